@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+// One handler's place in a signal or on the event bus. Dropping the handle leaves the handler where it is;
+// disconnect() takes it out, also while it is being called.
+class Connection {
+public:
+    struct Listener {
+        bool connected = true;
+    };
+
+    Connection() = default;
+    explicit Connection(std::weak_ptr<Listener> listener) : listener_(std::move(listener)) {}
+
+    void disconnect() {
+        if (auto listener = listener_.lock()) listener->connected = false;
+        listener_.reset();
+    }
+    bool isConnected() const {
+        auto listener = listener_.lock();
+        return listener && listener->connected;
+    }
+
+private:
+    std::weak_ptr<Listener> listener_;
+};
+
+// Connections that end together, with their holder at the latest.
+class Connections {
+public:
+    Connections() = default;
+    Connections(const Connections&) = delete;
+    Connections& operator=(const Connections&) = delete;
+    ~Connections() { disconnectAll(); }
+
+    void operator+=(Connection connection) { all_.push_back(std::move(connection)); }
+    void disconnectAll() {
+        for (Connection& connection : std::exchange(all_, {})) connection.disconnect();
+    }
+
+private:
+    std::vector<Connection> all_;
+};

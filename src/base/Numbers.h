@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+
+// The one way from a real to a whole number: the fraction is cut, NaN is 0, and what does not fit ends at the
+// nearest limit.
+inline std::int32_t toInt32(double value) {
+    if (std::isnan(value)) return 0;
+    if (value >= 2147483647.0) return std::numeric_limits<std::int32_t>::max();
+    if (value <= -2147483648.0) return std::numeric_limits<std::int32_t>::min();
+    return static_cast<std::int32_t>(value);
+}
+
+// Halves go up, also below zero.
+inline double roundHalfUp(double value) { return std::floor(value + 0.5); }
+
+// Half of a length in whole units, for placing one thing in the middle of another.
+inline std::int32_t half(double value) { return toInt32(value) >> 1; }
