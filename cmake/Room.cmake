@@ -29,7 +29,12 @@ function(varn_room name)
   if(ARG_SIMULATION)
     target_compile_options(varn_${target} ${scope} -ffp-contract=off)
   endif()
-  varn_tests(${target} ${PROJECT_SOURCE_DIR}/tests/${name} "${ARG_SUBROOMS}" varn_${target})
+  # Where there is something to see, tests may play it with the pilot of tests/pilot.
+  set(pilot)
+  if(NOT ARG_SIMULATION AND NOT name MATCHES "^(platform|context)$")
+    set(pilot varn_pilot)
+  endif()
+  varn_tests(${target} ${PROJECT_SOURCE_DIR}/tests/${name} "${ARG_SUBROOMS}" varn_${target} ${pilot})
 endfunction()
 
 # One test program for a folder of tests.

@@ -2,4 +2,15 @@
 
 #include <iostream>
 
+#include "base/Logger.h"
+
+void log(const LoggerContext& context, std::string_view message, bool flush, SourceLocation caller) {
+    theLogger().log(context, message, nullptr, flush, caller);
+}
+
+void log(const LoggerContext& context, std::string_view message, const Json& related, bool flush,
+         SourceLocation caller) {
+    theLogger().log(context, message, &related, flush, caller);
+}
+
 void trace(std::string_view message) { std::cerr << message << std::endl; }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "base/Json.h"
+#include "base/SourceLocation.h"
 
 // A subject of log lines. A context of several bits is written when any of them is enabled.
 struct LoggerContext {
@@ -21,8 +21,16 @@ inline constexpr LoggerContext RENDER{16, "RENDER"};
 
 // Writes one line to every installed target, if the context is enabled. `flush` asks a target that collects
 // lines to send them now.
-void log(const LoggerContext& context, std::string_view message, bool flush = false);
-void log(const LoggerContext& context, std::string_view message, const Json& related, bool flush = false);
+void log(const LoggerContext& context, std::string_view message, bool flush = false,
+         SourceLocation caller = SourceLocation::current());
+// `related` stands behind the message: a text as it is, anything else as JSON.
+void log(const LoggerContext& context, std::string_view message, const Json& related, bool flush = false,
+         SourceLocation caller = SourceLocation::current());
+// Without this one, a literal would count as `flush`.
+inline void log(const LoggerContext& context, std::string_view message, const char* related, bool flush = false,
+                SourceLocation caller = SourceLocation::current()) {
+    log(context, message, Json(related), flush, caller);
+}
 
 // One line on the program's own debug output. It never goes to the log server.
 void trace(std::string_view message);

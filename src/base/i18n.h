@@ -8,3 +8,6 @@
 std::string i18n(std::string_view key);
 std::string i18n1(std::string_view key, std::string_view value);
 std::string i18n2(std::string_view key, std::string_view first, std::string_view second);
+
+// In capital letters, by the rules of the player's language.
+std::string localeUpperCase(std::string_view text);

@@ -1,0 +1,299 @@
+"""Where the colony meets: hall of heroes with its airship, troop academy, alliance hall, vault.
+
+blender -b -P art/scene/halls.py [-- hall_of_heroes]
+"""
+import math
+import os
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+from kit import *  # noqa: E402,F403
+
+
+# --- Hall of heroes -----------------------------------------------------------------------------
+
+def hall_of_heroes(stage):
+    trim = (None, P.copper, P.brass, P.brass)[stage]
+    dome = (None, P.teal_deep, P.teal, P.teal)[stage]
+    post(0, 0, 0, 1.95, .16, P.stone, sides=40, bevel=.05)
+    post(0, 0, .14, 1.72, .16, P.stone, sides=40, bevel=.04)
+    x, y = -.12, .12
+    post(x, y, .28, 1.22, 1.25, P.cream, sides=40)
+    for i in range(12):
+        a = 2 * math.pi * (i + .5) / 12
+        px, py = x + 1.40 * math.cos(a), y + 1.40 * math.sin(a)
+        post(px, py, .28, .115, 1.2, P.white if stage > 1 else P.timber, .10, 14)
+        box(px, py, 1.38, .26, .26, .12, P.stone, .02, turn=a)
+        box(px, py, .26, .28, .28, .12, P.stone, .02, turn=a)
+    post(x, y, 1.48, 1.56, .2, P.stone, sides=40)
+    post(x, y, 1.68, 1.50, .1, trim, sides=40)
+    door("y", x, y - 1.24, .28, .62, .62, paint=P.teal_deep)
+    window("x", x + 1.22, y, .62, .34, .42, arch=True)
+
+    ribbed_dome(x, y, 1.76, 1.38, 1.12, dome, trim, 12)
+    mast = 2.95
+    post(x, y, mast - .12, .30, .28, P.cream, sides=16)
+    post(x, y, mast + .14, .34, .09, trim, sides=16)
+    lathe(x, y, mast + .2, [(.30, 0), (.24, .2), (.08, .34)], dome, sides=16)
+    post(x, y, mast + .5, .055, .72, trim, sides=10)
+    ring(x, y, mast + 1.16, .15, .035, trim)
+    ball(x, y, mast + 1.25, .08, P.lamp)
+
+    places = [(1.28, -1.28), (-1.45, -1.55), (1.55, 1.45)][:stage]
+    for px, py in places:
+        statue(px, py, 1.25 if (px, py) == places[0] else 1.0, P.stone if stage == 1 else P.brass)
+    if stage == 1:
+        bush(-1.5, -1.4, .05, .24, seed=4)
+        bush(1.5, 1.4, .05, .26, seed=5)
+    if stage == 3:
+        for a in np.linspace(0, 2 * math.pi, 7)[:-1]:
+            post(x + 1.5 * math.cos(a), y + 1.5 * math.sin(a), 1.76, .09, .42, P.brass, .01, 8)
+
+
+def ribbed_dome(x, y, z, radius, height, paint, trim, ribs):
+    lathe(x, y, z, [(radius * math.cos(a), height * math.sin(a)) for a in np.linspace(0, 1.52, 14)], paint, 48)
+    for i in range(ribs):
+        a = 2 * math.pi * (i + .5) / ribs
+        pipe([(x + radius * 1.0 * math.cos(t) * math.cos(a), y + radius * 1.0 * math.cos(t) * math.sin(a),
+               z + height * math.sin(t)) for t in np.linspace(0, 1.45, 12)], .045, trim)
+
+
+def statue(x, y, size, metal):
+    """A hero with a raised sword on a pedestal, simple enough to read from afar."""
+    box(x, y, .12, .52 * size, .52 * size, .42, P.stone, .04)
+    box(x, y, .52, .42 * size, .42 * size, .08, P.cream, .02)
+    figure = group(x, y, .58, turn=math.pi / 4)
+    for side in (-.08, .08):
+        post(side * size, 0, 0, .065 * size, .32 * size, metal, sides=10, parent=figure)
+    lathe(0, 0, .26 * size, [(.17 * size, 0), (.13 * size, .16 * size), (.19 * size, .36 * size), (.08 * size, .44 * size)],
+          metal, 16, parent=figure)
+    ball(0, 0, .86 * size, .15 * size, metal, parent=figure)
+    beam((.17 * size, 0, .6 * size), (.30 * size, -.08, .95 * size), .09 * size, metal, figure)
+    beam((.30 * size, -.08, .92 * size), (.30 * size, -.08, 1.45 * size), .055 * size, metal, figure)
+    disc(-.22 * size, -.08, .44 * size, .16 * size, .06, metal, parent=figure)
+
+
+def airship():
+    """Floats above the mast; the program lets it bob, so nothing ties it to the hall."""
+    ship = group(-.12, .12, 5.12, turn=math.pi / 4)
+    stripes = 10
+    mesh = bmesh.new()
+    bmesh.ops.create_uvsphere(mesh, u_segments=40, v_segments=24, radius=1,
+                              matrix=Matrix.Diagonal((1.18, .58, .58, 1)) @ Matrix.Rotation(math.pi / 2, 4, "Y"))
+    balloon = thing(mesh, P.teal, parent=ship)
+    balloon.data.materials.append(P.white)
+    for face in balloon.data.polygons:
+        way = math.atan2(face.center.z, face.center.y)
+        face.material_index = int((way / (2 * math.pi) + 1) * stripes) % 2
+    for x in (-.62, 0, .62):
+        r = .58 * math.sqrt(1 - (x / 1.18) ** 2) + .012
+        ring(x, 0, 0, r, .028, P.brass, lean=(0, math.pi / 2), parent=ship)
+    ball(-1.17, 0, 0, .09, P.brass, parent=ship)
+    for turn in (0, math.pi / 2, math.pi, -math.pi / 2):
+        fin = box(.98, 0, 0, .42, .05, .46, P.teal_deep, .02, parent=ship, top=.6)
+        fin.rotation_euler[0] = turn
+    hull = lathe(0, 0, -1.02, [(.10, 0), (.22, .08), (.27, .24), (.28, .28)], P.timber, 20, parent=ship)
+    hull.scale = (2.0, 1, 1)
+    ring(0, 0, -.75, .28, .035, P.brass, parent=ship).scale = (2.0, 1, 1)
+    for x in (-.42, .42):
+        for y in (-.2, .2):
+            beam((x, y, -.76), (x * .9, y * 1.4, -.42), .025, P.rope, ship)
+    for x in (-.25, 0, .25):
+        disc(x, -.285, -.87, .06, .06, P.lamp, parent=ship)
+    for turn in (.5, .5 + math.pi / 2):
+        blade = box(.66, 0, -.88, .04, .09, .44, P.brass, .01, parent=ship)
+        blade.location.z = -.88
+        blade.rotation_euler[0] = turn
+
+
+# --- Troop academy ------------------------------------------------------------------------------
+
+def troop_academy(stage):
+    wall = P.timber_light if stage == 1 else P.cream
+    beams = P.timber if stage < 3 else P.timber_dark
+    slate = P.slate if stage < 3 else P.slate_deep
+    trim = P.timber if stage < 3 else P.brass
+    box(0, 0, 0, 3.7, 3.7, .1, paint_of("D8B57C", grain=.07, vary=0), .05)
+
+    # Barracks along the two rear sides, a corner tower between them.
+    tall = 1.0 + .12 * stage
+    box(.35, 1.25, .08, 2.5, 1.05, tall, wall, .04)
+    frame(.35, 1.25, .08, 2.5, 1.05, tall, beams, .18)
+    gable(.35, 1.25, .08 + tall, 2.5, 1.05, .78, slate, "x", 3, trim=trim, wall=wall)
+    for x in ((-.1, .95) if stage < 3 else (-.25, .4, 1.05)):
+        window("y", x, .72, .5, .34, .42)
+    if stage >= 2:
+        box(-1.25, -.10, .08, 1.05, 1.9, tall, wall, .04)
+        frame(-1.25, -.10, .08, 1.05, 1.9, tall, beams, .18)
+        gable(-1.25, -.10, .08 + tall, 1.05, 1.9, .78, slate, "y", 3, trim=trim, wall=wall)
+        door("x", -.72, -.1, .1, .5, .55, paint=P.red)
+    corner_tower(-1.2, 1.2, stage, wall, beams, slate, trim)
+
+    palisade(stage)
+    dummy(.45, -.35, 0)
+    dummy(1.15, .10, .5)
+    if stage >= 2:
+        target(-.25, -1.25)
+    weapon_rack(1.45, -.75, stage)
+    if stage == 3:
+        dummy(.35, -1.2, -.4)
+
+
+def corner_tower(x, y, stage, wall, beams, slate, trim):
+    high = 1.9 + .3 * stage
+    box(x, y, .08, 1.15, 1.15, high, wall if stage > 1 else P.timber, .04)
+    frame(x, y, .08, 1.17, 1.17, high, beams, .2)
+    roof(x, y, high + .1, 1.65, 1.65, .75 + .1 * stage, slate, rows=4, trim=trim)
+    top = high + .85 + .1 * stage
+    post(x, y, top - .1, .04, .55, P.brass, sides=8)
+    for side, px, py in (("x", x + .62, y), ("y", x, y - .62)):
+        banner = on_wall(side, px, py, high - 1.05)
+        box(0, -.02, .0, .5, .05, .86, P.red, .015, parent=banner)
+        box(0, -.04, .82, .62, .09, .08, P.brass, .015, parent=banner)
+        crossed_swords(banner, 0, -.07, .42, .52)
+
+
+def crossed_swords(parent, x, y, z, size):
+    for side in (-1, 1):
+        blade = group(x, y, z, parent)
+        box(0, 0, -size * .38, size * .13, .03, size * .85, P.white, .008, parent=blade)
+        box(0, -.01, -size * .22, size * .36, .04, size * .1, P.brass, .008, parent=blade)
+        blade.rotation_euler[1] = side * math.pi / 4
+
+
+def palisade(stage):
+    """The front of the yard: a row of stakes, later a wall, open in the middle."""
+    spans = (((-1.72, -1.72), (-.55, -1.72)), ((.55, -1.72), (1.72, -1.72)), ((1.72, -1.72), (1.72, 1.65)))
+    for (x0, y0), (x1, y1) in spans:
+        length = math.hypot(x1 - x0, y1 - y0)
+        if stage < 3:
+            count = round(length / .23)
+            for i in range(count + 1):
+                t = i / count
+                tall = .42 + .05 * (i % 2)
+                px, py = x0 + (x1 - x0) * t, y0 + (y1 - y0) * t
+                post(px, py, .05, .10, tall, P.timber, sides=10)
+                post(px, py, .05 + tall, .10, .13, P.timber_light, .01, 10, .01)
+            if stage == 2:
+                beam((x0, y0 - .02, .3), (x1, y1 - .02, .3), .07, P.iron)
+        else:
+            box((x0 + x1) / 2, (y0 + y1) / 2, .05, abs(x1 - x0) + .22, abs(y1 - y0) + .22, .36, P.cream, .03)
+            box((x0 + x1) / 2, (y0 + y1) / 2, .40, abs(x1 - x0) + .28, abs(y1 - y0) + .28, .09, P.stone, .03)
+    for x in (-.55, .55):
+        box(x, -1.72, .05, .27, .27, .72, P.stone if stage > 1 else P.timber, .04)
+        ball(x, -1.72, .88, .13, P.brass if stage > 1 else P.timber_light)
+
+
+def dummy(x, y, turn):
+    """A straw man with a painted bull's-eye."""
+    man = group(x, y, .08, turn=math.pi / 4 + turn * .5)
+    post(0, 0, 0, .05, .5, P.timber, sides=8, parent=man)
+    lathe(0, 0, .30, [(.15, 0), (.21, .14), (.21, .34), (.12, .44)], P.straw, 14, parent=man)
+    ball(0, 0, .90, .16, P.straw, parent=man)
+    round_beam((-.42, 0, .64), (.42, 0, .64), .065, P.straw, man)
+    disc(0, -.20, .53, .13, .05, P.white, parent=man)
+    disc(0, -.22, .53, .075, .05, P.red, parent=man)
+    post(0, 0, .45 - .08, .215, .05, P.rope, sides=14, parent=man)
+
+
+def target(x, y):
+    stand = group(x, y, .08, turn=math.pi / 4 + .5)
+    for side in (-.2, .2):
+        beam((side, .15, 0), (side * .4, 0, .8), .06, P.timber, stand)
+    for radius, back, colours in ((.34, 0, P.white), (.25, -.03, P.red), (.16, -.06, P.white), (.08, -.09, P.red)):
+        disc(0, back - .05, .48, radius, .07, colours, parent=stand)
+
+
+def weapon_rack(x, y, stage):
+    rack = group(x, y, .08, turn=math.pi / 2)
+    for side in (-.48, .48):
+        box(side, 0, 0, .1, .3, .62, P.timber_dark, .02, parent=rack)
+    box(0, 0, .42, 1.1, .1, .09, P.timber, .02, parent=rack)
+    for i in range(3 + stage // 2):
+        px = -.34 + .23 * i
+        beam((px, -.14, .05), (px, .04, .78), .05, P.timber_light, rack)
+        crystal(px, .04, .76, .085, .26, P.steel, parent=rack)
+
+
+# --- Alliance hall ------------------------------------------------------------------------------
+
+def alliance_hall():
+    box(0, 0, 0, 3.65, 3.3, .14, P.stone, .05)
+    stones(0, 0, 0, 3.5, 3.15, .22, P.stone, .55)
+    box(-.1, .45, .12, 3.1, 1.6, 1.25, P.cream, .04)
+    frame(-.1, .45, .12, 3.1, 1.6, 1.25, P.timber_dark, .2)
+    gable(-.1, .45, 1.36, 3.1, 1.6, 1.15, P.slate, "x", 5, trim=P.brass)
+    for x in (-1.25, 1.05):
+        window("y", x, -.36, .52, .42, .5, arch=True)
+    door("y", -.1, -.36, .16, .7, .72, paint=P.teal_deep)
+    disc(0, 0, 0, .3, .12, P.brass, parent=on_wall("x", 1.56, .45, 1.85))
+    disc(0, -.04, 0, .22, .12, P.lamp, parent=on_wall("x", 1.56, .45, 1.85))
+
+    # The porch with benches, and the two linked banners over it.
+    for x in (-1.55, -.55, .35, 1.35):
+        box(x, -1.35, .12, .17, .17, .95, P.timber, .03)
+    box(-.1, -1.35, 1.03, 3.2, .2, .14, P.timber_dark, .03)
+    slates([Vector((-1.75, -1.55, 1.08)), Vector((1.55, -1.55, 1.08)), Vector((1.55, -.4, 1.45)),
+            Vector((-1.75, -.4, 1.45))], P.slate, 3)
+    for x in (-1.05, .85):
+        box(x, -.95, .38, .72, .28, .08, P.timber_light, .02)
+        for side in (-.26, .26):
+            box(x + side, -.95, .12, .09, .24, .28, P.timber, .02)
+    for x, cloth in ((-1.35, P.teal), (1.15, P.violet)):
+        post(x, -1.62, .1, .05, 2.55, P.timber_dark, sides=10)
+        ball(x, -1.62, 2.72, .1, P.brass)
+        sign = box(x, -1.70, 1.45, .66, .05, 1.05, cloth, .015)
+        sign.rotation_euler[0] = -.04
+        box(x, -1.70, 2.47, .8, .1, .09, P.brass, .015)
+        ring(x, -1.76, 2.0, .17, .045, P.white, lean=(math.pi / 2, 0))
+    pipe([(-1.3, -1.68, 2.5), (-.7, -1.68, 2.25), (-.1, -1.68, 2.16), (.5, -1.68, 2.25), (1.1, -1.68, 2.5)], .04, P.brass)
+    bush(1.55, -1.35, .1, .22, seed=2, flowers=P.white)
+
+
+# --- Vault --------------------------------------------------------------------------------------
+
+def vault():
+    rock = paint_of("B79C82", vary=.10, grain=.06)
+    post(0, .1, -.2, 1.42, .35, P.grass, 1.25, 32)
+    lathe(-.1, .25, 0, [(1.18, 0), (1.14, .35), (.98, .8), (.66, 1.14), (.2, 1.3)], P.stone, 28)
+    for ring_at, radius in ((.34, 1.15), (.82, .99)):
+        ring(-.1, .25, ring_at, radius, .06, P.iron)
+    lathe(-.1, .25, 1.0, [(.86, 0), (.6, .22), (.2, .38), (.02, .4)], P.leaf, 24)
+    bush(-.2, .4, 1.22, .22, seed=2, flowers=P.white)
+    for x, y, size, seed in ((-1.1, -.35, .32, 2), (1.05, .75, .3, 3), (-.95, 1.0, .34, 4)):
+        boulder(x, y, -.05, size, rock, .8, seed)
+
+    # The door faces the viewer, so that both sides of the yard see it.
+    front = group(.42, -.52, .72, turn=math.pi / 4)
+    disc(0, .12, 0, .80, .5, P.stone, parent=front)
+    disc(0, -.12, 0, .70, .16, P.iron, parent=front)
+    disc(0, -.20, 0, .60, .16, P.brass, parent=front)
+    disc(0, -.27, 0, .40, .08, P.copper, parent=front)
+    for i in range(8):
+        a = 2 * math.pi * (i + .5) / 8
+        ball(.5 * math.cos(a), -.29, .5 * math.sin(a), .055, P.copper, parent=front)
+    for i in range(3):
+        handle = box(0, -.38, -.31, .085, .08, .62, P.steel, .02, parent=front)
+        handle.location.z = 0
+        bar = handle.data
+        for corner in bar.vertices:
+            corner.co.z -= .31
+        handle.rotation_euler[1] = math.pi * i / 3
+    disc(0, -.38, 0, .13, .14, P.brass, parent=front)
+    for side in (-1, 1):
+        box(side * .92, -.05, -.72, .3, .34, 1.15, P.stone, .05, parent=front)
+        ball(side * .92, -.05, .52, .13, P.violet, parent=front)
+    box(0, -.42, -.74, 1.3, .5, .1, P.stone, .03, parent=front)
+
+
+SECOND, THIRD = "canvas/buildings/Buildings2", "canvas/buildings/Buildings3"
+HALL, ACADEMY = building(4, 520, 620), building(4, 520, 500)
+PICTURES = [(f"{SECOND}/WarRoom_ship1", HALL, airship)]
+for stage in (1, 2, 3):
+    PICTURES += [(f"{SECOND}/hall_of_heroes_{stage}", HALL, lambda stage=stage: hall_of_heroes(stage)),
+                 (f"{SECOND}/troop_academy_{stage}", ACADEMY, lambda stage=stage: troop_academy(stage))]
+PICTURES += [(f"{THIRD}/alliance_hall_1", building(4, 520, 500), alliance_hall),
+             (f"{THIRD}/vault_1", building(3, 390, 360), vault)]
+
+if __name__ == "__main__":
+    make(PICTURES)

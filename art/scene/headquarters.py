@@ -1,0 +1,192 @@
+"""The colony hall: a clock tower, a round lookout for the archer, and more of everything each stage.
+
+blender -b -P art/scene/headquarters.py [-- headquarters_3 headquarters_flag]
+"""
+import math
+import os
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+from kit import *  # noqa: E402,F403
+
+ATLAS = "canvas/buildings/Buildings1"
+LOOKOUT = (.74, -.16, 3.06)       # puts the archer's feet on the pixel (363, 295)
+CLOCK = (-1.55, -.05)
+POLE_TOP = 5.62                   # the same at each stage, since one banner serves all
+
+
+def headquarters(stage):
+    wall = P.timber_light if stage == 1 else P.cream
+    beams = P.timber if stage < 3 else P.timber_dark
+    slate = P.slate if stage < 4 else P.slate_deep
+    trim = (None, P.timber, P.timber, P.brass, P.brass)[stage]
+
+    foundation(stage)
+    hall(stage, wall, beams, slate, trim)
+    clock_tower(stage, wall, beams, slate, trim)
+    lookout(stage)
+    if stage >= 2:
+        east_wing(stage, wall, beams, slate, trim)
+    if stage >= 3:
+        boiler(stage)
+    garden(stage)
+
+
+def foundation(stage):
+    if stage == 1:
+        box(0, 0, 0, 4.5, 4.5, .14, P.stone, .06)
+        return
+    box(0, 0, 0, 4.55, 4.55, .2, P.stone, .06)
+    stones(0, 0, 0, 4.4, 4.4, .27, P.stone, .6)
+    if stage == 4:
+        for x, y in ((-2.15, -2.15), (2.15, -2.15), (2.15, 2.15)):
+            box(x, y, 0, .5, .5, .62, P.stone, .05)
+            ball(x, y, .78, .2, P.brass)
+
+
+def hall(stage, wall, beams, slate, trim):
+    tall = (0, 1.3, 1.45, 1.5, 1.55)[stage]
+    box(-.1, .35, .15, 3.3, 3.0, tall, wall, .04)
+    frame(-.1, .35, .15, 3.3, 3.0, tall, beams, .24)
+    if stage >= 3:
+        quoins(-.1, .35, .15, 3.36, 3.06, tall, P.stone, .32)
+    roof(-.1, .35, .12 + tall, 4.0, 3.7, 1.18, slate, ridge=.9, rows=5, trim=trim)
+    porch(-.3, -1.5, stage, wall, beams, slate, trim)
+    for y in ((-.55, .35) if stage == 1 else (-.55,)):
+        window("x", 1.58, y, .6, .4, .5)
+
+
+def porch(x, y, stage, wall, beams, slate, trim):
+    box(x, y, .15, 1.35, .9, 1.12, wall, .04)
+    frame(x, y, .15, 1.35, .9, 1.12, beams, .17, rails=False)
+    gable(x, y, 1.25, 1.35, .9, .78, slate, rows=3, trim=trim, wall=wall)
+    door("y", x, y - .45, .25, .66, .58, paint=P.teal_deep if stage > 1 else None)
+    if stage >= 2:
+        for side in (-.95, .95):
+            lantern(x + side, y - .5, .2, .75)
+
+
+def clock_tower(stage, wall, beams, slate, trim):
+    x, y = CLOCK
+    top = (0, 3.0, 3.35, 3.55, 3.6)[stage]
+    wide = 1.22
+    box(x, y, .15, wide, wide, top, P.cream, .04)
+    frame(x, y, .15, wide + .04, wide + .04, top, beams, .2, rails=False)
+    if stage >= 3:
+        quoins(x, y, .15, wide + .1, wide + .1, 1.9, P.stone, .28)
+    box(x, y, top - .98, wide + .22, wide + .22, .13, P.timber_dark if stage < 3 else P.brass, .03)
+    box(x, y, top + .08, wide + .3, wide + .3, .15, P.timber_dark if stage < 3 else P.brass, .03)
+    for side in ("x", "y"):
+        face = on_wall(side, x + (wide / 2 + .06 if side == "x" else 0),
+                       y - (wide / 2 + .06 if side == "y" else 0), top - .38)
+        disc(0, 0, 0, .46, .12, P.brass, parent=face)
+        disc(0, -.05, 0, .37, .1, P.white, parent=face)
+        for turn, long in ((.5, .30), (2.2, .2)):
+            hand = box(0, -.12, 0, .06, .03, long, P.dark, 0, parent=face)
+            hand.rotation_euler[1] = turn
+        ball(0, -.12, 0, .05, P.brass, parent=face)
+        if top > 2.9:
+            window(side, x + (wide / 2 + .03 if side == "x" else 0), y - (wide / 2 + .03 if side == "y" else 0),
+                   1.3, .3, .42)
+    high = (0, 1.2, 1.3, 1.3, 1.3)[stage]
+    roof(x, y, top + .2, 1.8, 1.8, high, slate, rows=4 if stage < 3 else 5, trim=trim)
+    post(x, y, top + high, .045, POLE_TOP - top - high, P.brass, sides=10)
+    ball(x, y, POLE_TOP, .08, P.brass)
+    if stage == 4:
+        for dx in (-.72, .72):
+            for dy in (-.72, .72):
+                post(x + dx, y + dy, top + .12, .12, .24, P.stone, sides=8)
+                post(x + dx, y + dy, top + .36, .13, .5, P.brass, .01, 8)
+
+
+def lookout(stage):
+    """A round tower with a flat top. The archer stands on it and is drawn later."""
+    x, y, floor = LOOKOUT
+    body = (None, P.timber, P.stone, P.cream, P.cream)[stage]
+    post(x, y, .2, .62, floor - .45, body, .56, 20)
+    if stage >= 2:
+        for z in (1.9, 2.28):
+            post(x, y, z, .62, .1, P.stone if stage < 4 else P.brass, sides=20)
+    post(x, y, floor - .36, .56, .22, P.timber if stage < 3 else P.stone, .76, 20)
+    post(x, y, floor - .16, .80, .13, P.timber, sides=24)
+    for i in range(7):
+        across = (i - 3) * .2
+        box(x + across, y, floor - .05, .19, 2 * math.sqrt(.76 ** 2 - across ** 2), .05, P.timber_light, .012)
+    for i in range(12):
+        a = 2 * math.pi * (i + .5) / 12
+        block = box(x + .74 * math.cos(a), y + .74 * math.sin(a), floor - .03, .17, .24, .22,
+                    (None, P.timber, P.stone, P.stone, P.brass)[stage], .03)
+        block.rotation_euler[2] = a
+
+
+def east_wing(stage, wall, beams, slate, trim):
+    tall = .95 if stage < 4 else 1.1
+    box(1.72, 1.0, .15, 1.0, 1.7, tall, wall, .04)
+    frame(1.72, 1.0, .15, 1.0, 1.7, tall, beams, .17)
+    roof(1.72, 1.0, .12 + tall, 1.5, 2.2, .8, slate, ridge=-.7, rows=3, trim=trim)
+    for y in (.62, 1.38):
+        window("x", 2.23, y, .42, .36, .45, arch=stage == 4)
+
+
+def boiler(stage):
+    """Brass boiler in the front corner with a chimney and a pipe into the hall."""
+    x, y = 1.62, -1.35
+    post(x, y, .2, .52, .16, P.iron, sides=24)
+    lathe(x, y, .34, [(.46, 0), (.46, .78), (.40, .98), (.24, 1.12), (.05, 1.16)], P.brass)
+    for z in (.42, .92):
+        post(x, y, z, .485, .09, P.copper, sides=28)
+    post(x, y, 1.42, .13, .55, P.copper, sides=16)
+    post(x, y, 1.95, .13, .16, P.iron, .2, 16)
+    pipe([(x - .2, y + .2, 1.0), (x - .2, y + .75, 1.0), (x - .2, y + .75, .5)], .09, P.copper)
+    gauge = on_wall("x", x + .42, y, .95)
+    disc(0, -.05, 0, .17, .1, P.copper, parent=gauge)
+    disc(0, -.09, 0, .125, .08, P.white, parent=gauge)
+    if stage == 4:
+        ball(2.0, -.55, .52, .3, P.brass)
+        post(2.0, -.55, .2, .33, .12, P.iron, sides=20)
+        pipe([(1.95, -1.0, .5), (2.0, -.55, .5)], .09, P.copper)
+
+
+def garden(stage):
+    bush(-2.0, -1.95, .16, .30, seed=1, flowers=P.white if stage > 1 else None)
+    bush(-1.5, -2.08, .16, .22, P.leaf_deep, seed=2)
+    bush(2.05, 2.0, .16, .26, seed=3)
+    if stage == 1:
+        crate(1.5, -1.5, .14, .5, .3)
+        crate(1.95, -1.2, .14, .38, .9)
+        barrel(1.25, -1.95, .14, .22, .5)
+    if stage == 2:
+        crate(1.75, -1.55, .2, .48, .3)
+        crystals(1.75, -1.55, .6, .16, .32, 6, P.violet)
+        barrel(1.2, -1.95, .2, .22, .5)
+    if stage >= 3:
+        bush(.75, -2.05, .2, .24, seed=6, flowers=P.violet if stage == 4 else P.white)
+
+
+def flag(frame):
+    """The banner only, eight steps of a wave that runs along the cloth."""
+    x, y = CLOCK
+    mesh = bmesh.new()
+    columns, rows, long, tall = 16, 5, .95, .6
+    grid = []
+    for i in range(columns + 1):
+        t = i / columns
+        wave = .13 * t ** .7 * math.sin(2 * math.pi * (t * 1.1 - frame / 8))
+        sag = .07 * t * math.sin(2 * math.pi * (t * .9 - frame / 8) + 1)
+        grid.append([mesh.verts.new((-t * long * .72 + wave * .7, -t * long * .72 - wave * .7,
+                                     POLE_TOP - .08 - tall * k / rows * (1 - .25 * t) + sag - .05 * t))
+                     for k in range(rows + 1)])
+    for i in range(columns):
+        for k in range(rows):
+            mesh.faces.new((grid[i][k], grid[i + 1][k], grid[i + 1][k + 1], grid[i][k + 1]))
+    cloth = thing(mesh, P.teal)
+    cloth.location = (x, y, 0)
+    cloth.modifiers.new("cloth", "SOLIDIFY").thickness = .03
+
+
+LOOK = building(5, 650, 680)
+PICTURES = [(f"{ATLAS}/headquarters_{stage}", LOOK, lambda stage=stage: headquarters(stage)) for stage in (1, 2, 3, 4)]
+PICTURES += [(f"{ATLAS}/headquarters_flag_{step}", LOOK, lambda step=step: flag(step)) for step in range(8)]
+
+if __name__ == "__main__":
+    make(PICTURES)

@@ -1,0 +1,207 @@
+"""The two heroes: the explorer who throws light, and the engineer on the flying disc.
+
+blender -b -P art/scene/heroes.py [-- Seeker]
+"""
+import os
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+from people import *  # noqa: E402,F403
+
+HERO = 2.0
+
+
+def tousled(head, paint, seed=1, thick=1.0):
+    """Hair in a few thick locks, open in front."""
+    ball(0, .06, .33, .315, paint, (1.02, .95, .92), 28, head)
+    dice = random.Random(seed)
+    for i in range(9):
+        a = math.pi * (.02 + .12 * i) + dice.uniform(-.08, .08)
+        lock = ball(.25 * math.cos(a), -.10 + .2 * math.sin(a), .50 + .05 * math.sin(a), .12 * thick, paint,
+                    (1, 1, .75), 14, head)
+        lock.rotation_euler = (dice.uniform(-.5, .5), dice.uniform(-.5, .5), 0)
+    for x, z in ((-.17, .47), (0, .51), (.17, .47)):
+        ball(x, -.22, z, .09, paint, (1.2, .7, .8), 14, head)
+
+
+# --- Seeker -------------------------------------------------------------------------------------
+
+def seeker():
+    body = Figure(HERO, coat="12A79C", legs="5A4030", boots="8A5230", gloves="C98A45")
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    coat, brass, mark = paint_of("12A79C", vary=0), P.brass, level_paint()
+
+    # The coat: open in front, a light hem, a belt with a buckle.
+    tails = group(0, 0, -.02, hips)
+    body.joints["tails"] = tails
+    lathe(0, .02, -.30, [(.31, 0), (.26, .14), (.205, .30)], coat, 24, tails).scale = (1, .92, 1)
+    lathe(0, .02, -.33, [(.325, 0), (.315, .06)], mark, 24, tails).scale = (1, .92, 1)
+    box(0, -.235, -.34, .13, .18, .33, paint_of("5A4030", vary=0), .02, parent=tails)
+    ring(0, 0, -.02, .205, .035, P.leather, parent=chest).scale = (1, .86, 1)
+    box(0, -.19, -.06, .10, .05, .09, brass, .02, parent=chest)
+    beam((-.17, -.14, .36), (.17, -.17, .02), .05, P.leather, chest)
+
+    # Scarf with a tail that flies behind.
+    ring(0, -.01, .42, .155, .075, mark, parent=chest).scale = (1.1, .95, 1)
+    scarf = group(.08, .15, .42, chest)
+    body.joints["scarf"] = scarf
+    for side, long in ((-.06, .44), (.07, .34)):
+        end = box(side, .04, -long, .115, .05, long, mark, .02, parent=scarf)
+        end.rotation_euler[0] = .25
+    ball(0, 0, 0, .07, mark, parent=scarf, detail=12)
+
+    tousled(head, paint_of("7A3F1E", vary=0))
+    ring(0, .02, .44, .308, .028, P.leather, lean=(-.18, 0), parent=head)
+    for s in (-1, 1):
+        lens = group(s * .105, -.275, .485, head)
+        lens.rotation_euler[0] = -.35
+        disc(0, 0, 0, .095, .08, brass, parent=lens)
+        disc(0, -.03, 0, .065, .06, paint_of("9CF0F5", rough=.1, vary=0, glow=.5), parent=lens)
+
+    for side in ("r", "l"):
+        lathe(0, 0, -.20, [(.098, 0), (.125, .13), (.120, .16)], mark, 16, body.joints["elbow_" + side])
+    glow = paint_of("BFFBFF", vary=0, glow=3.2)
+    palm = group(0, -.02, -.11, body.joints["hand_r"])
+    ball(0, 0, 0, .055, glow, parent=palm)
+    body.extra("spark", ball(0, 0, -.05, .085, glow, parent=palm))
+    body.extra("light", ball(0, 0, -.09, .15, glow, parent=palm))
+    return body
+
+
+SEEKER_STANCE = dict(hips=(0, 0, -8), chest=(2, 0, 6), arm_r=(22, 16, 10), elbow_r=62, arm_l=(-6, 18, 0), elbow_l=24,
+                     leg_r=(-10, 8, 0), leg_l=(12, 8, 0), knee_r=6, knee_l=6, tails=(-4, 0, 0), scarf=(-14, 0, 0))
+SEEKER_ATTACK = {
+    16: SEEKER_STANCE,
+    15: with_(SEEKER_STANCE, chest=(4, 0, 6), head=(-3, 0, 4), arm_r=(25, 18, 10), rise=-.012, scarf=(-22, 0, 0)),
+    14: with_(SEEKER_STANCE, chest=(-4, 0, -16), arm_r=(70, 12, 0), elbow_r=88, arm_l=(18, 26, 0), show=("spark",)),
+    13: with_(SEEKER_STANCE, chest=(-9, 0, -30), head=(5, 0, 26), arm_r=(62, 40, -20), elbow_r=112, arm_l=(52, 22, 0),
+              elbow_l=22, rise=-.03, scarf=(-4, 0, 0), show=("light",)),
+    12: with_(SEEKER_STANCE, chest=(-12, 0, -38), head=(6, 0, 32), arm_r=(50, 52, -26), elbow_r=118, arm_l=(64, 16, 0),
+              elbow_l=14, rise=-.05, ahead=-.05, show=("light",)),
+    11: with_(SEEKER_STANCE, chest=(10, 0, 10), arm_r=(84, 6, 4), elbow_r=42, arm_l=(6, 26, 0), ahead=.06,
+              leg_l=(30, 6, 0), leg_r=(-26, 6, 0), scarf=(-38, 0, 0), show=("light",)),
+    10: with_(SEEKER_STANCE, chest=(16, 0, 24), head=(-12, 0, -18), arm_r=(112, 0, 14), elbow_r=2, arm_l=(-34, 26, 0),
+              ahead=.13, rise=-.05, leg_l=(38, 6, 0), leg_r=(-34, 6, 0), knee_l=26, tails=(-14, 0, 0),
+              scarf=(-55, 0, 0), show=("spark",)),
+    9: with_(SEEKER_STANCE, chest=(12, 0, 20), head=(-8, 0, -14), arm_r=(92, 4, 10), elbow_r=14, arm_l=(-26, 24, 0),
+             ahead=.10, rise=-.03, leg_l=(30, 6, 0), leg_r=(-28, 6, 0), knee_l=18, scarf=(-34, 0, 0)),
+    8: with_(SEEKER_STANCE, chest=(6, 0, 10), arm_r=(52, 10, 8), elbow_r=44, ahead=.03, scarf=(-8, 0, 0)),
+}
+
+
+def seeker_pose(frame):
+    """The walk is played backwards, so its first frame here is the last step."""
+    if frame >= 8:
+        return SEEKER_ATTACK[frame]
+    walk = stride(7 - frame, swing=38, arms=30, lean=7, lift=.06)
+    wave = 10 * math.sin(math.pi * frame / 2)
+    return with_(walk, arm_r=(20 + .35 * walk["arm_r"][0], 14, 6), elbow_r=66, tails=(-8 + wave * .4, 0, 0),
+                 scarf=(-42 + wave, 0, wave))
+
+
+# --- Ketheran -----------------------------------------------------------------------------------
+
+def ketheran():
+    """Stands on a brass disc; his rotor is a series of its own, drawn behind him."""
+    body = Figure(HERO * .94, coat="2F5FA8", legs="4A3A48", boots="D09A3C", gloves="D09A3C", broad=1.12)
+    body.root.location.z = .12
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    steel, brass, mark, dark = P.steel, P.brass, level_paint(), P.dark
+
+    post(0, 0, -.06, .52, .07, brass, .56, 40, parent=body.root)
+    ring(0, 0, .0, .55, .035, P.copper, parent=body.root, sides=40)
+    for s in (-1, 1):
+        box(s * .14, -.05, .0, .16, .34, .035, dark, .01, parent=body.root)
+
+    lathe(0, -.02, -.02, [(.22, 0), (.255, .12), (.25, .28), (.17, .40)], steel, 24, chest).scale = (1.12, .86, 1)
+    disc(0, -.225, .19, .075, .05, paint_of("7BE6FF", vary=0, glow=1.6), parent=chest)
+    ring(0, 0, -.03, .235, .045, mark, parent=chest).scale = (1.1, .88, 1)
+    sash = box(.10, -.20, -.30, .12, .05, .28, mark, .02, parent=chest)
+    sash.rotation_euler[1] = .12
+    tails = group(0, .05, .02, hips)
+    body.joints["tails"] = tails
+    for s in (-1, 1):
+        tail = box(s * .13, .14, -.44, .22, .05, .46, paint_of("2F5FA8", vary=0), .02, parent=tails, top=.75)
+        tail.rotation_euler = (.22, 0, s * -.25)
+
+    for side, s in (("r", -1), ("l", 1)):
+        shoulder = body.joints["arm_" + side]
+        ball(0, 0, .03, .155, mark, (1.05, 1.05, .85), 20, shoulder)
+        lathe(0, 0, -.20, [(.100, 0), (.125, .13), (.118, .16)], steel, 16, body.joints["elbow_" + side])
+        # Rocket tubes sit on the trunk, above the shoulders.
+        rack = group(s * .33, .05, .50, chest)
+        for dx, dz in ((-.06, 0), (.06, 0), (0, .105)):
+            tube = lathe(dx, .20, dz, [(.06, 0), (.06, .40), (.068, .42), (.068, .47)], brass, 14, rack,
+                         lean=(math.pi / 2, 0))
+            ball(dx, -.28, dz, .045, P.red, (1, 1.2, 1), 12, rack)
+            tube.data.materials[0] = brass
+        box(0, .0, -.09, .24, .26, .09, P.iron, .02, parent=rack)
+
+    # A round helmet with goggles, and a proud moustache.
+    lathe(0, .02, .30, [(.325, 0), (.325, .06), (.27, .22), (.12, .32), (.01, .34)], steel, 28, head)
+    ring(0, .02, .32, .325, .03, brass, parent=head)
+    crest = box(0, .03, .50, .06, .42, .16, P.red, .03, parent=head, top=.7)
+    crest.rotation_euler[0] = -.05
+    hair = paint_of("C9502A", vary=0)
+    for s in (-1, 1):
+        ball(s * .085, -.295, .145, .06, hair, (1.5, .6, .65), 14, head, lean=(0, s * .35))
+    ball(0, -.20, .03, .15, hair, (1.1, .7, .8), 16, head)
+    for s in (-1, 1):
+        fire = group(s * .33, -.36, .52, chest)
+        ball(0, 0, 0, .12, paint_of("FFD75A", vary=0, glow=3), (1, 1.5, 1), 14, fire)
+        ball(0, .12, .02, .15, paint_of("FFFFFF", vary=0, glow=.8), (1, .8, 1), 14, fire)
+        body.extra("fire_" + ("r" if s < 0 else "l"), fire)
+    bomb = group(0, -.03, -.17, body.joints["hand_r"])
+    ball(0, 0, 0, .15, paint_of("B5613A", vary=0), parent=bomb)
+    ring(0, 0, 0, .152, .02, P.rope, lean=(.5, .3), parent=bomb)
+    ball(0, -.10, -.13, .05, paint_of("FFF3A8", vary=0, glow=3), parent=bomb, detail=10)
+    body.extra("bomb", bomb)
+    return body
+
+
+HOVER = dict(arm_r=(8, 26, 0), arm_l=(8, 26, 0), elbow_r=40, elbow_l=40, leg_r=(8, 12, 0), leg_l=(-8, 12, 0), knee_r=14,
+             knee_l=10, tails=(-22, 0, 0))
+KETHERAN = {
+    8: with_(HOVER, hips=(-8, 0, 0), chest=(-14, 0, 10), head=(12, 0, -6), arm_r=(30, 40, 0), arm_l=(30, 40, 0),
+             elbow_r=70, elbow_l=70, rise=-.05, ahead=-.05, tails=(10, 0, 0), show=("fire_r",)),
+    9: with_(HOVER, hips=(-5, 0, 0), chest=(-9, 0, -8), head=(8, 0, 6), arm_r=(24, 36, 0), arm_l=(24, 36, 0),
+             elbow_r=60, elbow_l=60, rise=-.03, ahead=-.03, tails=(2, 0, 0), show=("fire_l",)),
+    10: with_(HOVER, hips=(2, 0, 0), chest=(3, 0, 0), rise=-.01, tails=(-16, 0, 0)),
+    11: with_(HOVER, chest=(-12, 0, -24), head=(8, 0, 18), arm_r=(150, 26, 0), elbow_r=46, arm_l=(46, 20, 0), rise=.01,
+              show=("bomb",)),
+    12: with_(HOVER, hips=(8, 0, 0), chest=(16, 0, 22), head=(-10, 0, -16), arm_r=(112, 4, 6), elbow_r=6,
+              arm_l=(-30, 30, 0), ahead=.05, tails=(-44, 0, 0)),
+    13: with_(HOVER, hips=(10, 0, 0), chest=(20, 0, 28), head=(-12, 0, -20), arm_r=(54, 2, 18), elbow_r=10,
+              arm_l=(-34, 30, 0), ahead=.05, rise=-.03, tails=(-36, 0, 0)),
+    14: with_(HOVER, hips=(4, 0, 0), chest=(8, 0, 12), arm_r=(28, 14, 6), elbow_r=30, tails=(-14, 0, 0)),
+}
+
+
+def ketheran_pose(frame):
+    if frame >= 8:
+        return KETHERAN[frame]
+    wave = math.sin(2 * math.pi * frame / 8)
+    late = math.sin(2 * math.pi * frame / 8 - 1)
+    return with_(HOVER, hips=(3 + 2 * wave, 2 * late, 0), chest=(2 * late, 0, 0), arm_r=(8 + 5 * late, 26 + 4 * wave, 0),
+                 arm_l=(8 + 5 * late, 26 + 4 * wave, 0), rise=.018 * wave, tails=(-24 + 12 * late, 6 * wave, 0))
+
+
+def rotor(step):
+    """Under the disc, seen from above in all directions: blades, blur and a blue glow."""
+    hub = group(0, 0, -.06)
+    glow = paint_of("7ADCFF", vary=0, glow=1.8)
+    ring(0, 0, 0, .80, .035, P.brass, parent=hub, sides=48)
+    ring(0, 0, -.03, .72, .022, glow, parent=hub, sides=48)
+    for i in range(5):
+        blade = box(0, 0, 0, .16, .66, .02, P.copper if i else P.brass, .01, parent=hub, top=.9)
+        for corner in blade.data.vertices:
+            corner.co.y -= .42
+        blade.rotation_euler = (0, .25, 2 * math.pi * (i + step / 7) / 5)
+    post(0, 0, -.05, .30, .06, P.iron, sides=24, parent=hub)
+
+
+if __name__ == "__main__":
+    make_unit("canvas/heroes/Seeker", "Seeker", FIVE, 17, seeker, seeker_pose)
+    make_unit("canvas/heroes/Ketheran", "Ketheran", FIVE, 15, ketheran, ketheran_pose)
+    make([(f"canvas/heroes/Ketheran/Ketheran-Skate-{step}", turning(340, 300, 170, 205 - 117),
+           lambda step=step: rotor(step)) for step in range(7)])

@@ -1,0 +1,185 @@
+"""Jointed figures with big heads: their bones, their poses, and how all frames are rendered.
+
+A figure looks towards -y and stands 1.7 cells tall. Poses are plain dictionaries of angles in
+degrees, so that two of them can be mixed. The figure's right hand is on the side of -x.
+
+    trunk joints   hips chest head           (bend forwards, lean to its left, turn to its left)
+    limbs          arm_r arm_l leg_r leg_l   (swing forwards, spread outwards, swing inwards)
+    hinges         elbow_r elbow_l hand_r hand_l   (bend, fold inwards, roll)   or just the bend
+                   knee_r knee_l                    the bend
+    rise, ahead    moves the hips up and forwards, in cells
+    show           names of extras that are visible in this pose
+"""
+import math
+import os
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+from kit import *  # noqa: E402,F403
+import paint as art  # noqa: E402
+
+FIVE, THREE = (0, 45, 90, 135, 180), (35, 90, 145)      # turned to the viewer's right
+HIPS = .50
+STAND = dict(arm_r=(4, 14, 0), arm_l=(4, 14, 0), elbow_r=14, elbow_l=14)
+
+
+def level_paint():
+    """Parts that show a troop's level: light grey here, tinted by the program."""
+    return paint_of("E4E8F0", vary=0, rough=.5, marked=1.0)
+
+
+class Figure:
+    """The skeleton and a plain body. Outfits hang their pieces on `joints`."""
+
+    def __init__(self, tall=1.7, skin="F3B28A", coat="17B3A6", legs="6B4A38", boots="3E2C33", gloves=None,
+                 broad=1.0):
+        self.root = group()
+        self.root.scale = [tall / 1.7] * 3
+        self.extras = {}
+        self.joints = {}
+        skin, coat, legs, boots = (paint_of(code, vary=0) for code in (skin, coat, legs, boots))
+        gloves = paint_of(gloves, vary=0) if gloves else skin
+        self._trunk(coat, skin, broad)
+        for side, s in (("r", -1), ("l", 1)):
+            self._arm(side, s, coat, gloves, broad)
+            self._leg(side, s, legs, boots, broad)
+
+    def _joint(self, name, parent, x, y, z):
+        self.joints[name] = group(x, y, z, self.joints.get(parent, self.root))
+        return self.joints[name]
+
+    def _trunk(self, coat, skin, broad):
+        hips = self._joint("hips", None, 0, 0, HIPS)
+        ball(0, 0, .04, .20, coat, (broad, .85, .8), parent=hips)
+        chest = self._joint("chest", "hips", 0, 0, .12)
+        lathe(0, 0, -.10, [(.20, 0), (.215, .10), (.235, .30), (.19, .44), (.08, .50)], coat, 24, chest
+              ).scale = (broad, .82, 1)
+        head = self._joint("head", "chest", 0, 0, .44)
+        ball(0, 0, .28, .305, skin, (1, .95, .96), 32, head)
+        ball(0, -.29, .23, .042, skin, parent=head, detail=12)
+        self._face(head)
+
+    def _face(self, head):
+        dark, white = paint_of("2A1B2C", vary=0, rough=.3), paint_of("FFFFFF", vary=0, glow=.5)
+        blush = paint_of("F08C78", vary=0)
+        for s in (-1, 1):
+            ball(s * .115, -.262, .28, .05, dark, (.85, .5, 1.25), 16, head)
+            ball(s * .115 - .014, -.288, .305, .016, white, detail=8, parent=head)
+            ball(s * .19, -.222, .19, .045, blush, (1, .4, .7), 12, head)
+            brow = box(0, 0, 0, .10, .03, .028, dark, .01, parent=head)
+            brow.location, brow.rotation_euler = (s * .115, -.268, .365), (0, s * .16, s * .3)
+            ball(s * .30, 0, .24, .06, paint_of("E79C76", vary=0), (.6, 1, 1), 12, head)
+
+    def _arm(self, side, s, coat, gloves, broad):
+        arm = self._joint("arm_" + side, "chest", s * .225 * broad, 0, .30)
+        ball(0, 0, 0, .105, coat, detail=16, parent=arm)
+        post(0, 0, -.20, .075, .20, coat, .092, 16, parent=arm)
+        elbow = self._joint("elbow_" + side, "arm_" + side, 0, 0, -.20)
+        ball(0, 0, 0, .078, coat, detail=14, parent=elbow)
+        post(0, 0, -.17, .080, .17, coat, .075, 16, parent=elbow)
+        hand = self._joint("hand_" + side, "elbow_" + side, 0, 0, -.22)
+        ball(0, 0, 0, .098, gloves, detail=16, parent=hand)
+        ball(-s * .06, -.05, .02, .042, gloves, detail=10, parent=hand)
+
+    def _leg(self, side, s, legs, boots, broad):
+        leg = self._joint("leg_" + side, "hips", s * .105 * broad, 0, .0)
+        post(0, 0, -.22, .085, .24, legs, .105, 16, parent=leg)
+        knee = self._joint("knee_" + side, "leg_" + side, 0, 0, -.22)
+        ball(0, 0, 0, .087, legs, detail=14, parent=knee)
+        post(0, 0, -.20, .095, .20, boots, .098, 16, parent=knee)
+        ball(0, -.055, -.215, .115, boots, (.92, 1.45, .68), 18, knee)
+
+    def extra(self, name, thing):
+        """Something that is only seen in poses that show it."""
+        self.extras[name] = thing
+        return thing
+
+    def take(self, pose):
+        """Moves all joints into the pose; what it does not mention hangs straight."""
+        for name, joint in self.joints.items():
+            kind, _, side = name.partition("_")
+            s = -1 if side == "r" else 1
+            first, second, third = three(pose.get(name, 0))
+            if kind == "knee":
+                turn = (first, 0, 0)
+            elif kind in ("elbow", "hand"):
+                turn = (-first, s * second, -s * third)
+            elif side:
+                turn = (-first, -s * second, -s * third)
+            else:
+                turn = (first, second, third)
+            joint.rotation_euler = [math.radians(a) for a in turn]
+        self.joints["hips"].location = (0, -pose.get("ahead", 0), HIPS + pose.get("rise", 0))
+        shown = pose.get("show", ())
+        for name, thing_ in self.extras.items():
+            for part in (thing_, *thing_.children_recursive):
+                part.hide_render = name not in shown
+
+
+# --- Poses --------------------------------------------------------------------------------------
+
+def three(angles):
+    """A joint's angles; one number alone is its bend."""
+    return (*angles, 0, 0)[:3] if isinstance(angles, tuple) else (angles, 0, 0)
+
+
+def blend(a, b, t):
+    """Between two poses; what one of them lacks counts as hanging straight."""
+    mixed = {}
+    for name in set(a) | set(b):
+        if name == "show":
+            mixed[name] = (a if t < .5 else b).get(name, ())
+        elif name in ("rise", "ahead"):
+            mixed[name] = a.get(name, 0) * (1 - t) + b.get(name, 0) * t
+        else:
+            mixed[name] = tuple(p + (q - p) * t for p, q in zip(three(a.get(name, 0)), three(b.get(name, 0))))
+    return mixed
+
+
+def between(frame, keys):
+    """The pose at a frame, from a few drawn ones: {frame: pose}."""
+    before = max((k for k in keys if k <= frame), default=min(keys))
+    after = min((k for k in keys if k >= frame), default=max(keys))
+    if before == after:
+        return keys[before]
+    return blend(keys[before], keys[after], (frame - before) / (after - before))
+
+
+def with_(pose, **changes):
+    return {**pose, **changes}
+
+
+def stride(step, steps=8, swing=34, arms=30, lean=6, lift=.045, elbows=38):
+    """A walk that loops: legs and arms swing against each other, the trunk bobs twice a round."""
+    phase = 2 * math.pi * step / steps
+    s, c = math.sin(phase), math.cos(phase)
+    return dict(
+        hips=(lean, 3 * c, 7 * s), chest=(lean * .4, 0, -12 * s), head=(-lean, 0, 5 * s),
+        leg_r=(swing * s, 2, 0), leg_l=(-swing * s, 2, 0),
+        knee_r=max(0, 52 * c) + 6, knee_l=max(0, -52 * c) + 6,
+        arm_r=(-arms * s, 12, 0), arm_l=(arms * s, 12, 0), elbow_r=elbows, elbow_l=elbows,
+        rise=lift * abs(c) - lift * .4)
+
+
+# --- Rendering all frames -----------------------------------------------------------------------
+
+def make_unit(atlas, name, angles, frames, build, pose, canvas=(340, 300), ground=(170, 210), marks=True,
+              samples=8):
+    """Renders `name-d{0..}-f{0..}` and, from the same picture, the layer that the program tints."""
+    if not is_wanted(name):
+        return
+    new_scene(samples, mirrored=True)
+    camera(*canvas, ground, mirrored=True)
+    figure = build()
+    only = [int(f) for f in os.environ.get("ART_FRAMES", "").split(",") if f]
+    for frame in (only or range(frames)):
+        figure.take(pose(frame))
+        for d, angle in enumerate(angles):
+            figure.root.rotation_euler[2] = math.radians(angle)
+            beauty, normal, depth, mask = shoot()
+            picture = art.finish(beauty, normal, depth, FINE, outline=1.8)
+            art.save(picture, f"{atlas}/{name}-d{d}-f{frame}")
+            if marks:
+                share = art.shrink(mask[..., None], FINE)
+                art.save(picture * np.clip(share, 0, 1), f"{atlas}/{name}-p0-d{d}-f{frame}")
+        print("made", name, frame, flush=True)

@@ -1,0 +1,267 @@
+"""The ground: a bright meadow on a plateau above a sea of clouds.
+
+The rock and the clouds are modelled, the meadow is painted on top. Only the right half exists; the
+program shows its mirror image on the left, so the light comes straight from behind the viewer.
+
+blender -b -P art/scene/terrain.py [-- draft]
+"""
+import math
+import os
+import random
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+from kit import *  # noqa: E402,F403
+import paint as art  # noqa: E402
+from PIL import Image, ImageDraw  # noqa: E402
+from scipy import ndimage  # noqa: E402
+
+ATLAS = "canvas/Terrain"
+PIECE = (683, 680)
+HALF = (2 * PIECE[0], 3 * PIECE[1])
+CENTRE = (0, 893)                      # the middle of the city
+CITY = (1168, 701)                     # half the width and half the height of its diamond
+SCALE = 1168 / (37 / math.sqrt(2))     # pixels for one cell: the whole ground is drawn enlarged
+
+MEADOW, CLOUD = 1.0, 0.5               # marks in the mask
+
+
+# --- The rock -----------------------------------------------------------------------------------
+
+def rim(angle):
+    """The edge of the plateau, a softened diamond with coves, in cells from the centre."""
+    across, along = abs(math.cos(angle)), math.sin(angle)
+    wide, deep = 1283 / SCALE, (795 if along > 0 else 775) / SCALE / .6
+    size = ((across / wide) ** 1.45 + (abs(along) / deep) ** 1.45) ** (-1 / 1.45)
+    coves = .35 * math.sin(11 * along + 1.3) + .22 * math.sin(23 * along) + .12 * math.sin(47 * along + 2)
+    return size + coves * min(1, across * 4) - .3
+
+
+def on_rim(angle, inwards=0.0):
+    reach = rim(angle) - inwards
+    return reach * math.cos(angle), reach * math.sin(angle)
+
+
+def plateau():
+    """The flat top, the turf that hangs over its edge, and the dark core behind the rocks."""
+    angles = np.linspace(0, 2 * math.pi, 1500, endpoint=False)
+    top = slab([on_rim(a) for a in angles], -.3, .3, paint_of("8CC63F", vary=0, marked=MEADOW), bevel=0)
+    turf = bmesh.new()
+    rings = []
+    for a in angles:
+        drop = .50 + .42 * abs(math.sin(34 * math.sin(a))) + .20 * math.sin(83 * math.sin(a))
+        rings.append([turf.verts.new((*on_rim(a, back), z))
+                      for back, z in ((.5, -.02), (.06, .0), (-.18, -.14), (-.24, -drop), (.3, -drop - .1))])
+    for one, other in zip(rings, rings[1:] + rings[:1]):
+        for k in range(4):
+            turf.faces.new((one[k], other[k], other[k + 1], one[k + 1]))
+    bmesh.ops.recalc_face_normals(turf, faces=turf.faces)
+    thing(turf, paint_of("63AC36", vary=0, grain=.08))
+    core = [on_rim(a, 1.3) for a in angles[::10]]
+    slab(core, -14, 13.9, paint_of("7E6A66", vary=0), bevel=0)
+    return top
+
+
+def cliffs():
+    """Chiselled columns under the front edge, in three tiers that draw back towards the depths."""
+    dice = random.Random(11)
+    shades = [paint_of(code, vary=.08, grain=.05) for code in ("D2B592", "C6A688", "CDB08E", "DCC19A")]
+    for tier, (top, back, wide, tall) in enumerate(((-.32, 1.1, 1.7, 3.4), (-2.5, 1.35, 2.2, 4.0), (-5.2, 2.1, 2.6, 5.0))):
+        a = -math.pi / 2
+        while a < math.pi * .12:
+            size = wide * dice.uniform(.65, 1.35)
+            x, y = on_rim(a, back + dice.uniform(-.25, .35))
+            high = tall * dice.uniform(.65, 1.2)
+            for side in ((1, -1) if a > -math.pi / 2 + .03 else (1,)):
+                column(x * side, y, top + dice.uniform(-.1, .1), size * .62, high, dice.choice(shades), dice.random())
+            a += size * .80 / math.hypot(x, y)
+    for _ in range(34):
+        middle = dice.uniform(-math.pi / 2, math.pi / 2)
+        for size in (dice.uniform(.6, 1.0), dice.uniform(.35, .5), dice.uniform(.2, .4))[:dice.choice((1, 2, 3))]:
+            x, y = on_rim(middle, dice.uniform(.1, .7))
+            middle += .035
+            for side in (1, -1):
+                boulder(x * side, y, -.25, size, dice.choice(shades), seed=dice.random())
+
+
+def column(x, y, top, radius, tall, paint, seed):
+    dice = random.Random(seed)
+    mesh = bmesh.new()
+    sides = dice.choice((5, 6, 7))
+    for level, wide in ((0, .86), (-.12, 1.0), (-.62, .95), (-1, .55)):
+        for i in range(sides):
+            a = 2 * math.pi * (i + dice.uniform(-.25, .25)) / sides
+            r = radius * wide * dice.uniform(.86, 1.1)
+            mesh.verts.new((r * math.cos(a), r * math.sin(a), level * tall + dice.uniform(-.12, .12)))
+    bmesh.ops.convex_hull(mesh, input=mesh.verts)
+    bmesh.ops.delete(mesh, geom=[v for v in mesh.verts if not v.link_faces], context="VERTS")
+    bmesh.ops.dissolve_limit(mesh, angle_limit=math.radians(16), verts=mesh.verts, edges=mesh.edges)
+    made = thing(mesh, paint, .07, 2)
+    made.location = (x, y, top)
+
+
+def clouds():
+    """A sea of soft balls; all of them share one mesh."""
+    dice = random.Random(4)
+    mesh = bmesh.new()
+    bmesh.ops.create_icosphere(mesh, subdivisions=4, radius=1)
+    first = thing(mesh, paint_of("F4FAFF", vary=0, rough=1, glow=.10, marked=CLOUD))
+    first.location = (0, 0, -40)
+    for _ in range(2600):
+        x, y = dice.uniform(-5, 36), dice.uniform(-62, 84)
+        reach = math.hypot(x, y) - rim(math.atan2(y, x))
+        if reach < -3.5:
+            continue
+        puff = bpy.data.objects.new("cloud", first.data)
+        size = dice.uniform(.9, 3.4) * (.55 + .45 * min(1, max(0, reach + 3) / 8))
+        heap = 1.4 * math.sin(x * .32 + 1) * math.sin(y * .21)
+        puff.location = (x, y, -9.6 + heap + dice.uniform(-.6, .6) - size * .45)
+        puff.scale = (size * 1.35, size * 1.2, size)
+        bpy.context.scene.collection.objects.link(puff)
+
+
+# --- The meadow ---------------------------------------------------------------------------------
+
+def meadow():
+    """Painted grass for the whole half: light and dark patches, dabs, worn paths and flowers."""
+    shape = (HALF[1], HALF[0])
+    rows, columns = np.mgrid[0:shape[0], 0:shape[1]].astype(np.float32)
+    across, down = (columns - CENTRE[0]) / CITY[0], (rows - CENTRE[1]) / CITY[1]
+    from_city = np.abs(across) + np.abs(down)             # 1 on the city's border
+
+    # Towards the mirror axis the patches grow faint, or they would make twin blots there.
+    calm = art.smooth(-60, 260, columns)
+    broad = .5 + (art.noise(shape, 420, 1, 3, .6) - .5) * calm
+    patch = .5 + (art.noise(shape, 130, 2, 3, .6) - .5) * calm
+    fine = art.noise(shape, 26, 3, 2, .6)
+    green = art.mix(np.full((*shape, 3), colour("86C440"), np.float32), colour("A3D751"), art.smooth(.35, .75, broad))
+    green = art.mix(green, colour("6FB338"), .55 * art.smooth(.56, .72, patch))
+    green = art.mix(green, colour("B4E05F"), .45 * art.smooth(.60, .76, 1 - patch))
+    wild = art.smooth(.97, 1.07, from_city + .05 * (patch - .5))
+    green = art.mix(green, colour("5BA23A"), .62 * wild)
+    green *= (1 + .07 * (fine - .5))[..., None]
+
+    light, dark = dabs(shape, 26000, 7), dabs(shape, 26000, 8)
+    green = art.mix(green, colour("C3EA74"), .34 * light)
+    green = art.mix(green, colour("4E9433"), .30 * dark)
+
+    worn = paths(shape, fine, patch, from_city)
+    sand = art.mix(np.full((*shape, 3), colour("DDBE7C"), np.float32), colour("C7A262"), art.smooth(.4, .7, patch))
+    sand *= (1 + .10 * (fine - .5))[..., None]
+    green = art.mix(green, colour("6FA63A"), .5 * art.smooth(.05, .5, ndimage.gaussian_filter(worn, 5)))
+    green = art.mix(green, sand, .74 * worn)
+    return flowers(green, from_city, worn)
+
+
+def dabs(shape, count, seed):
+    """Short upright strokes of the brush in tufts, as a mask."""
+    dice = np.random.default_rng(seed)
+    image = Image.new("L", (shape[1] * 2, shape[0] * 2))
+    pen = ImageDraw.Draw(image)
+    crowd = art.noise(shape, 90, seed + 20, 2, .6)
+    for x, y, lean, tall in zip(dice.integers(0, shape[1], count), dice.integers(0, shape[0], count),
+                                dice.normal(0, 3, count), dice.uniform(6, 13, count)):
+        if crowd[y, x] < .45:
+            continue
+        for blade in (-5, 0, 5):
+            pen.line((2 * x + blade, 2 * y, 2 * x + blade * 1.7 + lean, 2 * y - tall + abs(blade) * .6), 255, 3)
+    return np.asarray(image.resize((shape[1], shape[0]), Image.BOX), np.float32) / 255
+
+
+def paths(shape, fine, patch, from_city):
+    """Worn tracks: a ring round the middle and ways out to the corners of the city."""
+    image = Image.new("L", (shape[1], shape[0]))
+    pen = ImageDraw.Draw(image)
+
+    def track(points, wide):
+        spots = [(CENTRE[0] + x * CITY[0], CENTRE[1] + y * CITY[1]) for x, y in points]
+        for (x0, y0), (x1, y1) in zip(spots, spots[1:]):
+            steps = int(math.hypot(x1 - x0, y1 - y0) / 3) + 1
+            for i in range(steps):
+                t = i / steps
+                x, y = x0 + (x1 - x0) * t, y0 + (y1 - y0) * t
+                r = wide * (1 + .22 * math.sin(x / 37) + .2 * math.sin(y / 29))
+                pen.ellipse((x - r, y - r * .6, x + r, y + r * .6), 255)
+
+    # Two avenues along the grid cross in the middle; the mirror image completes them.
+    for down, end in ((1, 1.13), (-1, 1.10)):
+        track([(.5 * t + .012 * math.sin(t * 17), down * .5 * t + .012 * math.sin(t * 13 + down))
+               for t in np.linspace(0, end, 60)], 20)
+    track([(.10 * t, .02 * math.sin(9 * t)) for t in np.linspace(0, 1, 20)], 48)
+    soft = ndimage.gaussian_filter(np.asarray(image, np.float32) / 255, 6)
+    outside = art.smooth(.90, 1.12, from_city)
+    return art.smooth(.40, .62, soft + .34 * (fine - .5) + .30 * (patch - .5) - .06 - .6 * outside)
+
+
+def flowers(ground, from_city, worn):
+    """Small cushions of blossom, mostly outside the city where nothing is built."""
+    dice = np.random.default_rng(5)
+    rows, columns = from_city.shape
+    image = Image.new("RGBA", (columns * 2, rows * 2))
+    pen = ImageDraw.Draw(image)
+    kinds = ("#FFFFFF", "#FFE14D", "#FFFFFF", "#C98BF2", "#FF9FB0")
+    for _ in range(520):
+        x, y = dice.integers(20, columns - 20), dice.integers(20, rows - 20)
+        if worn[y, x] > .1 or (from_city[y, x] < 1.03 and dice.random() < .78):
+            continue
+        kind = kinds[dice.integers(len(kinds))]
+        for _ in range(dice.integers(4, 11)):
+            fx, fy = 2 * x + dice.normal(0, 16), 2 * y + dice.normal(0, 9)
+            r = dice.uniform(2.6, 4.4)
+            pen.ellipse((fx - r, fy - r * .4 + 3, fx + r, fy + r + 3), "#3F8A2EAA")
+            pen.ellipse((fx - r, fy - r * .8, fx + r, fy + r * .8), kind)
+            pen.ellipse((fx - 1.2, fy - 1, fx + 1.2, fy + 1), "#FFB52E")
+    small = np.asarray(image.convert("RGBa").resize((columns, rows), Image.BOX), np.float32) / 255
+    return ground * (1 - small[..., 3:4]) + art.linear(small[..., :3])
+
+
+# --- Together -----------------------------------------------------------------------------------
+
+def heights(depth, shape):
+    """How high above the meadow each pixel of the render lies, in cells."""
+    eye = bpy.context.scene.camera
+    up, back = (eye.rotation_euler.to_matrix() @ Vector(axis) for axis in ((0, 1, 0), (0, 0, 1)))
+    above_middle = (shape[0] / 2 - np.arange(shape[0]) - .5) / (SCALE * FINE)
+    return eye.location.z + up.z * above_middle[:, None] - back.z * depth
+
+
+def cloud_colours(picture, normal):
+    """Clouds are lit from the sky above them: white crowns, sky blue hollows."""
+    facing = art.shrink(.62 * normal[..., 1:2] + .38 * normal[..., 2:3], FINE)[..., 0]
+    shade = .8 * ndimage.gaussian_filter(facing, 2.5) + .5 * np.clip(picture[..., 1], 0, 1)
+    low, high = np.percentile(shade[:, -60:], (3, 90))
+    crown = art.smooth(0, 1, (shade - low) / (high - low))[..., None]
+    blue, white = np.array(colour("9ACFF0")), np.array(colour("FFFFFF"))
+    return blue + (white - blue) * crown
+
+
+def ground():
+    new_scene(samples=6 if "draft" in sys.argv else 16, mirrored=True)
+    camera(*HALF, CENTRE, mirrored=True, scale=SCALE)
+    plateau()
+    cliffs()
+    clouds()
+    beauty, normal, depth, mask = shoot()
+    height = heights(depth, depth.shape)
+    cloud = np.abs(mask - CLOUD) < .25
+    picture = art.finish(beauty, normal, depth, FINE, outline=0, edge_light=np.where(cloud, .05, .34),
+                         crease=np.where(cloud, .05, .42), ink=np.where(cloud, 0, .55))
+    picture[..., :3] = np.where(art.shrink(cloud[..., None], FINE) > .5, cloud_colours(picture, normal), picture[..., :3])
+    mask, height = (art.shrink(layer[..., None].astype(np.float32), FINE)[..., 0]
+                    for layer in (np.where(mask > .75, 1, 0), height))
+    rows = np.arange(HALF[1])[:, None] * np.ones((1, HALF[0]))
+    open_sky = art.mix(np.full((HALF[1], HALF[0], 3), colour("BFE4FA"), np.float32), colour("E4F5FE"),
+                       art.smooth(0, HALF[1], rows))
+    land = picture[..., :3] + open_sky * (1 - picture[..., 3:4])
+    land = art.mix(land, colour("D5EEFB"), .80 * art.smooth(-3.2, -9.5, height) * (mask < .5))
+    lit = picture[..., 1] / np.median(picture[..., 1][mask > .99])
+    land = art.mix(land, meadow() * np.clip(lit, 0, 1.1)[..., None], mask)
+    whole = np.dstack([land, np.ones(land.shape[:2])])
+    for row in range(3):
+        for column_ in range(2):
+            cut = whole[row * PIECE[1]:(row + 1) * PIECE[1], column_ * PIECE[0]:(column_ + 1) * PIECE[0]]
+            art.save(cut, f"{ATLAS}/TerrainBg-p1-{row * 2 + column_ + 1}")
+
+
+if __name__ == "__main__":
+    ground()

@@ -1,0 +1,490 @@
+"""The six troops. Each has a build function, a table of poses, and a row in the list at the end.
+
+blender -b -P art/scene/troops.py [-- Ranger]
+"""
+import os
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+from people import *  # noqa: E402,F403
+
+
+def plain(code, **looks):
+    return paint_of(code, vary=0, **looks)
+
+
+# --- Ranger: hooded archer ----------------------------------------------------------------------
+
+def ranger():
+    body = Figure(1.7, coat="5C9E3A", legs="7A5634", boots="5A3A28", gloves="8A5A34")
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    green, deep, mark = plain("4C8F34"), plain("3A7330"), level_paint()
+
+    # Hood with a light edge round the face.
+    ball(0, .055, .30, .335, green, (1.02, .96, 1.02), 28, head)
+    lathe(0, .16, .50, [(.20, 0), (.12, .12), (.02, .26)], green, 18, head, lean=(-.9, 0))
+    edge = ring(0, -.165, .30, .275, .045, mark, lean=(math.pi / 2 + .08, 0), parent=head)
+    edge.scale = (1.0, 1.08, 1)
+    face = ball(0, -.09, .27, .27, plain("F3B28A"), (.96, .86, .94), 28, head)
+    face.location.y = -.075
+    lathe(0, .01, .30, [(.28, 0), (.23, .10), (.15, .17)], green, 24, chest).scale = (1, .9, 1)
+
+    cloak = group(0, .14, .38, chest)
+    body.joints["cloak"] = cloak
+    mantle = lathe(0, .02, -.74, [(.30, 0), (.25, .36), (.17, .74)], deep, 20, cloak)
+    mantle.scale = (1, .42, 1)
+    ring(0, 0, -.03, .205, .035, P.leather, parent=chest).scale = (1, .86, 1)
+    lathe(0, 0, -.17, [(.245, 0), (.20, .16)], green, 20, hips).scale = (1, .88, 1)
+
+    quiver = group(.10, .25, .14, chest)
+    quiver.rotation_euler = (-.2, .42, 0)
+    post(0, 0, -.06, .085, .40, P.leather, .10, 14, parent=quiver)
+    for i in range(3):
+        box(-.04 + .04 * i, .02 * (i % 2), .36, .045, .045, .14, plain(("F4F4EA", "E2533F", "F4F4EA")[i]), .01,
+            parent=quiver)
+    beam((-.18, -.15, .34), (.17, -.17, .04), .055, mark, chest)
+    for side in ("r", "l"):
+        lathe(0, 0, -.19, [(.090, 0), (.106, .13)], mark, 16, body.joints["elbow_" + side])
+
+    # The bow lies across the hand; drawn and loose strings take turns.
+    bow = group(0, 0, -.04, body.joints["hand_l"])
+    wood = plain("B8702F")
+    pipe([(0, .56, .17), (0, .40, .02), (0, .14, -.03), (0, -.14, -.03), (0, -.40, .02), (0, -.56, .17)], .032, wood, bow)
+    string = plain("FFFBEA", glow=.3)
+    loose = group(parent=bow)
+    round_beam((0, .56, .17), (0, -.56, .17), .010, string, loose)
+    body.extra("loose", loose)
+    drawn = group(parent=bow)
+    for end in (.56, -.56):
+        round_beam((0, end, .17), (0, 0, .46), .010, string, drawn)
+    round_beam((0, 0, .46), (0, 0, -.16), .016, P.timber_light, drawn)
+    crystal(0, 0, -.15, .045, .12, P.steel, lean=(math.pi, 0), parent=drawn)
+    body.extra("drawn", drawn)
+    return body
+
+
+AIM = dict(hips=(0, 0, -24), chest=(0, 0, -42), head=(0, 0, 58), arm_l=(90, 0, -62), elbow_l=2,
+           arm_r=(92, 0, -62), elbow_r=(0, 142, 0), leg_r=(-14, 14, 0), leg_l=(14, 14, 0), knee_r=8, knee_l=8,
+           show=("drawn",))
+RANGER_STAND = with_(STAND, arm_l=(12, 20, 0), elbow_l=18, hips=(0, 0, -8), head=(0, 0, 8), cloak=(-4, 0, 0), show=("loose",))
+RANGER = {
+    0: RANGER_STAND,
+    9: with_(AIM, arm_r=(84, 0, 4), elbow_r=(4, 22, 0), arm_l=(78, 0, -56), chest=(3, 0, -30), head=(0, 0, 46),
+             show=("loose",)),
+    10: AIM,
+    11: with_(AIM, arm_r=(92, 0, -86), elbow_r=(0, 96, 0), chest=(-4, 0, -46), cloak=(-16, 0, 0), show=("loose",)),
+    12: with_(AIM, arm_r=(86, 0, -98), elbow_r=(0, 62, 0), chest=(-5, 0, -48), cloak=(-20, 0, 0), show=("loose",)),
+    14: with_(AIM, arm_r=(50, 20, -40), elbow_r=(20, 40, 0), arm_l=(70, 4, -44), chest=(0, 0, -30), head=(0, 0, 40),
+              cloak=(-8, 0, 0), show=("loose",)),
+    16: with_(RANGER_STAND, arm_l=(30, 18, 0), elbow_l=24, chest=(0, 0, -8)),
+}
+
+
+def ranger_pose(frame):
+    if 1 <= frame <= 8:
+        walk = stride(frame - 1, swing=40, lean=10, lift=.06)
+        return with_(walk, arm_l=(14 + .3 * walk["arm_l"][0], 18, 0), elbow_l=24,
+                     cloak=(-26 + 9 * math.cos(math.pi * frame / 2), 0, 0), show=("loose",))
+    return between(frame, RANGER)
+
+
+# --- Grunt: brawler with steam gauntlets --------------------------------------------------------
+
+def grunt():
+    body = Figure(1.72, coat="F0A87C", skin="F0A87C", legs="4D5C8A", boots="4A3038", gloves="E0A13A", broad=1.42)
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    mark, brass = level_paint(), P.brass
+    head.scale = (.92, .92, .92)
+    for s in (-1, 1):
+        beam((s * .22, -.185, .36), (-s * .10, -.205, .0), .07, P.leather, chest)
+        beam((s * .22, .17, .36), (-s * .10, .18, .0), .07, P.leather, chest)
+        ball(0, 0, .04, .16, P.leather, parent=body.joints["arm_" + ("r" if s < 0 else "l")])
+    disc(0, -.225, .17, .07, .05, brass, parent=chest)
+    ring(0, 0, -.04, .285, .05, P.leather, parent=chest).scale = (1.05, .78, 1)
+    disc(0, -.235, -.04, .10, .07, mark, parent=chest)
+    beard = plain("7A3B22")
+    ball(0, -.16, .08, .20, beard, (1.15, .75, .8), 18, head)
+    ball(0, -.285, .15, .065, beard, (1.9, .5, .6), 14, head)
+    for side, s in (("r", -1), ("l", 1)):
+        elbow = body.joints["elbow_" + side]
+        lathe(0, 0, -.22, [(.20, 0), (.21, .10), (.155, .25)], brass, 20, elbow)
+        ring(0, 0, -.10, .205, .03, P.copper, parent=elbow)
+        fist = body.joints["hand_" + side]
+        block = box(0, -.01, -.26, .37, .40, .32, mark, .09, parent=fist)
+        for i in range(4):
+            ball(-.125 + .083 * i, -.02, -.27, .055, brass, (1, 1.8, 1), 12, fist)
+        block.location.z = -.26
+        pipe([(s * .14, .05, -.02), (s * .26, .12, .04), (s * .16, .16, .14)], .042, P.copper, elbow)
+        steam = group(s * .14, .20, .16, elbow)
+        for x, y, z, r in ((0, 0, 0, .10), (s * .05, .12, .07, .14), (s * .12, .27, .12, .17)):
+            ball(x, y, z, r, plain("FFFFFF", glow=.55), detail=14, parent=steam)
+        body.extra("steam_" + side, steam)
+        ball(0, -.07, .0, .105, mark, (1, .7, 1), 14, body.joints["knee_" + side])
+    return body
+
+
+FISTS = dict(arm_r=(16, 24, 6), arm_l=(16, 24, 6), elbow_r=38, elbow_l=38, leg_r=(0, 10, 0), leg_l=(0, 10, 0),
+             knee_r=6, knee_l=6, chest=(7, 0, 0), head=(-5, 0, 0))
+GRUNT = {
+    0: FISTS,
+    9: with_(FISTS, chest=(-8, -4, -22), head=(4, 0, 16), arm_r=(118, 26, 0), elbow_r=50, arm_l=(30, 30, 0), rise=-.02),
+    10: with_(FISTS, hips=(-8, 0, -6), chest=(-16, -6, -26), head=(10, 0, 22), arm_r=(168, 18, 0), elbow_r=38,
+              arm_l=(52, 26, 0), leg_l=(16, 10, 0), leg_r=(-12, 10, 0), rise=.03, show=("steam_r",)),
+    11: with_(FISTS, hips=(10, 0, 0), chest=(10, 0, -4), arm_r=(142, 12, 0), elbow_r=20, arm_l=(10, 34, 0),
+              leg_l=(30, 10, 0), leg_r=(-20, 10, 0), ahead=.05, show=("steam_r",)),
+    12: with_(FISTS, hips=(28, 0, 4), chest=(22, 6, 10), head=(-22, 0, -6), arm_r=(92, 10, 0), elbow_r=8,
+              arm_l=(-26, 36, 0), leg_l=(56, 12, 0), leg_r=(2, 12, 0), knee_l=54, knee_r=30, rise=-.08, ahead=.12,
+              show=("steam_r",)),
+    13: with_(FISTS, hips=(44, 0, 4), chest=(36, 8, 14), head=(-40, 0, -8), arm_r=(62, 8, 0), elbow_r=4,
+              arm_l=(-40, 38, 0), leg_l=(88, 14, 0), leg_r=(16, 14, 0), knee_l=88, knee_r=52, rise=-.17, ahead=.20,
+              show=("steam_r",)),
+    14: with_(FISTS, hips=(42, 0, 4), chest=(34, 8, 13), head=(-34, 0, -8), arm_r=(60, 8, 0), elbow_r=8,
+              arm_l=(-26, 36, 0), leg_l=(86, 14, 0), leg_r=(14, 14, 0), knee_l=86, knee_r=52, rise=-.17, ahead=.20),
+    16: with_(FISTS, hips=(8, 0, 0), chest=(10, 0, 4), arm_r=(26, 22, 6), leg_l=(18, 10, 0), knee_l=16, ahead=.05,
+              rise=-.02),
+}
+
+
+def grunt_pose(frame):
+    if 1 <= frame <= 8:
+        walk = stride(frame - 1, swing=32, arms=26, lean=12, lift=.05, elbows=32)
+        roll = 7 * math.cos(2 * math.pi * (frame - 1) / 8)
+        return with_(walk, chest=(8, roll, walk["chest"][2] * 1.3),
+                     arm_r=(walk["arm_r"][0] + 8, 24, 6), arm_l=(walk["arm_l"][0] + 8, 24, 6))
+    return between(frame, GRUNT)
+
+
+# --- Blade: swordswoman -------------------------------------------------------------------------
+
+def blade():
+    body = Figure(1.68, coat="2F74D0", legs="EAD9B8", boots="2E3F78", gloves="2E3F78", broad=.92)
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    blue, deep, mark = plain("2F74D0"), plain("234A9E"), level_paint()
+    for z, wide, paint in ((-.30, .30, deep), (-.20, .27, blue)):
+        lathe(0, 0, z, [(wide, 0), (.20, .22)], paint, 20, hips).scale = (1, .88, 1)
+    ring(0, 0, -.02, .195, .055, mark, parent=chest).scale = (1, .88, 1)
+    sash = group(.08, .17, -.02, chest)
+    body.joints["sash"] = sash
+    for x, long in ((-.04, .46), (.05, .36)):
+        tail = box(x, .05, -long, .10, .045, long, mark, .02, parent=sash)
+        tail.rotation_euler[0] = .15
+
+    hair = plain("8E2F1E")
+    ball(0, .06, .33, .318, hair, (1.02, .95, .95), 28, head)
+    for s in (-1, 1):
+        ball(s * .20, -.17, .44, .12, hair, (1, .9, 1.2), 14, head)
+    ball(0, -.22, .50, .10, hair, (1.8, .6, .7), 14, head)
+    ring(0, .02, .42, .312, .026, P.brass, lean=(-.12, 0), parent=head)
+    tail = group(0, .30, .46, head)
+    body.joints["pony"] = tail
+    ball(0, .02, 0, .085, P.brass, parent=tail, detail=14)
+    lathe(0, .06, -.52, [(.02, 0), (.10, .20), (.12, .38), (.05, .52)], hair, 16, tail)
+
+    ball(.02, 0, .05, .165, mark, (1.05, 1.05, .85), 20, body.joints["arm_l"])
+    ring(0, 0, -.02, .14, .02, P.brass, parent=body.joints["arm_l"])
+    sword = group(0, -.02, -.01, body.joints["hand_r"])
+    post(0, .10, 0, .03, .24, P.leather, sides=10, lean=(math.pi / 2, 0), parent=sword)
+    disc(0, -.15, 0, .105, .05, mark, parent=sword)
+    curved_blade(sword)
+    swing = blade_trail()
+    swing.parent = body.root
+    body.extra("trail", swing)
+    return body
+
+
+def curved_blade(parent):
+    """A broad sabre along -y that curves upwards."""
+    mesh = bmesh.new()
+    rows = []
+    for t in np.linspace(0, 1, 12):
+        along, lift = -.16 - .78 * t, .16 * t ** 2
+        wide = .055 * (1 + .55 * t) * (1 if t < .86 else max(.05, (1 - t) / .14))
+        rows.append([mesh.verts.new((0, along, lift - wide)), mesh.verts.new((.022, along, lift)),
+                     mesh.verts.new((0, along, lift + wide)), mesh.verts.new((-.022, along, lift))])
+    for one, other in zip(rows, rows[1:]):
+        for k in range(4):
+            mesh.faces.new((one[k], other[k], other[(k + 1) % 4], one[(k + 1) % 4]))
+    mesh.faces.new(rows[0])
+    mesh.faces.new(list(reversed(rows[-1])))
+    bmesh.ops.recalc_face_normals(mesh, faces=mesh.faces)
+    return thing(mesh, plain("DCE9F8", rough=.25, glow=.18), parent=parent)
+
+
+def blade_trail():
+    """The bright half circle of a cut, thinning towards its beginning."""
+    mesh = bmesh.new()
+    rows = []
+    for t in np.linspace(0, 1, 26):
+        a = math.radians(-205 + 190 * t)
+        outer, inner = 1.12, 1.12 - .30 * t ** 1.3 - .01
+        rise = .66 + .12 * math.sin(t * 2)
+        rows.append([mesh.verts.new((r * math.cos(a), r * math.sin(a) * .95, rise)) for r in (inner, outer)])
+    for one, other in zip(rows, rows[1:]):
+        mesh.faces.new((one[0], one[1], other[1], other[0]))
+    return thing(mesh, plain("E8FBFF", glow=2.4))
+
+
+ON_SHOULDER = dict(arm_r=(44, 14, 6), elbow_r=104, arm_l=(0, 26, 0), elbow_l=58, hips=(0, 3, -6), head=(0, 3, 8),
+                   leg_r=(-4, 8, 0), leg_l=(8, 10, 0), knee_l=10, sash=(-6, 0, 0), pony=(-6, 0, 0))
+BLADE = {
+    0: ON_SHOULDER,
+    9: with_(ON_SHOULDER, chest=(4, 0, -24), head=(0, 0, 20), arm_r=(70, 40, -20), elbow_r=70, rise=-.03),
+    11: with_(ON_SHOULDER, hips=(4, 0, -20), chest=(6, 0, -48), head=(-4, 0, 54), arm_r=(72, 0, -86), elbow_r=40,
+              arm_l=(72, 0, 20), elbow_l=40, leg_l=(28, 10, 0), leg_r=(-24, 10, 0), knee_l=34, knee_r=14, rise=-.07,
+              pony=(-14, 0, 0)),
+    12: with_(ON_SHOULDER, hips=(6, 0, -22), chest=(8, 0, -54), head=(-6, 0, 60), arm_r=(76, 0, -96), elbow_r=34,
+              arm_l=(76, 0, 24), elbow_l=36, leg_l=(34, 10, 0), leg_r=(-28, 10, 0), knee_l=42, knee_r=16, rise=-.09,
+              pony=(-10, 0, 0)),
+    13: with_(ON_SHOULDER, hips=(8, 0, 0), chest=(10, 0, -4), head=(-8, 0, 6), arm_r=(80, 0, -20), elbow_r=4,
+              arm_l=(10, 40, 0), leg_l=(40, 10, 0), leg_r=(-32, 10, 0), knee_l=46, rise=-.09, ahead=.12,
+              pony=(-40, 0, 20), sash=(-40, 0, 0), show=("trail",)),
+    14: with_(ON_SHOULDER, hips=(10, 0, 16), chest=(14, 0, 40), head=(-10, 0, -36), arm_r=(82, 0, 30), elbow_r=2,
+              arm_l=(-20, 44, 0), leg_l=(46, 10, 0), leg_r=(-34, 10, 0), knee_l=52, rise=-.10, ahead=.16,
+              pony=(-30, 0, 50), sash=(-50, 0, 20), show=("trail",)),
+    15: with_(ON_SHOULDER, hips=(8, 0, 18), chest=(12, 0, 46), head=(-8, 0, -44), arm_r=(64, 0, 44), elbow_r=18,
+              arm_l=(-14, 40, 0), leg_l=(40, 10, 0), leg_r=(-30, 10, 0), knee_l=44, rise=-.08, ahead=.12,
+              pony=(-12, 0, 20), sash=(-18, 0, 8)),
+    16: with_(ON_SHOULDER, chest=(3, 0, 4), head=(-2, 3, 3), rise=-.012, arm_l=(3, 28, 0)),
+}
+
+
+def blade_pose(frame):
+    if 1 <= frame <= 8:
+        walk = stride(frame - 1, swing=48, arms=34, lean=22, lift=.07, elbows=50)
+        wave = 12 * math.cos(math.pi * frame / 2)
+        return with_(walk, head=(-18, 0, 4), arm_r=(-46, 30, 0), elbow_r=8, hand_r=(-50, 0, 0),
+                     sash=(-56 + wave, 0, wave), pony=(-48 + wave, 0, 0), rise=walk["rise"] - .05)
+    return between(frame, BLADE)
+
+
+# --- Valkyrie: winged lancer --------------------------------------------------------------------
+
+def valkyrie():
+    body = Figure(1.7, coat="F4EBDD", legs="D8E0EC", boots="C98A2E", gloves="C98A2E", broad=.94)
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    mark, brass, hair = level_paint(), P.brass, plain("FFD35A")
+    lathe(0, -.01, -.02, [(.20, 0), (.235, .14), (.225, .30), (.14, .42)], brass, 24, chest).scale = (1, .86, 1)
+    disc(0, -.215, .20, .065, .05, plain("7BE6FF", glow=1.5), parent=chest)
+    for i in range(7):
+        a = 2 * math.pi * i / 7 + math.pi / 2
+        plate = box(.19 * math.cos(a), .17 * math.sin(a), -.25, .175, .05, .28, mark, .025, parent=hips, top=.8)
+        plate.rotation_euler = (-.28 * -math.sin(a) * 1.0, -.28 * math.cos(a) * -1.0, 0)
+        plate.rotation_euler = (0, 0, a + math.pi / 2)
+    ball(0, .07, .31, .315, hair, (1.02, .95, 1), 28, head)
+    lathe(0, .14, -.16, [(.10, 0), (.20, .20), (.24, .44)], hair, 18, head).scale = (1, .7, 1)
+    lathe(0, .02, .36, [(.325, 0), (.30, .12), (.18, .24), (.01, .28)], brass, 28, head)
+    ring(0, .02, .37, .325, .028, P.copper, parent=head)
+    plume = group(0, .05, .60, head)
+    body.joints["plume"] = plume
+    for i in range(5):
+        ball(0, .07 * i - .08, .09 - .022 * i * i * .5, .085, mark, (.55, 1, 1.5), 14, plume)
+    for s in (-1, 1):
+        feather = lathe(s * .32, .04, .40, [(.055, 0), (.06, .12), (.01, .30)], P.white, 12, head, lean=(-.5, s * .3))
+        feather.scale = (.5, 1, 1)
+        wing(body, "l" if s > 0 else "r", s, chest, brass, mark)
+
+    lance = group(0, 0, 0, body.joints["hand_r"])
+    post(0, .55, 0, .035, 1.35, P.timber_dark, sides=12, lean=(math.pi / 2, 0), parent=lance)
+    lathe(0, -.30, 0, [(.13, 0), (.09, .10), (.04, .16)], brass, 18, lance, lean=(math.pi / 2, 0))
+    lathe(0, -.78, 0, [(.06, 0), (.10, .08), (.001, .36)], plain("BFF2FF", glow=1.2), 10, lance, lean=(math.pi / 2, 0))
+    sparks = group(0, -1.05, 0, lance)
+    for a in range(5):
+        way = 2 * math.pi * a / 5
+        b = Vector((.15 * math.cos(way), .05, .15 * math.sin(way)))
+        round_beam((0, 0, 0), b, .018, plain("DDF8FF", glow=3), sparks)
+        round_beam(b, b + Vector((.10 * math.cos(way + 1), -.05, .10 * math.sin(way + 1))), .014, plain("DDF8FF", glow=3), sparks)
+    ball(0, 0, 0, .075, plain("FFFFFF", glow=3), parent=sparks, detail=12)
+    body.extra("sparks", sparks)
+    return body
+
+
+def wing(body, side, s, chest, brass, mark):
+    """Five brass feathers on a joint; the tips carry the level's colour."""
+    root = group(s * .09, .19, .33, chest)
+    body.joints["wing_" + side] = root
+    ball(0, 0, 0, .09, P.copper, parent=root)
+    round_beam((0, 0, 0), (s * .48, .10, .22), .05, P.copper, root)
+    for i in range(5):
+        t = i / 4
+        start = Vector((s * (.12 + .38 * t), .03 + .08 * t, .05 + .17 * t))
+        way = Vector((s * (.30 + .75 * t), .10, -.75 + .62 * t)).normalized()
+        long = .50 + .26 * t
+        feather = beam(start, start + way * long, .13, brass, root, .03)
+        feather.scale = (1, .35, 1)
+        tip = beam(start + way * long * .72, start + way * (long + .05), .15, mark, root, .03)
+        tip.scale = (1, .42, 1)
+
+
+def beat(phase):
+    """The wings at a moment of the beat: positive angles lift them."""
+    lift = 34 * math.sin(phase)
+    return dict(wing_r=(10, lift, 14), wing_l=(10, lift, 14))
+
+
+HOVERING = dict(arm_r=(34, 18, 0), elbow_r=52, arm_l=(6, 30, 0), elbow_l=34, leg_r=(-8, 5, 0), leg_l=(10, 5, 0), knee_r=26,
+                knee_l=34, hand_r=(0, 0, 0))
+LEVEL = with_(HOVERING, chest=(8, 0, -16), head=(-4, 0, 14), arm_r=(40, 8, 0), elbow_r=50, arm_l=(70, 4, 20), elbow_l=40)
+VALKYRIE = {
+    9: with_(LEVEL, hips=(4, 0, 0), show=("sparks",)),
+    10: with_(LEVEL, hips=(8, 0, -4), chest=(12, 0, -26), arm_r=(20, 12, 0), elbow_r=72, show=("sparks",)),
+    11: with_(LEVEL, hips=(12, 0, 8), chest=(14, 0, 18), head=(-12, 0, -14), arm_r=(66, 2, 6), elbow_r=18, ahead=.10,
+              show=("sparks",)),
+    12: with_(LEVEL, hips=(-12, 0, 0), chest=(-10, 0, 6), head=(12, 0, 0), arm_r=(44, 12, 0), elbow_r=52, ahead=-.08,
+              rise=-.03),
+    14: with_(LEVEL, hips=(-5, 0, 0), chest=(-2, 0, -6), ahead=-.04),
+    16: HOVERING,
+}
+
+
+def valkyrie_pose(frame):
+    phase = 2 * math.pi * frame / 8
+    if frame <= 8:
+        fly = with_(HOVERING, hips=(0 if frame == 0 else 14, 0, 0), head=(0 if frame == 0 else -10, 0, 0),
+                    rise=.04 * math.sin(phase - 2), leg_r=(-12 + 5 * math.sin(phase), 5, 0), plume=(-8 * math.sin(phase), 0, 0))
+        return {**fly, **beat(phase)}
+    return {**between(frame, VALKYRIE), **beat(2 * math.pi * (frame - 9) / 8)}
+
+
+# --- Doc: field medic ---------------------------------------------------------------------------
+
+def doc():
+    body = Figure(1.62, coat="FBFAF4", legs="6E86A8", boots="E4E8F0", gloves="5FC7B8")
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    white, green, mark = plain("FBFAF4"), plain("3DBE63", glow=.15), level_paint()
+    lathe(0, .02, -.32, [(.29, 0), (.25, .16), (.20, .34)], white, 24, hips).scale = (1, .92, 1)
+    ring(0, 0, -.03, .205, .035, plain("5FC7B8"), parent=chest).scale = (1, .86, 1)
+    for sx, sz in ((.06, .17), (.17, .06)):
+        box(0, -.20, .20 - sz / 2, sx, .05, sz, green, .01, parent=chest)
+    ball(0, .05, .33, .315, plain("F2F2EE"), (1.02, .95, .82), 28, head)
+    lathe(0, .01, .40, [(.31, 0), (.33, .10), (.28, .22), (.02, .25)], white, 24, head)
+    for sx, sz in ((.045, .13), (.13, .045)):
+        box(0, -.315, .50 - sz / 2, sx, .05, sz, green, .01, parent=head)
+    for s in (-1, 1):
+        ring(s * .115, -.295, .28, .075, .014, P.brass, lean=(math.pi / 2, 0), parent=head, sides=20)
+    ball(0, -.285, .14, .06, plain("B9B4AC"), (1.9, .5, .6), 14, head)
+
+    tank = group(0, .30, .14, chest)
+    lathe(0, 0, -.20, [(.12, 0), (.155, .05), (.155, .42), (.10, .52), (.04, .56)], P.brass, 20, tank)
+    for z in (-.10, .15):
+        post(0, 0, z, .163, .06, mark, sides=20, parent=tank)
+    ball(0, 0, .40, .05, green, parent=tank, detail=12)
+    post(0, 0, -.12, .097, .09, mark, sides=16, parent=body.joints["arm_l"])
+    for side in ("r", "l"):
+        knee = body.joints["knee_" + side]
+        post(0, 0, -.20, .100, .21, mark, .103, 16, parent=knee)
+        ball(0, -.055, -.215, .118, mark, (.92, 1.45, .68), 18, knee)
+
+    lance = group(0, 0, 0, body.joints["hand_r"])
+    post(0, .32, 0, .035, .88, P.copper, sides=12, lean=(math.pi / 2, 0), parent=lance)
+    post(0, .16, 0, .055, .24, P.timber_dark, sides=12, lean=(math.pi / 2, 0), parent=lance)
+    lathe(0, -.52, 0, [(.04, 0), (.085, .10), (.075, .12)], P.brass, 16, lance, lean=(math.pi / 2, 0))
+    mist = ball(0, -.68, 0, .075, plain("8CFFA8", glow=1.8), parent=lance, detail=14)
+    body.extra("mist", mist)
+    body.extra("drop", ball(0, -.63, -.09, .035, plain("8CFFA8", glow=1.5), parent=lance, detail=10))
+    return body
+
+
+CALM = with_(STAND, arm_r=(36, 12, 4), elbow_r=58, hand_r=(68, 0, 0), arm_l=(4, 18, 0))
+SPRAY = dict(hips=(3, 0, 8), chest=(6, 0, 8), head=(-4, 0, -10), arm_r=(46, 6, 10), elbow_r=40, hand_r=(2, 0, 0), arm_l=(66, 0, 30),
+             elbow_l=30, leg_r=(-16, 8, 0), leg_l=(16, 8, 0), knee_l=12)
+DOC = {
+    8: with_(CALM, arm_r=(40, 10, 6), elbow_r=52, hand_r=(40, 0, 0)),
+    10: with_(SPRAY, show=("mist",)),
+    11: with_(SPRAY, chest=(4, 0, 8), arm_r=(44, 6, 10), elbow_r=44, rise=-.012, show=("mist",)),
+    12: with_(SPRAY, chest=(3, 0, 4), arm_r=(38, 8, 8), hand_r=(-8, 0, 0), show=("drop",)),
+    13: with_(CALM, chest=(5, 0, 0), arm_r=(26, 10, 6), elbow_r=44, hand_r=(-2, 0, 0), head=(6, 0, 0), show=("drop",)),
+    14: with_(CALM, arm_r=(32, 12, 4), hand_r=(40, 0, 0), rise=-.015),
+    15: CALM,
+    16: with_(CALM, chest=(2, 0, 0), head=(-2, 0, 24), rise=-.012),
+}
+
+
+def doc_pose(frame):
+    """The walk is played backwards, as for the explorer."""
+    if frame <= 7:
+        walk = stride(7 - frame, swing=28, arms=18, lean=9, lift=.05)
+        return with_(walk, arm_r=(38, 10, 6), elbow_r=52, hand_r=(34, 0, 0))
+    return between(frame, DOC)
+
+
+# --- Rocketeer: gunner with a three-barrelled mortar --------------------------------------------
+
+def rocketeer():
+    body = Figure(1.55, coat="D8632E", legs="5B5148", boots="3A2F38", gloves="7A4A2C", broad=1.22)
+    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
+    mark, brass, iron = level_paint(), P.brass, P.iron
+    lathe(0, 0, -.14, [(.275, 0), (.24, .18)], plain("B54A22"), 20, hips).scale = (1.1, .9, 1)
+    ring(0, 0, -.03, .245, .045, P.leather, parent=chest).scale = (1.05, .84, 1)
+    beam((.20, -.16, .34), (-.17, -.19, .02), .07, P.leather, chest)
+    for i in range(3):
+        post(.13 - .11 * i, -.235 - .005 * i, .20 - .10 * i, .032, .09, brass, .02, 10, parent=chest)
+    lathe(0, .02, .34, [(.345, 0), (.33, .10), (.22, .24), (.02, .30)], iron, 28, head)
+    lathe(0, .02, .33, [(.42, 0), (.36, .05)], iron, 28, head)
+    ring(0, .02, .40, .338, .038, mark, parent=head)
+    hair = plain("4A2B1E")
+    ball(0, -.285, .145, .06, hair, (2.0, .5, .6), 14, head)
+    ball(0, -.18, .04, .16, hair, (1.1, .7, .75), 16, head)
+
+    # The mortar stands on the ground to his left and before him; only its cradle tilts.
+    mount = group(.46, -.26, 0, body.root)
+    for x, y in ((-.24, -.22), (.24, -.22), (0, .30)):
+        beam((0, 0, .30), (x, y, 0), .08, P.timber, mount)
+    post(0, 0, .24, .13, .13, brass, sides=18, parent=mount)
+    cradle = group(0, 0, .42, mount)
+    body.joints["mortar"] = cradle
+    for i, x in enumerate((-.155, 0, .155)):
+        barrel = group(x, 0, 0, cradle)
+        body.joints[f"barrel{i}"] = barrel
+        lathe(0, .10, 0, [(.055, -.22), (.088, -.16), (.082, .28), (.105, .36), (.105, .42), (.07, .42)], iron, 18, barrel,
+              lean=(math.pi / 2, 0))
+        ring(0, -.08, 0, .092, .02, brass, lean=(math.pi / 2, 0), parent=barrel)
+        flash = group(0, -.43, 0, barrel)
+        ball(0, 0, 0, .10, plain("FFD75A", glow=3), parent=flash)
+        ball(0, -.12, .03, .14, plain("FFFFFF", glow=.7), parent=flash)
+        body.extra(f"flash{i}", flash)
+    shield = box(0, -.02, -.20, .62, .06, .34, mark, .03, parent=cradle)
+    shield.rotation_euler[0] = -.1
+    lever = group(-.32, .08, .0, cradle)
+    round_beam((0, 0, 0), (0, .24, .14), .025, P.timber_dark, lever)
+    ball(0, .26, .16, .045, P.red, parent=lever, detail=12)
+    return body
+
+
+MANNING = dict(hips=(4, 0, -14), chest=(8, 0, -12), head=(-4, 0, 16), arm_l=(52, 18, -8), elbow_l=30, arm_r=(8, 20, 0),
+               elbow_r=40, leg_r=(-14, 10, 0), leg_l=(16, 10, 0), knee_l=16, knee_r=8, mortar=(-52, 0, 0))
+ROCKETEER = {
+    0: MANNING,
+    1: with_(MANNING, mortar=(-8, 0, 0), chest=(16, 0, -20), arm_l=(60, 12, -8)),
+    3: with_(MANNING, mortar=(-20, 0, 0), chest=(22, 0, -20), arm_l=(40, 14, -8), arm_r=(50, 6, 24), elbow_r=60, rise=-.05),
+    5: with_(MANNING, mortar=(-36, 0, 0), chest=(10, 0, -14), arm_l=(66, 12, -8), arm_r=(30, 10, 10), elbow_r=70),
+    7: with_(MANNING, mortar=(-52, 0, 0), chest=(-2, 0, -26), head=(0, 0, 24), arm_r=(110, 10, 30), elbow_r=46, rise=.02),
+    8: with_(MANNING, mortar=(-52, 0, 0), chest=(12, 0, 6), head=(4, 0, 0), arm_r=(84, 0, 40), elbow_r=26),
+    10: with_(MANNING, chest=(14, 0, -10), arm_r=(120, 20, 30), elbow_r=110, rise=-.05),
+    11: with_(MANNING, chest=(15, 0, -10), head=(8, 0, 10), arm_r=(124, 20, 34), elbow_r=112, rise=-.06),
+    12: with_(MANNING, chest=(4, 0, -8), head=(-8, 0, 18), arm_r=(80, 26, 20), elbow_r=90),
+    13: MANNING,
+    14: with_(MANNING, hips=(-5, 0, -14), chest=(-3, 0, -12), head=(12, 0, 14), arm_r=(60, 30, 10), elbow_r=100, ahead=-.04,
+              barrel1=(0, 0, 0), show=("flash1",)),
+    15: with_(MANNING, mortar=(-48, 0, 0), chest=(6, 0, -12), arm_r=(100, 10, 30), elbow_r=118, head=(6, 0, 10)),
+    16: with_(MANNING, mortar=(-40, 0, 0), chest=(4, 0, -8), arm_r=(112, 6, 36), elbow_r=112, head=(-2, 0, 20)),
+}
+
+
+def rocketeer_pose(frame):
+    return between(frame, ROCKETEER)
+
+
+# --- The list -----------------------------------------------------------------------------------
+
+TROOPS = (
+    ("Ranger", ranger, ranger_pose, {}),
+    ("Grunt", grunt, grunt_pose, {}),
+    ("Blade", blade, blade_pose, {}),
+    ("Valkyrie", valkyrie, valkyrie_pose, {}),
+    ("Doc", doc, doc_pose, dict(canvas=(276, 300), ground=(138, 210))),
+    ("Rocketeer", rocketeer, rocketeer_pose, {}),
+)
+
+if __name__ == "__main__":
+    for name, build, pose, looks in TROOPS:
+        make_unit(f"canvas/troops/{name}", name, THREE, 17, build, pose, **looks)

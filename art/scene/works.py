@@ -1,0 +1,350 @@
+"""Where the colony earns and makes things: gold mine, stockpile, workshop and spell factory.
+
+blender -b -P art/scene/works.py [-- gold_mine workshop_gear]
+"""
+import math
+import os
+import random
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+from kit import *  # noqa: E402,F403
+
+
+# --- Gold mine ----------------------------------------------------------------------------------
+
+WHEEL = (.12, -.42, 2.22)
+
+
+def gold_mine(stage):
+    rock = paint_of("B79C82", vary=.10, grain=.06)
+    timber = (None, P.timber, P.timber, P.timber_dark)[stage]
+    metal = P.iron if stage == 1 else P.brass
+    for x, y, size, seed in ((-.55, .65, 1.0, 1), (.45, .75, .92, 2), (-.15, .95, 1.12, 3), (-1.05, .15, .58, 4),
+                             (1.02, .35, .55, 5)):
+        boulder(x, y, -.15, size, rock, .95, seed)
+    boulder(-1.15, -.55, -.1, .32, rock, .8, 6)
+    boulder(1.2, -.2, -.1, .28, rock, .8, 7)
+
+    # The entrance looks down and left; rails lead out of it.
+    box(.12, -.02, 0, .86, .5, 1.02, P.dark, .02)
+    for side in (-.48, .48):
+        box(.12 + side, -.30, 0, .2, .24, 1.1, timber if stage < 3 else P.stone, .04)
+    box(.12, -.30, 1.05, 1.36, .3, .2, timber if stage < 3 else P.stone, .04)
+    rails(.12, -.32, -1.42, metal)
+
+    headframe(stage, timber, metal)
+    cart(.12, -1.02, metal, full=True)
+    if stage >= 2:
+        cart(-.98, -1.08, metal, full=stage == 3, turn=.35)
+        lantern(.78, -.62, 0, .8)
+    ore = {1: ((1.05, -.25, 0, .2, .5, 4), (-.95, -.12, .35, .16, .42, 4)),
+           2: ((1.08, -.15, .1, .28, .8, 7), (-.95, -.10, .3, .24, .7, 6), (.35, .65, 1.35, .25, .6, 5)),
+           3: ((1.05, -.10, .1, .36, 1.15, 10), (-1.0, -.05, .25, .32, 1.0, 9), (.40, .60, 1.3, .34, .9, 8),
+               (-.55, .55, 1.45, .25, .7, 6))}[stage]
+    for i, (x, y, z, spread, size, count) in enumerate(ore):
+        crystals(x, y, z, spread, size, count, P.gold, seed=i + 2)
+
+
+def rails(x, back, front, metal):
+    for i in range(6):
+        box(x, back + (front - back) * (i + .5) / 6, 0, .74, .12, .06, P.timber_dark, .015)
+    for side in (-.23, .23):
+        box(x + side, (back + front) / 2, .05, .06, back - front, .07, metal, .01)
+
+
+def headframe(stage, timber, metal):
+    """Two leaning trestles that carry the wheel; the wheel itself is a layer of its own."""
+    x, y, z = WHEEL
+    for side in (-1, 1):
+        foot = x + side * .72
+        beam((foot, y - .05, 1.1 if stage < 3 else 1.2), (x + side * .30, y + .18, z + .12), .17, timber)
+        beam((foot, y + 1.2, 1.2), (x + side * .30, y + .30, z + .12), .15, timber)
+    box(x, y + .2, z + .05, 1.0, .3, .17, timber, .03)
+    box(x, y + .02, 1.72, 1.08, .14, .14, timber, .03)
+    box(x, y + .12, z - .1, .13, .4, .13, metal, .02)
+    if stage >= 2:
+        gable(x, y + .32, z + .74, .95, .72, .40, P.slate if stage == 2 else P.slate_deep, rows=2,
+              trim=timber if stage == 2 else P.brass, wall=timber)
+        for side in (-.38, .38):
+            box(x + side, y + .42, z + .1, .12, .12, .68, timber, .02)
+
+
+def cart(x, y, metal, full, turn=0.0):
+    top = group(x, y, 0, turn=turn)
+    for dx in (-.23, .23):
+        for dy in (-.17, .17):
+            disc(0, 0, 0, .11, .07, P.dark, parent=group(dx, dy, .15, top, math.pi / 2))
+    tub = lathe(0, 0, .18, [(.34, 0), (.46, .36), (.47, .40)], metal, sides=4, parent=top, turn=math.pi / 4)
+    tub.modifiers.new("edges", "BEVEL").width = .03
+    if full:
+        crystals(0, 0, .50, .22, .3, 8, P.gold, seed=9, parent=top)
+
+
+def mine_wheel(step):
+    """Six spokes; eight frames turn the wheel by one of them."""
+    x, y, z = WHEEL
+    wheel = group(x, y - .16, z + .14)
+    rim = ring(0, 0, 0, .52, .075, P.copper, lean=(math.pi / 2, 0), parent=wheel)
+    ring(0, 0, 0, .43, .03, P.timber_dark, lean=(math.pi / 2, 0), parent=wheel)
+    for i in range(6):
+        spoke = box(0, 0, 0, .075, .07, .5, P.brass, .015, parent=wheel)
+        spoke.rotation_euler[1] = math.pi * i / 3
+    disc(0, 0, 0, .14, .16, P.brass, parent=wheel)
+    wheel.rotation_euler[1] = math.pi / 3 * step / 8
+    return rim
+
+
+# --- Stockpile ----------------------------------------------------------------------------------
+
+def stockpile(stage):
+    """Low walls round an empty floor. Heaps are laid over it, so the front stays low."""
+    wall = (None, P.timber_light, P.cream, P.cream)[stage]
+    cap = (None, P.timber, P.brass, P.brass)[stage]
+    box(0, 0, 0, 2.75, 2.75, .1, P.stone, .04)
+    planks = P.timber_light if stage == 1 else P.stone
+    for i in range(7):
+        box((i - 3) * .34, 0, .08, .325, 2.4, .05, planks, .015)
+    for x, y, sx, sy, tall in ((0, 1.27, 2.7, .2, .72), (-1.27, 0, .2, 2.7, .72),
+                               (1.27, 0, .2, 2.7, .26), (-.85, -1.27, .95, .2, .26), (.85, -1.27, .95, .2, .26)):
+        box(x, y, .08, sx, sy, tall, wall, .03)
+        box(x, y, .08 + tall, sx + .05, sy + .07, .09, cap, .03)
+    posts = P.timber if stage == 1 else P.stone
+    for x, y, tall in ((1.27, 1.27, 1.0), (-1.27, -1.27, 1.0), (1.27, -1.27, .55), (-1.27, 1.27, 1.2),
+                       (.38, -1.27, .5), (-.38, -1.27, .5)):
+        box(x, y, 0, .34, .34, tall, posts, .05)
+        if stage >= 2:
+            box(x, y, tall, .42, .42, .09, P.timber_dark if stage == 2 else P.brass, .03)
+        if stage == 3:
+            ball(x, y, tall + .2, .14, P.brass)
+    ore_crane(stage, posts)
+
+
+def ore_crane(stage, posts):
+    """Stands in the rear corner and gives the yard its outline."""
+    x, y = -1.1, 1.1
+    mast = 1.75 + .06 * stage
+    if stage == 1:
+        post(x, y, .1, .13, mast, P.timber)
+    else:
+        box(x, y, .1, .72, .72, 1.05, P.cream, .04)
+        frame(x, y, .1, .74, .74, 1.05, P.timber_dark, .15)
+        roof(x, y, 1.16, 1.12, 1.12, .55, P.slate if stage == 2 else P.slate_deep, rows=3,
+             trim=P.timber if stage == 2 else P.brass)
+        window("x", x + .38, y, .42, .26, .38)
+        post(x, y, 1.5, .1, mast - 1.5, P.brass if stage == 3 else P.timber)
+    beam((x - .25, y - .25, mast), (x + .95, y + .95, mast + .08), .14, P.brass if stage == 3 else P.timber)
+    beam((x, y, mast - .3), (x + .45, y + .45, mast), .08, P.timber)
+    post(x + .85, y + .85, mast - .62, .02, .65, P.rope, sides=6)
+    lathe(x + .85, y + .85, mast - .95, [(.17, 0), (.25, .30), (.26, .34)], P.copper, sides=16)
+    crystals(x + .85, y + .85, mast - .68, .12, .22, 5, P.gold, seed=3)
+
+
+HEAPS = {"left": (-.66, -.66), "middle": (.02, -.02), "right": (.66, .66)}
+
+
+def heap(x, y, z, wide, tall, count, seed):
+    """A mound of ore: a lumpy core so that no floor shows through, and crystals all over it."""
+    dice = random.Random(seed)
+    lathe(x, y, z, [(wide, 0), (wide * .8, tall * .4), (wide * .35, tall * .8), (.02, tall * .9)],
+          paint_of("D98A12", vary=0, glow=.1), sides=9)
+    for _ in range(count):
+        t, way = math.sqrt(dice.random()), dice.uniform(0, 2 * math.pi)
+        up = tall * (1 - t) * .85
+        size = dice.uniform(.20, .36) * (.8 + .5 * (1 - t))
+        crystal(x + wide * .92 * t * math.cos(way), y + wide * .92 * t * math.sin(way), z + up - .05,
+                size * .42, size * 1.15, P.gold, lean=(-math.sin(way) * t * .8, math.cos(way) * t * .8),
+                turn=dice.uniform(0, .4))
+
+
+def ore(part):
+    if part in HEAPS:
+        heap(*HEAPS[part], .12, .52, .42, 34, list(HEAPS).index(part))
+        return
+    lift, wide, tall = ((.42, .50, .42), (.80, .50, .72))[part == "top2"]
+    for i, (x, y) in enumerate(HEAPS.values()):
+        heap(x, y, lift, wide, tall, 32, 7 + i)
+    for i, (x, y) in enumerate(((-.33, -.33), (.34, .34))):
+        heap(x, y, lift - .1, wide * .8, tall * .7, 18, 17 + i)
+
+
+# --- Workshop -----------------------------------------------------------------------------------
+
+GEAR = (-.52, -.90, 1.02)
+
+
+def workshop(stage):
+    wall = P.timber_light if stage == 1 else P.cream
+    beams = P.timber if stage < 3 else P.timber_dark
+    slate = P.slate if stage < 3 else P.slate_deep
+    trim = P.timber if stage < 3 else P.brass
+    box(0, 0, 0, 3.65, 3.65, .12, P.stone, .05)
+    if stage >= 2:
+        stones(0, 0, 0, 3.5, 3.5, .2, P.stone, .55)
+
+    tall = 1.75
+    box(-.45, .45, .1, 2.3, 2.35, tall, wall, .04)
+    frame(-.45, .45, .1, 2.3, 2.35, tall, beams, .21)
+    gable(-.45, .45, .1 + tall, 2.3, 2.35, 1.15, slate, rows=5, trim=trim, wall=wall)
+    # Bearings for the large gear, which is a layer of its own.
+    disc(GEAR[0], -.78, GEAR[2], .30, .14, P.iron)
+    door("x", .72, .95, .12, .72, .72, paint=P.teal_deep if stage > 1 else None)
+    window("x", .72, .05, .72, .4, .5)
+    disc(-.45, -.80, 2.35, .2, .1, beams)
+    disc(-.45, -.85, 2.35, .14, .1, P.lamp)
+
+    smoke = (-1.1, 1.15)
+    box(*smoke, 1.8, .5, .5, 1.5, P.stone if stage > 1 else P.rock, .04)
+    box(*smoke, 3.3, .64, .64, .16, P.iron if stage < 3 else P.brass, .03)
+    if stage >= 2:
+        post(-.35, 1.25, 2.5, .15, .80, P.copper, sides=16)
+        post(-.35, 1.25, 3.25, .14, .16, P.iron, .22, 16)
+        pipe([(.85, -.35, .3), (.85, -.35, 1.35), (.55, -.35, 1.35)], .10, P.copper)
+    if stage == 3:
+        lathe(1.28, -.05, .12, [(.33, 0), (.33, .62), (.24, .82), (.04, .9)], P.brass)
+        post(1.28, -.05, .40, .35, .08, P.copper)
+
+    yard_crane(1.25, 1.35, stage)
+    tower_parts(stage)
+
+
+def yard_crane(x, y, stage):
+    wood = P.timber if stage < 3 else P.brass
+    high = 2.15 + .15 * stage
+    post(x, y, .1, .12, high, P.timber if stage < 3 else P.timber_dark, sides=12)
+    post(x, y, .1, .25, .2, P.stone, sides=12)
+    beam((x - .25, y + .25, high - .1), (x + .55, y - .95, high + .35), .14, wood)
+    beam((x, y, high - .75), (x + .3, y - .5, high + .1), .09, wood)
+    post(x + .5, y - .86, high - .75, .022, 1.05, P.rope, sides=6)
+    box(x + .5, y - .86, high - 1.1, .46, .46, .34, P.stone, .04)
+
+
+def tower_parts(stage):
+    """Half-built pieces of towers in the yard in front."""
+    gear(.60, -1.45, .40, .34, .14, P.copper, 9).rotation_euler[0] = -.25
+    box(-.35, -1.42, .1, .9, .5, .12, P.timber, .02)
+    for i in range(3 if stage == 1 else 5):
+        post(-.62 + .17 * (i % 3), -1.15 - .42 * 0, .22 + .14 * (i // 3), .08, .0, P.timber_light)
+        beam((-.72 + .19 * (i % 3), -1.7, .28 + .15 * (i // 3)), (-.72 + .19 * (i % 3), -1.15, .28 + .15 * (i // 3)),
+             .14, P.timber_light)
+    if stage >= 2:
+        crate(1.45, -1.3, .1, .48, .2)
+        post(1.42, -.72, .1, .27, .5, P.iron, .22, 18)
+    if stage == 3:
+        crystals(1.45, -1.3, .55, .15, .32, 6, P.violet)
+        ring(-1.45, -1.35, .36, .27, .075, P.brass, lean=(math.pi / 2 - .3, 0))
+
+
+def workshop_gear(step):
+    """Twelve teeth; eight frames turn the gear by one."""
+    x, y, z = GEAR
+    wheel = gear(x, y - .05, z, .66, .17, P.brass, 12, hub=P.copper)
+    wheel.rotation_euler[1] = 2 * math.pi / 12 * step / 8
+
+
+# --- Spell factory ------------------------------------------------------------------------------
+
+SOCKETS = ((-1.02, -.40), (-.38, -1.11), (.61, -1.12), (1.25, -.43), (1.14, .53))
+
+
+def spell_factory(stage):
+    """Two glass domes flank a court. Spells rise from its sockets, so the air above stays clear."""
+    trim = (None, P.copper, P.brass, P.brass)[stage]
+    slate = P.slate if stage < 3 else P.slate_deep
+    box(0, 0, 0, 4.6, 4.6, .13, P.stone, .06)
+    stones(0, 0, 0, 4.42, 4.42, .2, P.stone, .6)
+    court(stage, trim)
+    for x, y in SOCKETS:
+        post(x, y, .1, .40, .10, P.stone, .36, 20)
+        ring(x, y, .21, .30, .045, trim)
+        post(x, y, .16, .25, .05, paint_of("5B4A78", vary=0), sides=20)
+
+    for x, y in ((-1.52, -1.12), (1.12, 1.52)):
+        glass_dome(x, y, 1.08, stage, trim)
+    colonnade(stage, trim)
+    if stage >= 2:
+        retort(-2.0, .30, trim)
+        retort(-.30, 2.0, trim)
+    if stage == 3:
+        for x, y in ((-2.02, -.35), (.35, 2.02)):
+            post(x, y, .1, .25, 2.1, P.cream, .22, 16)
+            cone_roof(x, y, 2.18, .42, .85, slate, 3, 9)
+            ball(x, y, 3.08, .1, P.brass)
+    for x, y in ((2.0, -2.0),):
+        box(x, y, .1, .36, .36, .45, P.stone, .05)
+        crystal(x, y, .5, .16, .5 + .1 * stage, P.violet)
+
+
+def court(stage, trim):
+    """A round pool of glowing violet in the middle, with channels to the sockets."""
+    glow = paint_of("B25CFF", vary=0, glow=.9)
+    post(.08, -.08, .1, 1.62, .05, P.cream, sides=48)
+    for x, y in SOCKETS:
+        beam((.08, -.08, .10), (x, y, .10), .10, glow)
+    post(.08, -.08, .12, .52, .13, P.stone, .48, 24)
+    post(.08, -.08, .20, .38, .07, glow, sides=24)
+    ring(.08, -.08, .25, .42, .05, trim)
+
+
+def glass_dome(x, y, size, stage, trim):
+    """A drum of stone, and a dome of pale glass between metal ribs."""
+    drum = .72 + .1 * stage
+    post(x, y, .1, size * .80, drum, P.cream, size * .76, 28)
+    post(x, y, .1, size * .84, .2, P.stone, sides=28)
+    post(x, y, .1 + drum, size * .83, .12, trim, sides=28)
+    base = .2 + drum
+    radius = size * .74
+    lathe(x, y, base, [(radius * math.cos(a), radius * 1.12 * math.sin(a)) for a in np.linspace(0, 1.5, 10)],
+          P.glass, sides=32)
+    for i in range(8):
+        a = 2 * math.pi * (i + .5) / 8
+        points = [(x + radius * 1.01 * math.cos(t) * math.cos(a), y + radius * 1.01 * math.cos(t) * math.sin(a),
+                   base + radius * 1.13 * math.sin(t)) for t in np.linspace(0, 1.45, 9)]
+        pipe(points, .04, trim)
+    top = base + radius * 1.12
+    lathe(x, y, top - .04, [(.2, 0), (.22, .08), (.1, .16), (.05, .42), (.01, .55)], trim, sides=16)
+    for angle in (-math.pi / 2, 0):
+        a = angle
+        side = "y" if angle else "x"
+        window(side, x + size * .79 * math.cos(a), y + size * .79 * math.sin(a), .38, .3, .34, arch=True)
+    if stage == 3:
+        ring(x, y, base + .36, radius * .98, .05, trim)
+
+
+def colonnade(stage, trim):
+    """Closes the court at the rear, low enough to leave the air above it clear."""
+    spots = [(-2.05, y) for y in (.75, 1.25, 1.75)] + [(-1.75, 2.05), (-1.25, 2.05), (-.75, 2.05)]
+    for x, y in spots:
+        post(x, y, .1, .12, .42, P.cream, .10, 12)
+        ball(x, y, .62, .10, trim if stage > 1 else P.stone, detail=14)
+    for (x0, y0), (x1, y1) in zip(spots, spots[1:]):
+        beam((x0, y0, .46), (x1, y1, .46), .12, P.stone)
+
+
+def retort(x, y, trim):
+    """A flask of violet brew in a metal stand."""
+    post(x, y, .1, .34, .14, P.iron, sides=20)
+    ball(x, y, .62, .36, paint_of("C77BFF", rough=.15, vary=0, glow=.35))
+    post(x, y, .9, .11, .4, P.glass, .09, 14)
+    post(x, y, 1.25, .15, .1, trim, sides=14)
+    ring(x, y, .62, .37, .045, trim)
+
+
+# --- The list -----------------------------------------------------------------------------------
+
+SECOND, THIRD = "canvas/buildings/Buildings2", "canvas/buildings/Buildings3"
+MINE, YARD, SHOP, LAB = building(3, 390, 380), building(3, 390, 360), building(4, 520, 520), building(5, 650, 600)
+PICTURES = []
+for stage in (1, 2, 3):
+    PICTURES += [(f"{SECOND}/gold_mine_{stage}", MINE, lambda stage=stage: gold_mine(stage)),
+                 (f"{SECOND}/stockpile_{stage}", YARD, lambda stage=stage: stockpile(stage)),
+                 (f"{THIRD}/workshop_{stage}", SHOP, lambda stage=stage: workshop(stage)),
+                 (f"{THIRD}/spell_factory_{stage}", LAB, lambda stage=stage: spell_factory(stage))]
+for part in ("left", "middle", "right", "top1", "top2"):
+    PICTURES.append((f"{SECOND}/warehouse_ore_{part}", YARD, lambda part=part: ore(part)))
+for step in range(8):
+    PICTURES += [(f"{SECOND}/gold_mine_wheel_{step}", MINE, lambda step=step: mine_wheel(step)),
+                 (f"{THIRD}/workshop_gear_{step}", SHOP, lambda step=step: workshop_gear(step))]
+
+if __name__ == "__main__":
+    make(PICTURES)

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+// An atlas as the scene's renderer sees it.
+struct MorakiAtlas {
+    int id = 0;            // from 0 up in the order of registering, below 256
+    unsigned texture = 0;  // the GPU's name of the picture
+    bool premultipliedAlpha = true;
+    bool compressed = false;
+    bool loaded = false;
+};
+
+// One picture of an atlas. Whoever makes references keeps them at their place until the process ends, also when
+// their atlas is disposed: sprites and animations hold plain pointers.
+class AtlasReference {
+public:
+    std::string name;  // the asset id
+    double uMin = 0, uMax = 0, vMin = 0, vMax = 0;
+    int x = 0, y = 0, atlasWidth = 0, atlasHeight = 0;  // the trimmed region, in atlas units
+    double frameX = 0, frameY = 0, frameXR = 0, frameYR = 0;  // what was trimmed: left, top, right, bottom
+    double width = 0, height = 0;                             // of the untrimmed picture
+    const MorakiAtlas* atlas = nullptr;
+
+    // The picture seen in a mirror: left and right change places. Always the same object.
+    const AtlasReference* yReflect() const {
+        if (!mirrored_) {
+            auto other = std::make_shared<AtlasReference>(*this);
+            std::swap(other->uMin, other->uMax);
+            other->frameX = -frameXR;
+            other->frameXR = -frameX;
+            mirrored_ = other;
+        }
+        return mirrored_.get();
+    }
+
+private:
+    mutable std::shared_ptr<const AtlasReference> mirrored_;
+};

@@ -1,0 +1,63 @@
+#include "base/JsonRead.h"
+
+#include <charconv>
+#include <limits>
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+
+const Json* jsonMember(const Json& object, std::string_view key) {
+    if (!object.is_object()) return nullptr;
+    const auto found = object.find(key);
+    return found == object.end() ? nullptr : &*found;
+}
+
+std::int32_t jsonInt(const Json& object, std::string_view key) {
+    return toInt32(static_cast<double>(jsonInt64(object, key)));
+}
+
+std::int64_t jsonInt64(const Json& object, std::string_view key) {
+    const Json* value = jsonMember(object, key);
+    return value ? jsonInt64(*value) : 0;
+}
+
+std::int64_t jsonInt64(const Json& value) {
+    if (value.is_number_integer()) return value.get<std::int64_t>();
+    const double number = jsonReal(value);
+    // 2^63 and above do not fit. Not a number compares false.
+    if (number >= 9223372036854775808.0) return std::numeric_limits<std::int64_t>::max();
+    return number >= -9223372036854775808.0 ? static_cast<std::int64_t>(number) : 0;
+}
+
+double jsonReal(const Json& object, std::string_view key) {
+    const Json* value = jsonMember(object, key);
+    return value ? jsonReal(*value) : std::numeric_limits<double>::quiet_NaN();
+}
+
+double jsonReal(const Json& value) {
+    if (value.is_number()) return value.get<double>();
+    if (value.is_boolean()) return value.get<bool>() ? 1 : 0;
+    if (!value.is_string()) return 0;
+
+    const std::string_view text = trim(value.get_ref<const std::string&>());
+    const char* const end = text.data() + text.size();
+    if (text.starts_with("0x") || text.starts_with("0X")) {
+        std::uint64_t number = 0;
+        const auto read = std::from_chars(text.data() + 2, end, number, 16);
+        return read.ec == std::errc{} && read.ptr == end ? static_cast<double>(number) : 0;
+    }
+    double number = 0;
+    const auto read = std::from_chars(text.data(), end, number);
+    return read.ec == std::errc{} && read.ptr == end ? number : 0;
+}
+
+std::string jsonText(const Json& object, std::string_view key) {
+    const Json* value = jsonMember(object, key);
+    if (!value || value->is_null()) return {};
+    return value->is_string() ? value->get<std::string>() : value->dump();
+}
+
+bool jsonIsTrue(const Json& object, std::string_view key) {
+    const Json* value = jsonMember(object, key);
+    return value && value->is_boolean() && value->get<bool>();
+}

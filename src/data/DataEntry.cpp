@@ -1,0 +1,107 @@
+#include "data/DataEntry.h"
+
+#include "base/Error.h"
+#include "base/JsonRead.h"
+#include "base/Log.h"
+
+namespace {
+
+const Json& itemsOf(const Json& object, std::string_view key) {
+    static const Json none = Json::array();
+    const Json* list = jsonMember(object, key);
+    return list && list->is_array() ? *list : none;
+}
+
+std::vector<double> reals(const Json& list) {
+    std::vector<double> values;
+    values.reserve(list.size());
+    for (const Json& value : list) values.push_back(jsonReal(value));
+    return values;
+}
+
+std::string quoted(std::string_view text) { return '"' + std::string(text) + '"'; }
+
+}  // namespace
+
+int DataEntry::integer(std::string_view key) const { return jsonInt(*json_, key); }
+double DataEntry::real(std::string_view key) const { return jsonReal(*json_, key); }
+bool DataEntry::flag(std::string_view key) const { return integer(key) != 0; }
+std::string DataEntry::text(std::string_view key) const { return jsonText(*json_, key); }
+
+std::uint32_t DataEntry::color(std::string_view key) const {
+    return static_cast<std::uint32_t>(jsonInt64(*json_, key));
+}
+
+Point DataEntry::point(std::string_view key) const { return hasValue(key) ? object(key).point() : Point{}; }
+Point DataEntry::point() const { return {has("x") ? real("x") : 0, has("y") ? real("y") : 0}; }
+
+std::vector<int> DataEntry::integers(std::string_view key) const {
+    std::vector<int> values;
+    for (const Json& value : itemsOf(*json_, key)) values.push_back(static_cast<int>(jsonInt64(value)));
+    return values;
+}
+
+std::vector<std::string> DataEntry::texts(std::string_view key) const {
+    std::vector<std::string> values;
+    for (const Json& value : itemsOf(*json_, key)) values.push_back(value.is_string() ? value.get<std::string>() : "");
+    return values;
+}
+
+PerLevel DataEntry::perLevel(std::string_view key) const { return PerLevel(reals(itemsOf(*json_, key)), key); }
+
+PerLevel DataEntry::gold(std::string_view key) const {
+    const std::vector<DataEntry> resources = list(key);
+    for (const DataEntry& resource : resources) resource.need("amounts");
+    return PerLevel(resources.empty() ? std::vector<double>{} : resources.front().perLevel("amounts").values(), key);
+}
+
+bool DataEntry::has(std::string_view key) const { return jsonMember(*json_, key) != nullptr; }
+bool DataEntry::hasValue(std::string_view key) const {
+    const Json* value = jsonMember(*json_, key);
+    return value && !value->is_null();
+}
+
+DataEntry DataEntry::object(std::string_view key) const {
+    static const Json nothing = Json::object();
+    DataEntry inner = *this;
+    const Json* member = jsonMember(*json_, key);
+    inner.json_ = member ? member : &nothing;
+    return inner;
+}
+
+std::vector<DataEntry> DataEntry::list(std::string_view key) const {
+    const Json& items = itemsOf(*json_, key);
+    std::vector<DataEntry> entries;
+    entries.reserve(items.size());
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        DataEntry entry = *this;
+        entry.json_ = &items[i];
+        if (!entry_) {
+            entry.listName_ = key;
+            entry.entry_ = &items[i];
+            entry.index_ = i;
+        }
+        entries.push_back(entry);
+    }
+    return entries;
+}
+
+void DataEntry::warn(const std::string& mistake) const { log(LoggerContexts::GAME, place() + mistake); }
+void DataEntry::fail(const std::string& mistake) const { throw Error(place() + mistake); }
+
+void DataEntry::need(std::string_view key) const {
+    if (!has(key)) fail(quoted(key) + " is missing");
+}
+void DataEntry::needList(std::string_view key) const {
+    const Json* list = jsonMember(*json_, key);
+    if (!list || !list->is_array()) fail("the list " + quoted(key) + " is missing");
+}
+
+// `Domain file, "buildings" entry 3 (id 7, "Tower"): `
+std::string DataEntry::place() const {
+    std::string text = std::string(fileName_) + " file";
+    if (!entry_) return text + ": ";
+    text += ", " + quoted(listName_) + " entry " + std::to_string(index_) + " (id " + jsonText(*entry_, "id");
+    const std::string name = jsonText(*entry_, "name");
+    return text + (name.empty() ? "" : ", " + quoted(name)) + "): ";
+}

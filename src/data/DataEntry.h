@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Geometry.h"
+#include "base/Json.h"
+#include "data/PerLevel.h"
+
+// One object of a data file. It knows where it stands, so that a mistake can be found by its message. It views
+// the file, and must not outlive it.
+class DataEntry {
+public:
+    DataEntry(const Json& file, std::string_view fileName) : json_(&file), fileName_(fileName) {}
+
+    // An absent key reads as 0, "", false, an empty list, or (0, 0). A real that is absent is not a number.
+    int integer(std::string_view key) const;
+    double real(std::string_view key) const;
+    bool flag(std::string_view key) const;
+    std::string text(std::string_view key) const;
+    std::uint32_t color(std::string_view key) const;  // 0xRRGGBBAA
+    Point point(std::string_view key) const;
+    Point point() const;  // of this object's own "x" and "y"
+    std::vector<int> integers(std::string_view key) const;
+    std::vector<std::string> texts(std::string_view key) const;
+    // The key must be a literal: the list keeps it for the log.
+    PerLevel perLevel(std::string_view key) const;
+    // The amounts of [{"type", "amounts"}]. Gold is the only resource, so the first entry is all that counts.
+    PerLevel gold(std::string_view key) const;
+
+    bool has(std::string_view key) const;
+    bool hasValue(std::string_view key) const;  // and it is not null
+    DataEntry object(std::string_view key) const;
+    std::vector<DataEntry> list(std::string_view key) const;
+
+    // A mistake that the game can live with, and one that it cannot.
+    void warn(const std::string& mistake) const;
+    [[noreturn]] void fail(const std::string& mistake) const;
+    // Fails if the key is absent.
+    void need(std::string_view key) const;
+    void needList(std::string_view key) const;
+
+private:
+    std::string place() const;
+
+    const Json* json_;
+    std::string_view fileName_;
+    // The entry of the file's own list in which this object lies.
+    std::string_view listName_;
+    const Json* entry_ = nullptr;
+    std::size_t index_ = 0;
+};

@@ -1,0 +1,562 @@
+#include <algorithm>
+#include <set>
+#include <span>
+
+#include "data/DataEntry.h"
+#include "data/DomainTables.h"
+#include "data/ReadVisuals.h"
+#include "data/TypeIds.h"
+
+namespace {
+
+using Tables = DomainInfo::Tables;
+
+// Entries of one list by id, to be joined with those of another file. Of two with one id the first counts.
+class EntriesById {
+public:
+    EntriesById(const DataEntry& file, std::string_view list) {
+        for (const DataEntry& entry : file.list(list)) entries_.try_emplace(entry.integer("id"), entry);
+    }
+    const DataEntry* find(int id) const {
+        const auto found = entries_.find(id);
+        return found == entries_.end() ? nullptr : &found->second;
+    }
+
+private:
+    std::map<int, DataEntry> entries_;
+};
+
+// --- Typed values.
+
+enum class Shape { perLevel, number, gold };
+
+template <class Type>
+struct InfoKey {
+    Type type;
+    Shape shape = Shape::perLevel;
+    bool hidden = false;  // in the windows
+};
+
+using B = BuildingSpecificInfoType;
+constexpr InfoKey<B> infosOfDomainBuilding[] = {
+    {B::RESOURCE_STORAGE_CAPACITIES, Shape::gold},
+    {B::HERO_REST_DURATIONS_PER_LEVEL},
+    {B::CHANGE_TOWER_CLASS_COSTS, Shape::gold},
+    {B::CHANGE_TOWER_CLASS_DURATIONS},
+    {B::REQUIRED_STAR_AMOUNT_PER_LEVEL},
+    {B::PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL},
+    {B::PRODUCER_STORAGE_CAPACITIES_PER_LEVEL},
+    {B::STORAGE_PROTECTION_PERCENTAGE_PER_LEVEL},
+    {B::NEXT_TARGET_COSTS_PER_LEVEL, Shape::gold},
+    {B::NEXT_TRIAL_TARGET_COSTS_PER_LEVEL, Shape::gold},
+    {B::REQUIRED_USER_LEVEL_PER_LEVEL},
+    {B::FAME_REWARD_PER_LEVEL},
+};
+constexpr InfoKey<B> infosOfClientBuilding[] = {
+    {B::DAMAGE_PER_LEVEL},          {B::RANGE_PER_LEVEL},
+    {B::SPLASH_DAMAGE_RADIUS_PER_LEVEL}, {B::EFFECT_DURATION_PER_LEVEL},
+    {B::ENERGY_DRAIN_PER_LEVEL},    {B::ATTACK_PERIOD_PER_LEVEL},
+    {B::DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL}, {B::OVERLAY_INTERVAL_PER_LEVEL},
+};
+constexpr InfoKey<B> infosOfTowerClass[] = {
+    {B::MIN_RANGE_PER_LEVEL},
+    {B::SPLASH_DAMAGE_RADIUS_PER_LEVEL},
+    {B::MAX_TARGET_COUNT_PER_LEVEL},
+    {B::DAMAGE_INCREASE_PER_LEVEL},
+    {B::MAX_DAMAGE_PER_LEVEL, Shape::perLevel, true},
+    {B::ENERGY_REGEN_REDUCTION_PER_LEVEL},
+    {B::ATTACK_SPEED_REDUCTION_PER_LEVEL},
+    {B::MOVEMENT_SPEED_REDUCTION_PER_LEVEL, Shape::perLevel, true},
+    {B::EFFECT_DURATION_PER_LEVEL, Shape::perLevel, true},
+    {B::ATTACKS_FLYING, Shape::number, true},
+};
+
+using A = AbilitySpecificInfoType;
+constexpr InfoKey<A> infosOfUnit[] = {
+    {A::EXTRA_TARGET_RADIUS, Shape::number, true},
+    {A::FLYING, Shape::number, true},
+};
+constexpr InfoKey<A> infosOfSpell[] = {
+    {A::ENERGY_COST, Shape::number},
+    {A::RANGE, Shape::number},
+    {A::RADIUS, Shape::number},
+    {A::ATTACK_SPEED, Shape::number, true},
+    {A::DURATION_PER_LEVEL},
+    {A::SPAWN_INTERVAL_PER_LEVEL},
+    {A::DAMAGE_PER_LEVEL},
+    {A::LIFE_PER_LEVEL},
+    {A::ATTACK_PERIOD_PER_LEVEL, Shape::perLevel, true},
+    {A::RANGE_PER_LEVEL, Shape::perLevel, true},
+    {A::SPEED_PER_LEVEL},
+    {A::HEAL_PER_LEVEL},
+    {A::RADIUS_PER_LEVEL},
+};
+constexpr InfoKey<A> infosOfHeroAbility[] = {
+    {A::DAMAGE_PER_LEVEL},
+    {A::DAMAGE_PER_SECOND_PER_LEVEL},
+    {A::ENERGY_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL, Shape::perLevel, true},
+    {A::LIFE_REGEN_PER_LEVEL},
+    {A::ATTACK_SPEED_PER_LEVEL},
+    {A::INVISIBILITY_DURATION_WHEN_HIT},
+    {A::LIFE_COST_PER_LEVEL},
+    {A::DAMAGE_MULTIPLIER_PER_LEVEL},
+    {A::DURATION_PER_LEVEL},
+    {A::DISABLE_TOWER_DURATION_PER_LEVEL},
+    {A::FIRE_RATE_MULTIPLIER_PER_LEVEL},
+    {A::LIFE_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL},
+    {A::MAX_CHARGE_COUNT_PER_LEVEL},
+    {A::HEAL_PER_LEVEL},
+    {A::SHOTS_PER_MINUTE_PER_LEVEL},
+    {A::AUTO_DEPLOY_PERIOD, Shape::number, true},
+    {A::ENERGY_COST, Shape::number},
+    {A::MAX_TARGET_COUNT, Shape::number, true},
+};
+
+// A value that does not grow from level 1 to the last is a plain label, one that grows has a bar.
+SpecificInfoViewType viewOf(const PerLevel& values) {
+    const bool steady = values.size() >= 2 && values.values()[1] == values.values().back();
+    return steady ? SpecificInfoViewType::SHORT_LABEL : SpecificInfoViewType::PROGRESS;
+}
+
+template <class Type>
+void readInfos(SpecificInfoMap<Type>& infos, const DataEntry& entry, std::span<const InfoKey<Type>> keys) {
+    for (const auto& [type, shape, hidden] : keys) {
+        const std::string_view key = nameOf(type).name;
+        SpecificInfo info;
+        switch (shape) {
+            case Shape::perLevel:
+                if (!entry.has(key)) continue;
+                info = {viewOf(entry.perLevel(key)), entry.perLevel(key)};
+                break;
+            case Shape::number:
+                if (!entry.hasValue(key)) continue;
+                info = {SpecificInfoViewType::SHORT_LABEL, PerLevel({entry.real(key)}, key)};
+                break;
+            case Shape::gold:
+                if (entry.list(key).empty()) continue;
+                info = {SpecificInfoViewType::PROGRESS, entry.gold(key)};
+                break;
+        }
+        if (hidden) info.viewType = SpecificInfoViewType::NONE;
+        infos.put(type, std::move(info));
+    }
+}
+
+// --- The reader.
+
+class DomainReader {
+public:
+    DomainReader(const GameDataFiles& files, Tables& tables)
+        : domain_(files.domain, "Domain"),
+          client_(files.client, "Client"),
+          visual_(files.visual, "Visual"),
+          achievement_(files.achievement, "Achievement"),
+          tables_(tables) {}
+
+    // Each step may use the records of those before.
+    void read() {
+        checkThatAllIsThere();
+        checkThatNamesAreUnique();
+        const FilterSets filters(visual_);
+        readPlayerAndBattle();
+        readBuildings(filters);
+        readStats();
+        readTroops(filters);
+        readSpells();
+        readHeroAbilities();
+        readHeroes(filters);
+        readTowerTypes(filters);
+        tables_.terrain = readTerrain(visual_);
+        readAchievements();
+        sortForTheScreen();
+    }
+
+private:
+    void checkThatAllIsThere() const;
+    void checkThatNamesAreUnique() const;
+    void readPlayerAndBattle();
+    void readBuildings(const FilterSets& filters);
+    void readStats();
+    void readTroops(const FilterSets& filters);
+    void readSpells();
+    void readHeroAbilities();
+    void readHeroes(const FilterSets& filters);
+    void readTowerTypes(const FilterSets& filters);
+    void readAchievements();
+    void sortForTheScreen();
+
+    // Entries name one another. An unknown name costs a line in the log and reads as `otherwise`.
+    using Names = std::map<std::string, int, std::less<>>;
+    static Names namesIn(const DataEntry& file, std::string_view list, std::string_view value = "id") {
+        Names names;
+        for (const DataEntry& entry : file.list(list)) names[entry.text("name")] = entry.integer(value);
+        return names;
+    }
+    static int idOf(const Names& names, const std::string& name, const DataEntry& user, int otherwise = 0) {
+        const auto found = names.find(name);
+        if (found != names.end()) return found->second;
+        user.warn("there is no \"" + name + '"');
+        return otherwise;
+    }
+
+    static Prerequisites prerequisites(const std::vector<DataEntry>& list, const Names& buildings) {
+        Prerequisites all;
+        for (const DataEntry& entry : list)
+            all.push_back({idOf(buildings, entry.text("building"), entry), entry.integer("level")});
+        return all;
+    }
+    static std::vector<Prerequisites> prerequisiteLists(const DataEntry& entry, std::string_view key,
+                                                        const Names& buildings) {
+        std::vector<Prerequisites> all;
+        for (const DataEntry& step : entry.list(key)) all.push_back(prerequisites(step.items(), buildings));
+        return all;
+    }
+    static std::vector<BuildingSpecificInfoType> windowContent(const DataEntry& entry) {
+        std::vector<BuildingSpecificInfoType> rows;
+        for (int id : entry.integers("windowcontent"))
+            if (const auto row = determineBuildingSpecificInfoType(id))
+                rows.push_back(*row);
+            else
+                entry.warn("no window can show the value " + std::to_string(id));
+        return rows;
+    }
+    static AbilityUsageType usageType(const DataEntry& entry) {
+        const std::string name = entry.text("usageType");
+        if (const auto type = determineAbilityUsageTypeByName(name)) return *type;
+        entry.fail("there is no usage type \"" + name + '"');
+    }
+    static void readUnit(GenericUnitTypeDIO& unit, const DataEntry& domain, const DataEntry& client);
+
+    DataEntry domain_, client_, visual_, achievement_;
+    Tables& tables_;
+    Names buildingNames_ = namesIn(domain_, "buildings");
+};
+
+void DomainReader::checkThatAllIsThere() const {
+    struct Needed {
+        const DataEntry& file;
+        std::string_view list;
+        std::string_view keyOfEachEntry = {};
+    };
+    const Needed needed[] = {
+        {domain_, "buildings", "resourceCosts"},
+        {domain_, "troops", "trainingCostsPerLevel"},
+        {domain_, "spells", "upgradeCostsPerLevel"},
+        {domain_, "heroes"},
+        {domain_, "abilities", "upgradableStatNames"},
+        {domain_, "towerClasses"},
+        {domain_, "heroStats"},
+        {domain_, "troopStats"},
+        {domain_, "spellStats"},
+        {domain_, "abilityStats"},
+        {client_, "buildings"},
+        {client_, "spells", "usageType"},
+        {client_, "heroAbilities", "usageType"},
+        {client_, "heroes", "abilities"},
+        {visual_, "filters"},
+        {visual_, "filter_set", "filters"},
+        {visual_, "buildings", "assets"},
+        {visual_, "towers", "base"},
+        {visual_, "troops"},
+        {visual_, "heroes"},
+        {achievement_, "achievementDefinitions"},
+    };
+    for (const auto& [file, list, key] : needed) {
+        file.needList(list);
+        if (key.empty()) continue;
+        for (const DataEntry& entry : file.list(list)) entry.need(key);
+    }
+    for (const char* list : {"troops", "towerClasses"})
+        if (!domain_.list(list).empty()) client_.needList(list);
+    client_.need("preBattleDuration");
+    client_.need("battleDuration");
+}
+
+void DomainReader::checkThatNamesAreUnique() const {
+    struct Unique {
+        const DataEntry& file;
+        std::string_view list;
+    };
+    const Unique unique[] = {
+        {domain_, "resources"},     {domain_, "buildings"},
+        {domain_, "troops"},        {domain_, "spells"},
+        {domain_, "heroes"},        {domain_, "abilityStats"},
+        {client_, "buildingKinds"}, {client_, "buildMenuCategories"},
+        {client_, "heroAbilities"}, {client_, "achievementFamilyNames"},
+        {visual_, "filters"},       {visual_, "filter_set"},
+        {visual_, "filter_type"},   {visual_, "floor_type"},
+    };
+    for (const auto& [file, list] : unique) {
+        std::set<std::string> names;
+        std::set<int> ids;
+        for (const DataEntry& entry : file.list(list))
+            if (!names.insert(entry.text("name")).second || !ids.insert(entry.integer("id")).second)
+                entry.fail("name or id stands twice in the list");
+    }
+}
+
+void DomainReader::readPlayerAndBattle() {
+    for (const DataEntry& entry : domain_.list("titles"))
+        tables_.titles.add(
+            {entry.integer("id"), entry.integer("requiredFame"), entry.integer("hardCurrencyReward")});
+
+    for (const DataEntry& entry : domain_.list("starRewardCalculationDamageThresholds")) {
+        const auto stars = static_cast<std::size_t>(entry.integer("starAmount"));
+        if (stars > tables_.starThresholds.size()) entry.fail("the star amounts must rise by one, from 0");
+        if (stars == tables_.starThresholds.size()) tables_.starThresholds.emplace_back();
+        tables_.starThresholds[stars] = entry.real("damageThreshold");
+    }
+    tables_.preBattleDuration = client_.real("preBattleDuration");
+    tables_.battleDuration = client_.real("battleDuration");
+
+    const DataEntry name = visual_.object("player_name");
+    if (name.has("min")) tables_.playerNameMinCharacters = name.integer("min");
+    if (name.has("max")) tables_.playerNameMaxCharacters = name.integer("max");
+}
+
+void DomainReader::readBuildings(const FilterSets& filters) {
+    for (const DataEntry& entry : client_.list("building_kinds")) {
+        ConstructableKindTypeDIO kind{.id = entry.integer("id")};
+        if (entry.has("color")) kind.color = entry.integer("color");
+        if (entry.has("outline")) kind.outline = entry.integer("outline");
+        tables_.buildingKinds.add(kind);
+    }
+
+    const Names kinds = namesIn(client_, "buildingKinds");
+    const Names categories = namesIn(client_, "buildMenuCategories");
+    const EntriesById clients(client_, "buildings"), visuals(visual_, "buildings");
+    for (const DataEntry& entry : domain_.list("buildings")) {
+        BuildingTypeDIO building;
+        building.id = entry.integer("id");
+        const DataEntry* client = clients.find(building.id);
+        if (!client) continue;
+        if (entry.has("kind"))
+            building.kind = tables_.buildingKinds.find(idOf(kinds, entry.text("kind"), entry, -1));
+        building.baseSize = entry.integer("baseSize");
+        building.maxLevel = entry.integer("maxLevel");
+        building.maxInstances = entry.integer("maxInstances");
+        building.resourceCosts = entry.gold("resourceCosts");
+        building.upgradeDurationsPerLevel = entry.perLevel("upgradeDurationsPerLevelInSecs");
+        building.buildingPrerequisitesPerInstance =
+            prerequisiteLists(entry, "buildingPrerequisitesPerInstance", buildingNames_);
+        building.buildingPrerequisitesPerLevel =
+            prerequisiteLists(entry, "buildingPrerequisitesPerLevel", buildingNames_);
+        readInfos<B>(building.buildingSpecificInfo, entry, infosOfDomainBuilding);
+
+        building.healthPointsPerLevel = client->perLevel("lifePerLevel");
+        building.infoWindowContent = windowContent(*client);
+        readInfos<B>(building.buildingSpecificInfo, *client, infosOfClientBuilding);
+        if (client->has("buildMenuCategory"))
+            building.buildMenuCategory = getCategory(idOf(categories, client->text("buildMenuCategory"), *client))
+                                             .value_or(BuildMenuCategory::UNKNOWN);
+        building.visualOrder = client->integer("visualOrder");
+        if (const DataEntry* visual = visuals.find(building.id))
+            building.buildingVisualTypeDIO = readBuildingVisual(*visual, building.maxLevel, filters);
+        tables_.buildings.add(std::move(building));
+    }
+}
+
+void DomainReader::readStats() {
+    struct Source {
+        std::string_view list;
+        std::string_view requiredLevels;
+        RecordTable<BaseStatDIO>& table;
+    };
+    const Source sources[] = {
+        {"heroStats", "requiredHallOfHeroesLevelsPerLevel", tables_.heroStats},
+        {"troopStats", "requiredTroopAcademyLevelsPerLevel", tables_.troopStats},
+        {"spellStats", "requiredSpellFactoryLevelsPerLevel", tables_.spellStats},
+        {"abilityStats", "requiredHallOfHeroesLevelsPerLevel", tables_.heroAbilityStats},
+    };
+    for (const auto& [list, requiredLevels, table] : sources)
+        for (const DataEntry& entry : domain_.list(list))
+            table.add({entry.integer("id"), entry.integer("minLevel"), entry.integer("maxLevel"),
+                       entry.gold("upgradeCosts"), entry.perLevel("upgradeDurations"),
+                       entry.perLevel(requiredLevels)});
+    tables_.availableHeroStats = client_.integers("availableHeroStats");
+}
+
+// What troops and heroes have in common.
+void DomainReader::readUnit(GenericUnitTypeDIO& unit, const DataEntry& domain, const DataEntry& client) {
+    unit.id = domain.integer("id");
+    for (const char* key : {"damagePerLevelv2", "lifePerLevelv2"}) client.need(key);
+    unit.damagePerLevel = client.perLevel("damagePerLevelv2");
+    unit.lifePerLevel = client.perLevel("lifePerLevelv2");
+    unit.attackPeriod = client.real("attackPeriod");
+    unit.range = client.real("range");
+    unit.speed = client.real("speed");
+    unit.towerPriority = client.real("towerPriority");
+    unit.portraitVisual = client.text("portraitVisual");
+    unit.avatarVisual = client.text("avatarVisual");
+    readInfos<A>(unit.specificInfo, client, infosOfUnit);
+}
+
+void DomainReader::readTroops(const FilterSets& filters) {
+    const BuildingTypeDIO* academy = tables_.buildings.find(BuildingTypeInfo::TROOP_ACADEMY);
+    const EntriesById clients(client_, "troops"), visuals(visual_, "troops");
+    for (const DataEntry& entry : domain_.list("troops")) {
+        const DataEntry* client = clients.find(entry.integer("id"));
+        if (!client) continue;
+        if (!academy) entry.fail("troops need building 5");
+        TroopTypeDIO troop;
+        readUnit(troop, entry, *client);
+        troop.maxLevel = academy->maxLevel;
+        troop.stats = &tables_.troopStats.byId;
+        troop.trainingCostsPerLevel = entry.gold("trainingCostsPerLevel");
+        troop.trainingDurationPerLevelInSecs = entry.perLevel("trainingDurationsPerLevelInSecs");
+        troop.requiredTroopAcademyLevelsPerLevel = entry.perLevel("requiredTroopAcademyLevelsPerLevel");
+        troop.energyCost = client->real("energyCost");
+        troop.troopOrder = client->integer("troopOrder");
+        for (const DataEntry& target : client->list("extraTargetDamagesPerLevelv2"))
+            troop.extraTargetDamagesPerLevel.push_back(target.asPerLevel("extraTargetDamagesPerLevelv2"));
+        if (const DataEntry* visual = visuals.find(troop.id))
+            troop.unitVisualTypeDIO = readTroopVisual(*visual, troop.maxLevel, filters);
+        tables_.troops.add(std::move(troop));
+    }
+}
+
+void DomainReader::readSpells() {
+    const EntriesById clients(client_, "spells");
+    for (const DataEntry& entry : domain_.list("spells")) {
+        SpellTypeDIO spell;
+        spell.id = entry.integer("id");
+        const DataEntry* client = clients.find(spell.id);
+        if (!client) continue;
+        spell.minLevel = entry.integer("minLevel");
+        spell.maxLevel = entry.integer("maxLevel");
+        spell.upgradeCostsPerLevel = entry.gold("upgradeCostsPerLevel");
+        spell.upgradeDurationPerLevelInSecs = entry.perLevel("upgradeDurationsPerLevelInSecs");
+        spell.requiredSpellFactoryLevelsPerLevel = entry.perLevel("requiredSpellFactoryLevelsPerLevel");
+        spell.stats = &tables_.spellStats.byId;
+        spell.usageType = usageType(*client);
+        readInfos<A>(spell.specificInfo, *client, infosOfSpell);
+        spell.portraitVisual = client->text("visualPortrait");
+        spell.avatarVisual = client->text("visualAvatar");
+        spell.spellOrder = client->integer("spellOrder");
+        tables_.spells.add(std::move(spell));
+    }
+}
+
+void DomainReader::readHeroAbilities() {
+    const Names statNames = namesIn(domain_, "abilityStats");
+    const EntriesById clients(client_, "heroAbilities");
+    for (const DataEntry& entry : domain_.list("abilities")) {
+        HeroAbilityTypeDIO ability;
+        ability.id = entry.integer("id");
+        const DataEntry* client = clients.find(ability.id);
+        if (!client) continue;
+        ability.requiredHeroLevel = client->integer("level");
+        ability.usageType = usageType(*client);
+        readInfos<A>(ability.specificInfo, *client, infosOfHeroAbility);
+        ability.avatarVisual = client->text("visualAvatar");
+        ability.portraitVisual = client->text("visualPortrait");
+        for (const std::string& name : entry.texts("upgradableStatNames")) {
+            const int stat = idOf(statNames, name, entry, -1);
+            if (const BaseStatDIO* record = tables_.heroAbilityStats.find(stat)) ability.stats[stat] = record;
+        }
+        tables_.heroAbilities.add(std::move(ability));
+    }
+}
+
+void DomainReader::readHeroes(const FilterSets& filters) {
+    const BuildingTypeDIO* hall = tables_.buildings.find(BuildingTypeInfo::HALL_OF_HEROES);
+    const Names abilityNames = namesIn(client_, "heroAbilities");
+    const EntriesById clients(client_, "heroes"), visuals(visual_, "heroes");
+    for (const DataEntry& entry : domain_.list("heroes")) {
+        const DataEntry* client = clients.find(entry.integer("id"));
+        if (!client) continue;
+        if (!hall) entry.fail("heroes need building 3");
+        for (const char* key : {"startingEnergyPerLevelv2", "energyRegenPerLevelv2"}) client->need(key);
+        HeroTypeDIO hero;
+        readUnit(hero, entry, *client);
+        hero.maxLevel = hall->maxLevel;
+        hero.stats = &tables_.heroStats.byId;
+        hero.requiredHardCurrencyToUnlock = entry.integer("requiredHardCurrencyToUnlock");
+        hero.requiredHardCurrencyToHire = entry.integer("hireCost");
+        hero.available = entry.flag("available");
+        hero.lifeRegen = client->real("lifeRegen");
+        hero.startingEnergyPerLevel = client->perLevel("startingEnergyPerLevelv2");
+        hero.energyRegenPerLevel = client->perLevel("energyRegenPerLevelv2");
+        hero.profileVisual = client->text("profileVisual");
+        hero.heroOrder = client->integer("heroOrder");
+        for (const std::string& name : client->texts("abilities"))
+            if (const auto* ability = tables_.heroAbilities.find(idOf(abilityNames, name, *client, -1)))
+                hero.abilities.push_back(ability);
+        std::ranges::stable_sort(hero.abilities, {}, &HeroAbilityTypeDIO::requiredHeroLevel);
+        if (const DataEntry* visual = visuals.find(hero.id))
+            hero.unitVisualTypeDIO = readHeroVisual(*visual, hero.maxLevel, filters);
+        tables_.heroes.add(std::move(hero));
+    }
+}
+
+void DomainReader::readTowerTypes(const FilterSets& filters) {
+    const EntriesById clients(client_, "towerClasses"), visuals(visual_, "towers");
+    for (const DataEntry& entry : domain_.list("towerClasses")) {
+        TowerTypeDIO tower;
+        tower.id = entry.integer("id");
+        const DataEntry* client = clients.find(tower.id);
+        if (!client) continue;
+        tower.buildingPrerequisites = prerequisites(entry.list("buildingPrerequisites"), buildingNames_);
+        tower.damagePerLevel = client->perLevel("damagePerLevel");
+        tower.attackPeriodPerLevel = client->perLevel("attackPeriodPerLevel");
+        tower.rangePerLevel = client->perLevel("rangePerLevel");
+        for (const std::string& name : client->texts("applicableTargets"))
+            if (const auto target = determineTargetTypeByName(name))
+                tower.applicableTargets.push_back(*target);
+            else
+                client->warn("there is no target type \"" + name + '"');
+        tower.infoWindowContent = windowContent(*client);
+        readInfos<B>(tower.specificInfo, *client, infosOfTowerClass);
+        if (const DataEntry* visual = visuals.find(tower.id)) {
+            // The base is drawn for as many levels as the damage has.
+            client->need("damagePerLevel");
+            tower.towerTypeVisualTypeDIO = readTowerVisual(*visual, tower.damagePerLevel.highestLevel(), filters);
+        }
+        tables_.towerTypes.add(std::move(tower));
+    }
+}
+
+void DomainReader::readAchievements() {
+    const Names families = namesIn(client_, "achievementFamilyNames");
+    const Names orders = namesIn(client_, "achievementFamilyNames", "order");
+    std::map<int, AchievementTypeDIO*> lastOfFamily;
+    std::vector<AchievementTypeDIO> all;
+    for (const DataEntry& entry : achievement_.list("achievementDefinitions")) {
+        AchievementTypeDIO& achievement = all.emplace_back();
+        achievement.id = entry.integer("id");
+        const std::string family = entry.text("family");
+        achievement.groupId = idOf(families, family, entry);
+        achievement.order = families.contains(family) ? orders.at(family) : 0;
+        achievement.maxProgress = entry.integer("maxValue");
+        for (const DataEntry& reward : entry.list("rewards")) {
+            const std::string type = reward.text("rewardType");
+            achievement.rewardVector.push_back({determineRewardType(type), reward.real("amount")});
+            if (determineRewardType(type) == AchievementRewardType::ART_UNKNOWN)
+                entry.warn("Quest Reward id to be determined is invalid: " + type);
+        }
+    }
+    // The place in the file is the place in the family.
+    std::map<int, int> steps;
+    for (AchievementTypeDIO& achievement : all) achievement.starLevel = steps[achievement.groupId]++;
+    for (AchievementTypeDIO& achievement : all) {
+        achievement.isLast = achievement.starLevel == steps[achievement.groupId] - 1;
+        tables_.achievements.add(std::move(achievement));
+    }
+}
+
+void DomainReader::sortForTheScreen() {
+    std::ranges::stable_sort(tables_.buildings.list, {}, &BuildingTypeDIO::visualOrder);
+    std::ranges::stable_sort(tables_.troops.list, {}, &TroopTypeDIO::troopOrder);
+    std::ranges::stable_sort(tables_.spells.list, {}, &SpellTypeDIO::spellOrder);
+    std::ranges::stable_sort(tables_.heroes.list, {}, &HeroTypeDIO::heroOrder);
+}
+
+}  // namespace
+
+std::unique_ptr<Tables> readDomain(const GameDataFiles& files, const Tables& before) {
+    auto tables = std::make_unique<Tables>();
+    tables->playerNameMinCharacters = before.playerNameMinCharacters;
+    tables->playerNameMaxCharacters = before.playerNameMaxCharacters;
+    DomainReader(files, *tables).read();
+    return tables;
+}

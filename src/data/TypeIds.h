@@ -1,0 +1,107 @@
+#pragma once
+
+#include <cstdint>
+
+// The small numbers by which data files, messages and records name the kinds of things. An id alone tells the
+// kind of what is deployed: heroes below 100, troops from 101, spells from 201, hero abilities from 301.
+
+namespace UnitType {
+inline constexpr int SEEKER = 1;
+inline constexpr int QUEEN_VESSARIA = 2;
+inline constexpr int GUY_ZEFFIRAK = 3;
+inline constexpr int YORV_OSTRAK = 4;
+inline constexpr int NYREL_QUORIN = 5;
+inline constexpr int KETHERAN_DA_DORVALE = 6;
+inline constexpr int GENERAL_GRENDACH = 7;
+inline constexpr int RANGER = 101;
+inline constexpr int GRUNT = 102;
+inline constexpr int BLADE = 103;
+inline constexpr int VALKYRIE = 104;
+inline constexpr int DOC = 105;
+inline constexpr int HAMMER = 106;
+inline constexpr int CITIZEN = 150;  // walks about the city; has no data of its own
+}  // namespace UnitType
+
+namespace SpellTypeInfo {
+inline constexpr int HEAL = 201;
+inline constexpr int PYROBLAST = 202;
+inline constexpr int BLITZ = 203;
+inline constexpr int CRYOBLAST = 204;
+inline constexpr int POSSESS = 205;
+inline constexpr int TELEPORT = 206;
+}  // namespace SpellTypeInfo
+
+namespace HeroAbilityTypeInfo {
+inline constexpr int VARN_GRENADE = 301;
+inline constexpr int ABSORB = 302;
+inline constexpr int HEALING_AURA = 303;
+inline constexpr int INSPIRE = 304;
+inline constexpr int STEALTH = 305;
+inline constexpr int DASH = 306;
+inline constexpr int DRAIN = 307;
+inline constexpr int BLOODLUST = 308;
+inline constexpr int REPAIR = 309;
+inline constexpr int JAM = 310;
+inline constexpr int GREEK_FIRE = 311;
+inline constexpr int MULTI_SHOT = 312;
+inline constexpr int BFL = 313;
+inline constexpr int SALVAGE = 314;
+inline constexpr int RECOVER = 315;
+}  // namespace HeroAbilityTypeInfo
+
+// The classes that a tower can take. Never mixed with unit ids.
+namespace TowerTypeInfo {
+inline constexpr int LONG_BOW = 1;
+inline constexpr int QUAKE = 2;
+inline constexpr int QUORIN_COIL = 3;
+inline constexpr int FLAMER = 4;
+inline constexpr int DEATH_RAY = 5;
+inline constexpr int VIPER = 6;
+}  // namespace TowerTypeInfo
+
+// What a battle slot or ability button holds. The first three are also the slot types of messages.
+namespace AbilityType {
+inline constexpr int SPELL = 0;
+inline constexpr int TROOP = 1;
+inline constexpr int EMPTY = 2;
+inline constexpr int HERO_ABILITY = 3;
+}  // namespace AbilityType
+
+// Whose stat it is. Also the stat type of messages.
+namespace StatOwnerType {
+inline constexpr int SPELL = 0;
+inline constexpr int TROOP = 1;
+inline constexpr int HERO_ABILITY = 2;
+inline constexpr int HERO = 3;
+}  // namespace StatOwnerType
+
+// The building types, and how many buildings of one type a city has.
+struct BuildingTypeInfo {
+    static constexpr int CITY_CENTER = 0;
+    static constexpr int RESOURCE_PRODUCER = 1;
+    static constexpr int STOCKPILE = 2;
+    static constexpr int HALL_OF_HEROES = 3;
+    static constexpr int TROOP_ACADEMY = 5;
+    static constexpr int SPELL_FACTORY = 6;
+    static constexpr int TOWER = 7;
+    static constexpr int WORKSHOP = 8;
+    static constexpr int ALLIANCE_BUILDING = 9;
+    static constexpr int VAULT = 10;
+    static constexpr int STUN_TRAP = 11;
+    static constexpr int ENERGY_TRAP = 12;
+
+    int constructTypeId = 0;
+    int currentInstanceCount = 0;
+    int maxInstanceCount = 0;  // allowed at present
+
+    bool operator==(const BuildingTypeInfo&) const = default;
+};
+
+// The key of one upgradable stat. statId is the id of an AbilitySpecificInfoType.
+struct StatIdentity {
+    int statId = 0;
+    int ownerId = 0;    // type id of the spell, troop, ability or hero
+    int ownerType = 0;  // StatOwnerType
+
+    bool operator==(const StatIdentity&) const = default;
+};

@@ -1,0 +1,103 @@
+#include "moraki/BaseInteract.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "moraki/GameRoot.h"
+#include "moraki/GameSprite.h"
+#include "moraki/Viewport.h"
+
+void BaseInteract::bind() {
+    root_ = static_cast<GameRoot*>(owner());
+    viewport_ = root_->viewport;
+}
+
+void BaseInteract::config() {
+    dragThreshold_ = toInt32(root_->options.dpi / 16);
+    Behavior::config();
+}
+
+void BaseInteract::destroy() {
+    Behavior::destroy();
+    if (down_) drop();
+    click.removeAll();
+    dragStarted.removeAll();
+    moveDrag.removeAll();
+}
+
+void BaseInteract::pointerDown() {
+    if (!isEnabled()) return;
+    onCanvas_ = !leavesFree || leavesFree(stagePosition_);
+    if (!onCanvas_) return;
+    mouseDown.dispatch();
+    grab();
+}
+
+void BaseInteract::pointerMoved(Point position) {
+    if (!isEnabled()) return;
+    const double scale = viewport_->scale();
+    const Rect& seen = viewport_->rect();
+    stagePosition_ = position * (1 / root_->options.contentScaleFactor);
+    renderPosition_ = position * scale;
+    projectedPosition_ = renderPosition_ + Point{seen.x, seen.y};
+
+    if (down_ && !dragging_ && !zooming_) {
+        dragging_ = underDragThreshold_ = true;
+        grabbedScreen_ = renderPosition_;
+        grabbedCanvas_ = {seen.x, seen.y};
+        dragStarted.dispatch();
+    }
+    if (!dragging_) return;
+    moveDiff_ = renderPosition_ - grabbedScreen_;
+    if (underDragThreshold_) {
+        const double farthest = std::max(std::abs(moveDiff_.x), std::abs(moveDiff_.y)) / scale;
+        underDragThreshold_ = farthest <= dragThreshold_;
+    } else {
+        moveDrag.dispatch();
+    }
+}
+
+void BaseInteract::pointerUp() {
+    if (!isEnabled() || !onCanvas_) return;
+    mouseUp.dispatch();
+    if (down_ && (!dragging_ || underDragThreshold_) && !zooming_) click.dispatch();
+    drop();
+}
+
+void BaseInteract::panEnded(Point velocity) {
+    if (!isEnabled() || !onCanvas_) return;
+    drop();
+    panGestureEnd.dispatch(velocity);
+}
+
+void BaseInteract::pinchMoved(Point position, double ratio) {
+    if (!isEnabled() || !onCanvas_) return;
+    if (!down_) grab();
+    const double u = position.x / root_->options.screenPx.width, v = position.y / root_->options.screenPx.height;
+    if (!zooming_) {
+        const Rect& seen = viewport_->rect();
+        zooming_ = dragging_ = true;
+        grabbedZoom_ = {seen.x + seen.width * u, seen.y + seen.height * v};
+    }
+    viewport_->zoomFocalRatio(u, v, grabbedZoom_.x, grabbedZoom_.y, ratio);
+}
+
+void BaseInteract::pinchEnded() {
+    if (!isEnabled()) return;
+    drop();
+    zooming_ = false;
+    pinchGestureEnd.dispatch();
+}
+
+void BaseInteract::grab() {
+    down_ = true;
+    if (setInterfaceTouchable) setInterfaceTouchable(false);
+}
+
+void BaseInteract::drop() {
+    dragging_ = down_ = false;
+    if (setInterfaceTouchable) setInterfaceTouchable(true);
+}
+
+void BaseInteractive::bind() { ownerSprite = static_cast<GameSprite*>(owner()); }

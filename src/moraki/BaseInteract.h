@@ -1,0 +1,76 @@
+#pragma once
+
+#include <functional>
+
+#include "base/Geometry.h"
+#include "base/SimulationSignal.h"
+#include "moraki/Component.h"
+
+class GameRoot;
+class Viewport;
+
+// What the player's fingers do to the scene, in canvas units. A touch gives, in this order: mouseDown, dragStarted
+// with its first move, moveDrag with each move once it has gone a sixteenth of an inch, mouseUp, and click if it
+// never went so far. What lies under it is for the listeners to find out.
+class BaseInteract : public Behavior {
+public:
+    static constexpr ComponentKey<BaseInteract> key{"BaseInteract"};
+
+    SimulationSignal<> mouseDown, mouseUp, click, dragStarted, moveDrag;
+    SimulationSignal<Point> panGestureEnd;  // the speed of release: px per second, y upwards
+    SimulationSignal<> pinchGestureEnd;
+
+    // --- While a signal is heard.
+    bool isDown() const { return down_; }
+    bool isDragging() const { return dragging_; }
+    bool isZooming() const { return zooming_; }
+    Point stagePosition() const { return stagePosition_; }          // units of the interface
+    Point renderPosition() const { return renderPosition_; }        // from the camera's top left
+    Point projectedPosition() const { return projectedPosition_; }  // on the canvas
+    Point grabbedCanvasPoint() const { return grabbedCanvas_; }     // the camera's top left when the drag began
+    Point moveDiff() const { return moveDiff_; }                    // how far the drag has gone
+    int dragThreshold() const { return dragThreshold_; }            // px
+
+    // --- What the machine tells, in px of the native stage. A move to the same point comes before each down.
+    void pointerDown();
+    void pointerMoved(Point position);
+    void pointerUp();
+    void panEnded(Point velocity);
+    void pinchMoved(Point position, double ratio);  // above 1 zooms in
+    void pinchEnded();
+
+    // --- The interface above the scene. Without one each touch is the scene's.
+    // True if nothing of it lies at a point of the stage.
+    std::function<bool(Point stagePosition)> leavesFree;
+    // It takes no touches while the scene has one.
+    std::function<void(bool touchable)> setInterfaceTouchable;
+
+    void bind() override;
+    void config() override;
+    void destroy() override;
+
+private:
+    void grab();
+    void drop();
+
+    GameRoot* root_ = nullptr;
+    Viewport* viewport_ = nullptr;
+    int dragThreshold_ = 20;
+    Point stagePosition_, renderPosition_, projectedPosition_;
+    Point grabbedScreen_, grabbedCanvas_, moveDiff_, grabbedZoom_;
+    bool onCanvas_ = false;
+    bool down_ = false;
+    bool dragging_ = false;
+    bool underDragThreshold_ = false;
+    bool zooming_ = false;
+};
+
+// What happens to a sprite that is selected by a tap.
+class BaseInteractive : public Attribute {
+public:
+    static constexpr ComponentKey<BaseInteractive> key{"BaseInteractive"};
+    void bind() override;
+    virtual void onClick(bool isCanvasCall = false) { static_cast<void>(isCanvasCall); }
+
+    class GameSprite* ownerSprite = nullptr;
+};

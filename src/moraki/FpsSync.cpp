@@ -1,0 +1,121 @@
+#include "moraki/FpsSync.h"
+
+#include <algorithm>
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/VarInt.h"
+#include "moraki/Root.h"
+
+namespace {
+
+std::int32_t now() { return static_cast<std::int32_t>(theClock().now()); }
+
+std::int32_t sum(std::int32_t a, std::int32_t b) {
+    return static_cast<std::int32_t>(static_cast<std::int64_t>(a) + b);
+}
+
+}  // namespace
+
+bool FpsSync::update() {
+    const std::int32_t realTime = now();
+    deltaTime = sum(realTime, -lastRealTime);
+    advance(realTime, toInt32(currentGameTime + deltaTime * root_.TIME_FACTOR));
+    return true;
+}
+
+void FpsSync::advance(std::int32_t realTime, std::int32_t gameTime) {
+    // The order of these operations decides the last bit, and a replay needs that, too.
+    precise = lastGameTime_ == 0 ? 0 : (static_cast<double>(gameTime) - lastGameTime_) * fps / 1000;
+    elapsed = precise + over_;
+    elapsedDiscrete = toInt32(elapsed);
+    over_ = elapsed - elapsedDiscrete;
+
+    const std::int32_t realJump = sum(realTime, -lastRealTime), gameJump = sum(gameTime, -currentGameTime);
+    lastRealTime = realTime;
+    currentGameTime = lastGameTime_ = gameTime;
+    ++frameNum;
+    if (!std::exchange(stepped_, true) && &root_.sync() == this) root_.clockJumped(realJump, gameJump);
+}
+
+void RecordedFpsSync::init() {
+    deltaTimePool_ = {};
+    index_ = 0;
+    frameNum = 0;
+}
+
+bool RecordedFpsSync::update() {
+    FpsSync::update();
+    generateVarint(deltaTimePool_, deltaTime);
+    if (deltaTimePool_.bytes().size() > 1024) deflateAndFlushCollectedData();
+    return true;
+}
+
+void RecordedFpsSync::deflateAndFlushCollectedData() {
+    const ByteBuffer full = std::exchange(deltaTimePool_, {});
+    notifier.dispatch(index_++, full.bytes());
+}
+
+void ReplayFpsSync::setDeltaTimeVector(std::vector<DeltaTimePack> packs) {
+    std::stable_sort(packs.begin(), packs.end(),
+                     [](const DeltaTimePack& a, const DeltaTimePack& b) { return a.index < b.index; });
+    packs_.clear();
+    for (DeltaTimePack& pack : packs) packs_.emplace_back(std::move(pack.pack));
+    current_ = 0;
+    generating_ = packs_.empty();
+}
+
+bool ReplayFpsSync::update() {
+    bool render = keepPace();
+    deltaTime = nextStep();
+    recordedSinceSync_ = render ? deltaTime : sum(recordedSinceSync_, deltaTime);
+    advance(sum(lastRealTime, deltaTime), sum(currentGameTime, deltaTime));
+
+    if (!render && ++notRendered_ == 10) render = true;
+    if (render) notRendered_ = 0;
+    return render;
+}
+
+// False if the replay lags behind real time. If it is ahead, this waits.
+bool ReplayFpsSync::keepPace() {
+    if (lastSyncTime_ != 0 && deltaTime < 1000) {
+        const std::int32_t realTime = toInt32((static_cast<double>(now()) - lastSyncTime_) * speedUp);
+        if (recordedSinceSync_ < realTime) return false;
+        if (recordedSinceSync_ > realTime) theClock().wait(recordedSinceSync_ - realTime);
+    }
+    lastSyncTime_ = now();
+    return true;
+}
+
+std::int32_t ReplayFpsSync::nextStep() {
+    constexpr std::int32_t generated = 16;
+    while (!generating_) {
+        if (current_ == packs_.size()) {
+            trace("------------------------GIVEN FPS RECORD DATA FINISHED------------------- " +
+                  std::to_string(frameNum));
+            generating_ = endIsNews_ = true;
+            break;
+        }
+        ByteBuffer& pack = packs_[current_];
+        try {
+            if (pack.available() > 0) {
+                const std::int32_t step = parseVarint(pack);
+                if (step >= 0) return step;
+            }
+        } catch (const Error&) {
+            // Damaged: the next pack may be better.
+        }
+        ++current_;
+    }
+    return generated;
+}
+
+void ReplayFpsSync::passEnded() {
+    if (std::exchange(endIsNews_, false)) replayEnded.dispatch();
+}
+
+void ReplayFpsSync::resetSpeedUp() {
+    recordedSinceSync_ = deltaTime;
+    speedUp = 1;
+}

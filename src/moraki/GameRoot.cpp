@@ -1,0 +1,62 @@
+#include "moraki/GameRoot.h"
+
+#include "moraki/AnimationEffects.h"
+#include "moraki/BaseInteract.h"
+#include "moraki/BaseRender.h"
+#include "moraki/FpsSync.h"
+#include "moraki/FrameSetup.h"
+#include "moraki/PathFinder.h"
+#include "moraki/Projection.h"
+#include "moraki/ScreenPan.h"
+#include "moraki/TaskQueue.h"
+#include "moraki/TimeOut.h"
+#include "moraki/Viewport.h"
+#include "moraki/ZoomAndPan.h"
+
+GameRoot::GameRoot(SceneOptions given) : options(std::move(given)) {
+    validator = &add<Validator>();
+    render = &add(options.makeRender ? options.makeRender() : std::make_shared<BaseRender>());
+    viewport = &add<Viewport>(options.screenPx, options.canvas);
+    autoScreenPanning = &add<AutoScreenPan>();
+    velocityScreenPanning = &add<VelocityScreenPan>();
+    zoomPan = &add<ZoomAndPan>();
+    projectionCalculator = &add<IsoProjection>();
+    userInteract = &add<BaseInteract>();
+    gradientFilterAnimation = &add<GradientFilterAnimation>();
+    popAnimation = &add<TransformAnimation>();
+    if (options.makeParticleManager) add(options.makeParticleManager());
+    elasticViewport = &add<ElasticViewport>();
+    taskManager = &add<TaskRunner>();
+    taskQueue = std::make_shared<TaskQueue>();
+    timeOut = &add<TimeOut>();
+
+    for (const Layer::Options& layer : options.layers) {
+        Layer& made = *create<Layer>();
+        if (layer.cull) made.add<ViewingFrustumCull>();
+        made.add<ZSort>(layer.sort);
+        layers.push_back(&made);
+    }
+}
+
+GameRoot::~GameRoot() {
+    if (!isDestroyed()) Entity::destroy();
+}
+
+void GameRoot::init() {
+    sync().init();
+    Root::init();
+}
+
+void GameRoot::destroy() {
+    Root::destroy();
+    layers.clear();
+}
+
+const AtlasReference* GameRoot::atlasReference(const std::string& assetId) const {
+    return options.atlasReference ? options.atlasReference(assetId) : nullptr;
+}
+
+void GameRoot::clockJumped(int realTime, int gameTime) {
+    timeOut->shift(realTime);
+    zoomPan->shift(gameTime);
+}

@@ -1,0 +1,147 @@
+#include "moraki/ZoomAndPan.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "moraki/BaseInteract.h"
+#include "moraki/FpsSync.h"
+#include "moraki/GameRoot.h"
+#include "moraki/ScreenPan.h"
+#include "moraki/Viewport.h"
+
+void ZoomAndPan::bind() {
+    root_ = static_cast<GameRoot*>(owner());
+    viewport_ = root_->viewport;
+    interact_ = root_->userInteract;
+    elastic_ = root_->elasticViewport;
+}
+
+void ZoomAndPan::config() {
+    startEnabled = false;
+    Behavior::config();
+}
+
+void ZoomAndPan::destroy() {
+    reset();
+    Behavior::destroy();
+}
+
+void ZoomAndPan::bouncePanWithDistanceRatio(double x, double y, double viewportScale, double scalePeak,
+                                            int millisecond) {
+    add({x, y, viewportScale, millisecond, Profile::distance, scalePeak});
+}
+
+void ZoomAndPan::bouncePanWithMaxScale(double x, double y, double viewportScale, double maxScale,
+                                       int millisecond) {
+    add({x, y, viewportScale, millisecond, Profile::maxScale, maxScale});
+}
+
+void ZoomAndPan::bouncePanDirect(double x, double y, double viewportScale, int millisecond) {
+    add({x, y, viewportScale, millisecond, Profile::direct, 0});
+}
+
+void ZoomAndPan::add(const ZoomPoint& point) {
+    points_.push_back(point);
+    disableWithDrag();
+    enable();
+}
+
+void ZoomAndPan::reset() {
+    points_.clear();
+    disable();
+}
+
+void ZoomAndPan::disableWithDrag() {
+    if (hooked_ || !userCanDisable) return;
+    hooked_ = true;
+    interact_->moveDrag.add(this, &ZoomAndPan::dragged);
+}
+
+void ZoomAndPan::dragged() {
+    interact_->moveDrag.remove(this, &ZoomAndPan::dragged);
+    hooked_ = false;
+    reset();
+}
+
+void ZoomAndPan::start() {
+    if (points_.empty()) return;
+    elastic_->disable();
+    flight_ = points_.front();
+    points_.pop_front();
+    takeOff();
+    Behavior::start();
+}
+
+void ZoomAndPan::stop() {
+    Behavior::stop();
+    elastic_->enable();
+    if (!points_.empty()) return enable();
+    if (std::exchange(hooked_, false)) interact_->moveDrag.remove(this, &ZoomAndPan::dragged);
+    panningFinished.dispatch();
+}
+
+void ZoomAndPan::takeOff() {
+    const int now = root_->sync().currentGameTime;
+    if (flight_.duration <= 0) {
+        viewport_->centerTo(flight_.x, flight_.y);
+        viewport_->zoomFixed(flight_.viewportScale);
+        endTime_ = halfTime_ = now - 1;
+        return;
+    }
+    endTime_ = now + flight_.duration;
+    halfTime_ = now + flight_.duration / 2;
+    startX_ = viewport_->centerX();
+    startY_ = viewport_->centerY();
+    startScale_ = viewport_->scale();
+    const double targetScale = flight_.viewportScale, peak = flight_.peakZoom;
+    const double distance = std::hypot(flight_.x - startX_, flight_.y - startY_);
+
+    inPlace_ = distance < 4;
+    switch (flight_.profile) {
+        case Profile::distance:
+            middleScale_ = inPlace_ ? std::min(std::max(startScale_, targetScale) +
+                                                   peak * toInt32(std::abs(startScale_ - targetScale)),
+                                               viewport_->maxScaleFixed())
+                                    : (startScale_ + targetScale) / 2 + peak * distance / 1000;
+            break;
+        case Profile::maxScale:
+            middleScale_ = std::max({startScale_, peak, targetScale});
+            break;
+        case Profile::direct:
+            middleScale_ = (startScale_ + targetScale) / 2;
+            break;
+    }
+    if (!inPlace_) scaleOverDistance_ = Quadratic::through(distance, startScale_, middleScale_, targetScale);
+}
+
+namespace {
+
+double easeOut(double t) { return 2 * t - t * t; }
+
+double easeInOut(double t) { return t < 0.5 ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t); }
+
+}  // namespace
+
+void ZoomAndPan::update() {
+    const int now = root_->sync().currentGameTime;
+    if (endTime_ < now) return disable();
+    if (inPlace_) return viewport_->zoomFixed(scaleInPlace(now));
+
+    const double way = easeOut(1 - static_cast<double>(endTime_ - now) / flight_.duration);
+    const double x = startX_ + (flight_.x - startX_) * way, y = startY_ + (flight_.y - startY_) * way;
+    viewport_->centerTo(x, y);
+    // As seen in the last frame, held at the edge of the canvas.
+    const double rest = std::hypot(flight_.x - viewport_->centerX(), flight_.y - viewport_->centerY());
+    viewport_->zoomFixed(scaleOverDistance_(rest));
+}
+
+double ZoomAndPan::scaleInPlace(int now) const {
+    const double target = flight_.viewportScale;
+    if (flight_.profile == Profile::direct)
+        return startScale_ + (target - startScale_) * easeOut(1 - static_cast<double>(endTime_ - now) / flight_.duration);
+    // Up to the middle scale in the first half of the time, from there to the target in the second.
+    const double half = flight_.duration / 2.0;
+    if (now < halfTime_) return startScale_ + (middleScale_ - startScale_) * easeOut(1 - (halfTime_ - now) / half);
+    return middleScale_ + (target - middleScale_) * easeInOut(1 - (endTime_ - now) / half);
+}

@@ -1,0 +1,157 @@
+#include "platform/AlertWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/Font.h"
+
+namespace platform {
+
+namespace {
+
+struct Color {
+    double red, green, blue, alpha = 1;
+};
+constexpr Color color(unsigned rgb, double alpha = 1) {
+    return {(rgb >> 16 & 255) / 255.0, (rgb >> 8 & 255) / 255.0, (rgb & 255) / 255.0, alpha};
+}
+Color between(Color a, Color b, double t) {
+    const auto mix = [t](double x, double y) { return x + (y - x) * t; };
+    return {mix(a.red, b.red), mix(a.green, b.green), mix(a.blue, b.blue), mix(a.alpha, b.alpha)};
+}
+
+void blend(std::uint8_t* pixel, Color c, double coverage) {
+    const double alpha = c.alpha * coverage;
+    const double parts[] = {c.red * alpha, c.green * alpha, c.blue * alpha, alpha};
+    for (int i = 0; i < 4; ++i)
+        pixel[i] = static_cast<std::uint8_t>(std::lround(parts[i] * 255 + pixel[i] * (1 - alpha)));
+}
+
+// A box with round corners, shaded from top to bottom. `softness` blurs its edge, for a shadow.
+void fillBox(Picture& onto, const Rect& box, double radius, Color top, Color bottom, double softness = 1) {
+    const int firstX = std::max(0, static_cast<int>(box.x - softness)),
+              firstY = std::max(0, static_cast<int>(box.y - softness));
+    const int endX = std::min(onto.width, static_cast<int>(box.right() + softness) + 1);
+    const int endY = std::min(onto.height, static_cast<int>(box.bottom() + softness) + 1);
+    const Point centre{box.x + box.width / 2, box.y + box.height / 2};
+    for (int y = firstY; y < endY; ++y) {
+        const Color shade = between(top, bottom, std::clamp((y - box.y) / box.height, 0.0, 1.0));
+        for (int x = firstX; x < endX; ++x) {
+            const double dx = std::abs(x + 0.5 - centre.x) - box.width / 2 + radius;
+            const double dy = std::abs(y + 0.5 - centre.y) - box.height / 2 + radius;
+            const double outside =
+                std::hypot(std::max(dx, 0.0), std::max(dy, 0.0)) + std::min(std::max(dx, dy), 0.0) - radius;
+            const double coverage = std::clamp(0.5 - outside / softness, 0.0, 1.0);
+            if (coverage > 0) blend(onto.at(x, y), shade, coverage);
+        }
+    }
+}
+
+void writeCentred(Picture& onto, const Font& font, std::string_view text, Point middle, Color ink) {
+    const ShapedText shaped = font.shape(text);
+    Coverage coverage(static_cast<int>(shaped.width) + 4, static_cast<int>(font.ascent + font.descent) + 4);
+    font.draw(shaped, coverage, 2, font.ascent + 2);
+    const int left = static_cast<int>(std::lround(middle.x - coverage.width / 2.0));
+    const int top = static_cast<int>(std::lround(middle.y - coverage.height / 2.0));
+    for (int y = std::max(0, -top); y < std::min(coverage.height, onto.height - top); ++y)
+        for (int x = std::max(0, -left); x < std::min(coverage.width, onto.width - left); ++x)
+            if (const int alpha = coverage.alpha[static_cast<std::size_t>(y) * coverage.width + x])
+                blend(onto.at(left + x, top + y), ink, alpha / 255.0);
+}
+
+// All lengths are for a screen 640 px high.
+constexpr double panelWidth = 560, padding = 32, gap = 18, buttonGap = 30, buttonHeight = 58, titleSize = 30,
+                 messageSize = 21, buttonSize = 22;
+
+}  // namespace
+
+void AlertWindow::layOut(Size screen) {
+    if (laidOutFor_ == screen) return;
+    laidOutFor_ = screen;
+    picture_.reset();
+    scale_ = std::min(screen.height / 640, screen.width / (panelWidth + 2 * padding));
+    const Font& titleFont = font(FontFace::bold, titleSize * scale_);
+    const Font& messageFont = font(FontFace::normal, messageSize * scale_);
+    const double textWidth = (panelWidth - 2 * padding) * scale_;
+    titleLines_ = linesOf(titleFont, alert_.title, textWidth);
+    messageLines_ = linesOf(messageFont, alert_.message, textWidth);
+
+    const double height = static_cast<double>(titleLines_.size()) * titleFont.lineHeight +
+                          static_cast<double>(messageLines_.size()) * messageFont.lineHeight +
+                          (2 * padding + gap + buttonGap + buttonHeight) * scale_;
+    panel_ = {std::round((screen.width - panelWidth * scale_) / 2), std::round((screen.height - height) / 2),
+              panelWidth * scale_, height};
+    const auto count = static_cast<double>(alert_.buttons.size());
+    const double width = std::min((textWidth - (count - 1) * gap * scale_) / count, 300 * scale_);
+    double x = panel_.x + (panel_.width - count * width - (count - 1) * gap * scale_) / 2;
+    buttons_.clear();
+    for (std::size_t i = 0; i < alert_.buttons.size(); ++i, x += width + gap * scale_)
+        buttons_.push_back(
+            {x, panel_.bottom() - (padding + buttonHeight) * scale_, width, buttonHeight * scale_});
+}
+
+Picture AlertWindow::paint(Size screen) const {
+    Picture picture(static_cast<int>(screen.width), static_cast<int>(screen.height));
+    picture.premultiplied = true;
+    for (std::size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 140;  // the dim
+
+    const auto grown = [](Rect r, double by) {
+        return Rect{r.x - by, r.y - by, r.width + 2 * by, r.height + 2 * by};
+    };
+    const double s = scale_;
+    fillBox(picture, {panel_.x, panel_.y + 8 * s, panel_.width, panel_.height}, 18 * s, color(0, 0.5),
+            color(0, 0.5), 28 * s);
+    fillBox(picture, panel_, 18 * s, color(0xD9B36A), color(0x8A6330));
+    fillBox(picture, grown(panel_, -3 * s), 15 * s, color(0x24384A), color(0x16222F));
+
+    const Font& titleFont = font(FontFace::bold, titleSize * s);
+    const Font& messageFont = font(FontFace::normal, messageSize * s);
+    Point middle{panel_.x + panel_.width / 2, panel_.y + padding * s};
+    const auto writeLines = [&](const std::vector<std::string_view>& lines, const Font& face, Color ink) {
+        for (std::string_view line : lines) {
+            writeCentred(picture, face, line, {middle.x, middle.y + face.lineHeight / 2}, ink);
+            middle.y += face.lineHeight;
+        }
+    };
+    writeLines(titleLines_, titleFont, color(0xF6DFA8));
+    middle.y += gap * s;
+    writeLines(messageLines_, messageFont, color(0xE4EAF0));
+
+    const Font& buttonFont = font(FontFace::bold, buttonSize * s);
+    for (std::size_t i = 0; i < buttons_.size(); ++i) {
+        const bool down = heldIsUnderFinger_ && held_ == static_cast<int>(i);
+        Rect box = buttons_[i];
+        fillBox(picture, box, 12 * s, color(0x5B3B12), color(0x3F270A));
+        box.height -= 4 * s;
+        if (down) box.y += 3 * s;
+        fillBox(picture, grown(box, -2 * s), 10 * s, color(down ? 0xC98B2B : 0xF3BE52),
+                color(down ? 0xB47520 : 0xD58E2A));
+        writeCentred(picture, buttonFont, alert_.buttons[i], {box.x + box.width / 2, box.y + box.height / 2},
+                     color(0x3A2108));
+    }
+    return picture;
+}
+
+void AlertWindow::draw(Size screen) {
+    layOut(screen);
+    if (!picture_) picture_ = std::make_unique<ScreenPicture>(paint(screen));
+    picture_->draw({0, 0, screen.width, screen.height}, screen);
+}
+
+int AlertWindow::buttonAt(Point position) const {
+    for (std::size_t i = 0; i < buttons_.size(); ++i)
+        if (buttons_[i].contains(position)) return static_cast<int>(i);
+    return -1;
+}
+
+int AlertWindow::touched(const Touch& touch) {
+    const int under = buttonAt(touch.position);
+    if (touch.phase == Touch::Phase::began) held_ = under;
+    const bool pressed = touch.phase == Touch::Phase::ended && held_ >= 0 && under == held_;
+    const bool isUnder = touch.phase != Touch::Phase::ended && held_ >= 0 && under == held_;
+    if (isUnder != heldIsUnderFinger_) picture_.reset();
+    heldIsUnderFinger_ = isUnder;
+    return pressed ? held_ : -1;
+}
+
+}  // namespace platform

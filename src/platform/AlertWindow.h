@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/Alert.h"
+#include "platform/Gestures.h"
+#include "platform/ScreenPicture.h"
+
+namespace platform {
+
+// How an alert looks and what a touch does to it.
+class AlertWindow {
+public:
+    AlertWindow(const Alert& alert, std::function<void(int)> pressed)
+        : alert_(alert), pressed_(std::move(pressed)) {}
+
+    const Alert& alert() const { return alert_; }
+    std::function<void(int)>& pressed() { return pressed_; }
+
+    // The button that this touch has pressed, or -1.
+    int touched(const Touch& touch);
+    void draw(Size screen);
+
+private:
+    void layOut(Size screen);
+    Picture paint(Size screen) const;
+    int buttonAt(Point position) const;
+
+    Alert alert_;
+    std::function<void(int)> pressed_;
+    Size laidOutFor_;
+    double scale_ = 1;
+    Rect panel_;
+    std::vector<Rect> buttons_;
+    std::vector<std::string_view> titleLines_, messageLines_;
+    int held_ = -1;
+    bool heldIsUnderFinger_ = false;
+    std::unique_ptr<ScreenPicture> picture_;  // none while it looks old
+};
+
+// The one that is open, or none.
+AlertWindow* openAlert();
+
+}  // namespace platform

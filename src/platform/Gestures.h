@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "base/Geometry.h"
+
+namespace platform {
+
+// A finger, or the mouse while its button is held.
+struct Touch {
+    enum class Phase { began, moved, ended };
+    int id = 0;  // 0 is the pointer, whose downs, moves and ups the stage also tells by themselves
+    Phase phase = Phase::began;
+    Point position;  // native px
+};
+
+// A pan of the pointer, a pinch of two fingers, or a step of the wheel, which is a pinch of its own.
+struct Gesture {
+    enum class Kind { panMove, panEnd, pinchMove, pinchEnd };
+    Kind kind;
+    Point position;  // of the pointer, or between the two fingers; native px
+    // panEnd: the speed of release in native px per second, y *upwards*.
+    // pinchMove: y is the zoom since the pinch event before, above 1 when the fingers part.
+    Point velocity;
+    bool fromWheel = false;  // no touch has told beforehand whose the place is
+};
+
+// Sees gestures in touches. Its reports come before the touch that causes them is told to anybody else.
+class GestureRecognizer {
+public:
+    // A touch pans once it has left its first point by more than the threshold on either axis.
+    GestureRecognizer(double threshold, std::function<void(const Gesture&)> report)
+        : threshold_(threshold), report_(std::move(report)) {}
+
+    void feed(const Touch& touch);
+    void wheel(Point position, double steps);
+
+private:
+    struct Finger {
+        int id;
+        Point position;
+    };
+    struct Sample {
+        std::int64_t time;
+        Point position;
+    };
+    void begin(const Touch& touch);
+    void move(const Touch& touch);
+    void end(const Touch& touch);
+    Point releaseSpeed(Point position) const;
+    void report(Gesture::Kind kind, Point position, Point velocity = {});
+
+    double threshold_;
+    std::function<void(const Gesture&)> report_;
+    std::vector<Finger> fingers_;
+    Point panStart_;
+    bool mayPan_ = false, pans_ = false, pinches_ = false;
+    double pinchDistance_ = 0;
+    std::array<Sample, 16> samples_{};  // the latest moves, in a ring
+    std::size_t sampleCount_ = 0;
+};
+
+}  // namespace platform

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/ByteBuffer.h"
+
+namespace platform {
+
+struct HttpAnswer {
+    enum class Outcome { completed, ioError, securityError };
+    Outcome outcome = Outcome::ioError;  // an error status is an I/O error
+    int status = 0;
+    std::string error;
+    Bytes bytes;
+
+    bool isCompleted() const { return outcome == Outcome::completed; }
+};
+
+using HttpFields = std::vector<std::pair<std::string, std::string>>;
+
+// Requests run side by side, answers come in any order, each to its own sender and exactly once. There is no
+// time-out, no second try and no cookie.
+void httpPost(const std::string& url, std::span<const std::uint8_t> body,
+              std::function<void(HttpAnswer&&)> then,
+              const std::string& contentType = "application/octet-stream");
+// Sent and forgotten: nobody learns what became of them.
+void httpPostForm(const std::string& url, const HttpFields& fields);
+void httpGet(const std::string& url, const HttpFields& query);
+
+// "name=value&…" with everything escaped that a query or a form must not hold.
+std::string formEncoded(const HttpFields& fields);
+
+}  // namespace platform

@@ -1,0 +1,69 @@
+#include "platform/Picture.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace platform {
+
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+
+std::uint32_t sdlFormat(Picture::Order order) {
+    return order == Picture::Order::rgba ? SDL_PIXELFORMAT_RGBA32 : SDL_PIXELFORMAT_BGRA32;
+}
+
+// Rounds c · a / 255 exactly.
+std::uint8_t scaled(unsigned c, unsigned a) {
+    const unsigned product = c * a + 128;
+    return static_cast<std::uint8_t>((product + (product >> 8)) >> 8);
+}
+
+}  // namespace
+
+std::optional<Picture> decodePicture(std::span<const std::uint8_t> file, Picture::Order order,
+                                     bool premultiplied) {
+    // Thread-safe and once: the decoders' libraries are loaded here.
+    static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
+    (void)formats;
+
+    SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    if (!stream) return {};
+    const Surface raw(IMG_Load_RW(stream, 1), SDL_FreeSurface);
+    if (!raw) return {};
+    const Surface converted(SDL_ConvertSurfaceFormat(raw.get(), sdlFormat(order), 0), SDL_FreeSurface);
+    if (!converted) return {};
+
+    Picture picture(converted->w, converted->h, order);
+    picture.premultiplied = premultiplied;
+    const auto* from = static_cast<const std::uint8_t*>(converted->pixels);
+    const std::size_t rowBytes = static_cast<std::size_t>(picture.width) * 4;
+    for (int y = 0; y < picture.height; ++y, from += converted->pitch) {
+        std::uint8_t* to = picture.pixels.data() + y * rowBytes;
+        if (!premultiplied) {
+            std::copy_n(from, rowBytes, to);
+            continue;
+        }
+        for (std::size_t i = 0; i < rowBytes; i += 4) {
+            const unsigned alpha = from[i + 3];
+            to[i] = scaled(from[i], alpha);
+            to[i + 1] = scaled(from[i + 1], alpha);
+            to[i + 2] = scaled(from[i + 2], alpha);
+            to[i + 3] = from[i + 3];
+        }
+    }
+    return picture;
+}
+
+bool savePng(const Picture& picture, const std::filesystem::path& file) {
+    const Surface surface(
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(picture.pixels.data()), picture.width,
+                                           picture.height, 32, picture.width * 4, sdlFormat(picture.order)),
+        SDL_FreeSurface);
+    return surface && IMG_SavePNG(surface.get(), file.c_str()) == 0;
+}
+
+}  // namespace platform

@@ -1,0 +1,345 @@
+#include "platform/Sound.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <mutex>
+#include <utility>
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "platform/Loop.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int rate = 44100, frameBytes = 4;  // two channels of 16 bits
+constexpr int mostHeard = 256;
+
+// Without a device, SDL's silent one takes its place, so that sounds can still be decoded and have a length.
+bool openMixer() {
+    static std::once_flag once;
+    static bool works = false;
+    std::call_once(once, [] {
+        const auto tryOpen = [] {
+            if (SDL_InitSubSystem(SDL_INIT_AUDIO)) return false;
+            if (Mix_OpenAudioDevice(rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0) return true;
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);
+            return false;
+        };
+        works = tryOpen();
+        if (!works) {
+            trace(std::string("No sound: ") + SDL_GetError());
+            SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+            works = tryOpen();
+        }
+        if (works) Mix_AllocateChannels(mostHeard);
+    });
+    return works;
+}
+
+}  // namespace
+
+class Sound {
+public:
+    explicit Sound(Mix_Chunk* chunk) : chunk_(chunk) {}
+    Sound(const Sound&) = delete;
+    Sound& operator=(const Sound&) = delete;
+    ~Sound() { Mix_FreeChunk(chunk_); }
+
+    // What sounds from a position on. It points into this sound.
+    Mix_Chunk partFrom(double positionMs) const {
+        const auto skipped = static_cast<Uint32>(std::clamp(positionMs * rate / 1000, 0.0, 1e8)) * frameBytes;
+        const Uint32 offset = std::min(skipped, chunk_->alen);
+        return {0, chunk_->abuf + offset, chunk_->alen - offset, MIX_MAX_VOLUME};
+    }
+
+private:
+    Mix_Chunk* chunk_;
+};
+
+SoundPointer decodeSound(std::span<const std::uint8_t> file) {
+    if (!openMixer()) return {};
+    Mix_Chunk* chunk = Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
+    if (!chunk) return {};
+    return std::make_shared<Sound>(chunk);
+}
+
+namespace {
+
+// The mixer's places, where sounds are heard. One that has run out keeps its sound until another takes the
+// place, because the device may still be playing its end.
+struct Place {
+    const void* owner = nullptr;
+    SoundPointer sound;
+    Mix_Chunk part{};
+};
+std::array<Place, mostHeard>& places() {
+    static auto& all = *new std::array<Place, mostHeard>;
+    return all;
+}
+
+// The clock decides when a sound is over. The device only makes it heard, as long as it has a place for it.
+class PlayingSound : public SoundChannel, public std::enable_shared_from_this<PlayingSound> {
+public:
+    PlayingSound(const SoundPointer& sound, double positionMs, int repeats, double volume) : volume_(volume) {
+        const Mix_Chunk part = sound->partFrom(positionMs);
+        endless_ = repeats == untilStopped;
+        left_ = static_cast<std::int64_t>(
+            std::ceil(part.alen * 1000.0 / (rate * frameBytes) * (std::max(repeats, 0) + 1.0)));
+        takePlace(sound, part, endless_ ? -1 : std::max(repeats, 0));
+    }
+    ~PlayingSound() override {
+        if (playing_) silence();
+    }
+
+    void begin() {
+        playing().push_back(shared_from_this());
+        runOn();
+    }
+    void setVolume(double volume) override {
+        volume_ = volume;
+        applyVolume();
+    }
+    double volume() const override { return volume_; }
+    bool isPlaying() const override { return playing_; }
+    void stop() override {
+        silence();
+        leave();
+    }
+    void pause() {
+        if (!playing_ || paused_) return;
+        paused_ = true;
+        if (isHeard()) Mix_Pause(place_);
+        left_ -= theClock().now() - since_;
+        end_.reset();
+    }
+    void resume() {
+        if (!playing_ || !paused_) return;
+        paused_ = false;
+        if (isHeard()) Mix_Resume(place_);
+        runOn();
+    }
+
+private:
+    // A sound plays on without being held by anybody else.
+    static std::vector<std::shared_ptr<PlayingSound>>& playing() {
+        static auto& all = *new std::vector<std::shared_ptr<PlayingSound>>;
+        return all;
+    }
+    void takePlace(const SoundPointer& sound, const Mix_Chunk& part, int loops) {
+        for (int i = 0; i < mostHeard && part.alen > 0; ++i) {
+            if (Mix_Playing(i)) continue;
+            places()[i] = {this, sound, part};
+            place_ = i;
+            applyVolume();  // first, else its beginning may be heard at the volume of the sound before it
+            Mix_PlayChannel(i, &places()[i].part, loops);
+            return;
+        }
+    }
+    bool isHeard() const { return place_ >= 0 && places()[place_].owner == this; }
+    void applyVolume() {
+        if (isHeard())
+            Mix_Volume(place_, static_cast<int>(std::lround(std::clamp(volume_, 0.0, 1.0) * MIX_MAX_VOLUME)));
+    }
+    void silence() {
+        if (!isHeard()) return;
+        constexpr int withoutClick = 10;
+        if (paused_)
+            Mix_HaltChannel(place_);
+        else
+            Mix_FadeOutChannel(place_, withoutClick);
+        places()[place_].owner = nullptr;
+    }
+    void runOn() {
+        since_ = theClock().now();
+        if (endless_) return;
+        end_ = std::make_unique<Timer>(left_, 1);
+        end_->tick.add([this] { finish(); });
+        end_->start();
+    }
+    void finish() {
+        const std::shared_ptr<PlayingSound> self = shared_from_this();
+        leave();
+        soundComplete.dispatch();
+    }
+    void leave() {
+        if (!std::exchange(playing_, false)) return;
+        end_.reset();
+        const std::shared_ptr<PlayingSound> self = shared_from_this();
+        std::erase(playing(), self);
+    }
+
+    double volume_;
+    int place_ = -1;
+    bool endless_ = false, playing_ = true, paused_ = false;
+    std::int64_t left_ = 0, since_ = 0;  // ms
+    std::unique_ptr<Timer> end_;
+};
+
+}  // namespace
+
+std::shared_ptr<SoundChannel> play(const SoundPointer& sound, double positionMs, int repeats, double volume) {
+    if (!sound) return {};
+    auto channel = std::make_shared<PlayingSound>(sound, positionMs, repeats, volume);
+    channel->begin();
+    return channel;
+}
+
+// --- Groups.
+
+struct SoundGroup::Voice {
+    std::shared_ptr<PlayingSound> channel;
+    double volume;
+    bool unheard;  // it began while the group was paused
+
+    bool fades = false, stopsAtZero = false;
+    double from = 0, to = 0, fadeLength = 0;
+    std::int64_t fadeStart = 0;
+};
+
+SoundGroup::Entry& SoundGroup::entry(std::string_view id) {
+    const auto found = entries_.find(id);
+    return found != entries_.end() ? found->second : entries_[std::string(id)];
+}
+
+const SoundGroup::Entry* SoundGroup::find(std::string_view id) const {
+    const auto found = entries_.find(id);
+    return found != entries_.end() ? &found->second : nullptr;
+}
+
+void SoundGroup::add(std::string_view id, SoundPointer sound) {
+    entry(id).sound = std::move(sound);
+}
+Signal<>& SoundGroup::ended(std::string_view id) {
+    return entry(id).ended;
+}
+
+void SoundGroup::play(std::string_view id, const Play& how) {
+    Entry& played = entry(id);
+    if (!played.sound) {
+        if (!std::exchange(played.toldMissing, true))
+            log(LoggerContexts::GAME, "No sound for " + std::string(id));
+        return;
+    }
+    if (!how.allowMultiple && !played.voices.empty()) {
+        if (!how.allowInterrupt) return;
+        played.voices.back()->channel->stop();
+        played.voices.pop_back();
+    }
+    start(played, how);
+}
+
+void SoundGroup::playLoop(std::string_view id, double volume) {
+    const Entry* playing = find(id);
+    if (playing && !playing->voices.empty() && !playing->voices.back()->fades) return;
+    play(id, {.volume = volume, .loops = untilStopped});
+}
+
+void SoundGroup::start(Entry& played, const Play& how) {
+    auto voice = std::make_shared<Voice>();
+    voice->volume = how.volume;
+    // In the background a loop waits for the player's return. Single sounds would then all be heard at once.
+    voice->unheard = paused_ && how.loops != untilStopped;
+    voice->channel =
+        std::make_shared<PlayingSound>(played.sound, how.startTime, how.loops, heardVolume(*voice));
+    voice->channel->begin();
+    if (paused_ && !voice->unheard) voice->channel->pause();
+    played.voices.push_back(voice);
+    voice->channel->soundComplete.add([&played, sounded = voice.get()] {
+        std::erase_if(played.voices, [&](auto& v) { return v.get() == sounded; });
+        played.ended.dispatch();
+    });
+}
+
+double SoundGroup::heardVolume(const Voice& voice) const {
+    return muted_ || voice.unheard ? 0 : voice.volume;
+}
+
+bool SoundGroup::isPlaying(std::string_view id) const {
+    const Entry* asked = find(id);
+    return asked && !asked->voices.empty();
+}
+
+void SoundGroup::fadeTo(std::string_view id, double volume, double milliseconds, bool stopAtZero) {
+    for (auto& voice : entry(id).voices) {
+        voice->fades = true;
+        voice->stopsAtZero = stopAtZero;
+        voice->from = voice->volume;
+        voice->to = volume;
+        voice->fadeStart = theClock().now();
+        voice->fadeLength = milliseconds;
+    }
+    fading_.disconnect();
+    fading_ = theLoop().onFrame([this] { fadeOn(); });
+}
+
+void SoundGroup::fadeOn() {
+    bool anyFades = false;
+    forAllVoices([&](Voice& voice) {
+        if (!voice.fades) return true;
+        const double passed = static_cast<double>(theClock().now() - voice.fadeStart);
+        const double part = voice.fadeLength > 0 ? std::min(passed / voice.fadeLength, 1.0) : 1;
+        voice.volume = voice.from + (voice.to - voice.from) * part;
+        voice.channel->setVolume(heardVolume(voice));
+        voice.fades = part < 1;
+        anyFades |= voice.fades;
+        if (voice.fades || !voice.stopsAtZero || voice.to > 0) return true;
+        voice.channel->stop();
+        return false;
+    });
+    if (!anyFades) fading_.disconnect();
+}
+
+template <class F>
+void SoundGroup::forAllVoices(F&& stays) {
+    for (auto& [id, played] : entries_)
+        std::erase_if(played.voices, [&](auto& voice) { return !stays(*voice); });
+}
+
+void SoundGroup::setMute(bool mute) {
+    muted_ = mute;
+    forAllVoices([this](Voice& voice) {
+        voice.channel->setVolume(heardVolume(voice));
+        return true;
+    });
+}
+
+void SoundGroup::pauseAll() {
+    paused_ = true;
+    forAllVoices([](Voice& voice) {
+        if (!voice.unheard) voice.channel->pause();
+        return true;
+    });
+}
+
+void SoundGroup::resumeAll() {
+    paused_ = false;
+    forAllVoices([](Voice& voice) {
+        voice.channel->resume();
+        return true;
+    });
+}
+
+void SoundGroup::stopAll() {
+    forAllVoices([](Voice& voice) {
+        voice.channel->stop();
+        return false;
+    });
+}
+
+SoundGroup& musicGroup() {
+    static SoundGroup& group = *new SoundGroup;
+    return group;
+}
+
+SoundGroup& sfxGroup() {
+    static SoundGroup& group = *new SoundGroup;
+    return group;
+}
+
+}  // namespace platform

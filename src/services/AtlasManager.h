@@ -1,0 +1,50 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "base/AtlasReference.h"
+#include "base/Signal.h"
+#include "velum/AssetManager.h"
+
+// All the game's atlases, for the interface as textures by name, for the scene as references by name. There is one
+// name space over all of them: of two pictures with one name the one loaded later counts.
+//
+// It outlives a restart, which disposes every atlas and loads it again. An atlas keeps its id and, as long as its
+// files are the same, the places of its references.
+class AtlasManager {
+public:
+    // The picture of that name, or none.
+    const AtlasReference* getAtlasReference(std::string_view id) const;
+    // Textures and sounds by name.
+    velum::AssetManager& assetManager() { return assetManager_; }
+
+    // --- Loading. `name` is the name of the image without folder and extension; `scale` is the number of its texels
+    // in a unit.
+    void enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath, const std::string& xmlPath,
+                                   double scale = 1);
+    void loadStaticTextureAtlasQueue();
+    Signal<double> queueOnProgress;  // 0 to 1
+    Signal<> queueCompleted;         // also if an atlas could not be read: it is then left out
+    bool isAtlasContainerLoaded(std::string_view name) const;
+
+    void disposeTextureAtlas(std::string_view name);
+    void dispose();
+
+private:
+    void build(const std::string& name, MorakiAtlas& atlas);
+    void forget(MorakiAtlas& atlas);
+
+    velum::AssetManager assetManager_;
+    std::map<std::string, MorakiAtlas, std::less<>> atlasMap_;
+    std::unordered_map<std::string_view, const AtlasReference*> references_;
+    // Everything that was ever handed out: the scene holds plain pointers.
+    std::unordered_multimap<std::string, AtlasReference> made_;
+};
+
+// The one of this process.
+AtlasManager& theAtlasManager();

@@ -1,0 +1,37 @@
+#include "services/Constants.h"
+
+#include "base/Languages.h"
+#include "platform/Files.h"
+
+std::span<const Constants::Setting> Constants::settings() {
+    static constexpr Setting all[] = {
+        {"WEB_API_END_POINT_URL", &Constants::WEB_API_END_POINT_URL, "http://127.0.0.1:7420/api",
+         "where the player logs in; a local address is served by varn-server"},
+        {"LOG_SHIPPING_URL", &Constants::LOG_SHIPPING_URL, "", "where log lines are sent; empty: nowhere"},
+        {"TOLM_API_URL", &Constants::TOLM_API_URL, "", "where usage events are sent; empty: nowhere"},
+        {"FACEBOOK_APP_PAGE_ID", &Constants::FACEBOOK_APP_PAGE_ID, "", "the game's page in the social network"},
+        {"APP_URL_ANDROID", &Constants::APP_URL_ANDROID, "", "where a newer version of the game is found"},
+        {"DEVELOPERS", &Constants::DEVELOPERS, "",
+         "advertising ids of devices that choose their player at the start, with blanks between them"},
+    };
+    return all;
+}
+
+void Constants::load() {
+    for (const Setting& setting : settings()) this->*setting.value = platform::setting(setting.name, setting.otherwise);
+}
+
+bool Constants::isDeveloperDevice(std::string_view deviceId) const {
+    if (deviceId.empty()) return false;
+    const std::string all = " " + Languages::ENGLISH.toLowerCase(DEVELOPERS) + " ";
+    return all.find(" " + Languages::ENGLISH.toLowerCase(deviceId) + " ") != all.npos;
+}
+
+Constants& theConstants() {
+    static Constants constants = [] {
+        Constants made;
+        made.load();
+        return made;
+    }();
+    return constants;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+// What this build of the game is set up with, and the few facts about the player that outlive a restart.
+struct Constants {
+    // --- Settings. Their defaults and meanings stand in the one table of Constants.cpp. A player changes them with
+    // `--set NAME=value`, the environment variable VARN_NAME or the file settings.json. None of them is a secret:
+    // whoever has the program can read them all.
+    std::string WEB_API_END_POINT_URL;
+    std::string LOG_SHIPPING_URL;
+    std::string TOLM_API_URL;
+    std::string FACEBOOK_APP_PAGE_ID;
+    std::string APP_URL_ANDROID;
+    std::string DEVELOPERS;
+
+    // --- The player of this run.
+    std::string playerId;
+    std::string playerName;
+    std::string chatHost;  // empty: there is no chat
+    std::int32_t chatPort = 0;
+
+    bool isDeveloperDevice(std::string_view deviceId) const;  // in any case
+
+    struct Setting {
+        std::string_view name;
+        std::string Constants::* value;
+        std::string_view otherwise;
+        std::string_view meaning;
+    };
+    static std::span<const Setting> settings();
+    // Reads all of them again.
+    void load();
+};
+
+// Those of this process.
+Constants& theConstants();

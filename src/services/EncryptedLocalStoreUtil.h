@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// The names of all that the game keeps between runs. Those of data files are also the files' names.
+namespace ConfigFileNameUtil {
+inline constexpr std::string_view KEY_USER_PROFILE = "Tolm-Varn-User-Profile";
+inline constexpr std::string_view KEY_CONFIG_FILE_NAME_DOMAIN = "Tolm-Varn-Config-File-Domain";
+inline constexpr std::string_view KEY_CONFIG_FILE_NAME_CLIENT = "Tolm-Varn-Config-File-Client";
+inline constexpr std::string_view KEY_CONFIG_FILE_NAME_LANGUAGE = "Tolm-Varn-Config-File-Language";
+inline constexpr std::string_view KEY_CONFIG_FILE_NAME_NPC_CITIES = "Tolm-Varn-Config-File-NPC-Cities";
+inline constexpr std::string_view KEY_CONFIG_FILE_NAME_VISUAL = "Tolm-Varn-Config-File-Visual";
+inline constexpr std::string_view KEY_CONFIG_FILE_NAME_ACHIEVEMENT = "Tolm-Varn-Config-File-Achievement";
+inline constexpr std::string_view KEY_DUMMY_TRACKING_ID = "Tolm-Varn-Dummy-Tracking-Id";
+inline constexpr std::string_view KEY_DEVICE_ID = "Tolm-Varn-Device-Id";
+inline constexpr std::string_view KEY_LAST_SEEN_BATTLE_REPORT_ID = "Tolm-Varn-Last-Seen-Battle-Report-Id";
+inline constexpr std::string_view KEY_LAST_SEEN_ANNOUNCEMENT_ID = "Tolm-Varn-Last-Seen-Announcement-Id";
+inline constexpr std::string_view KEY_MUSIC_ENABLED = "Tolm-Varn-Music-Enabled";
+
+// Three letters that stand for a key in a battle's record of versions; "unknown" for a key without any.
+std::string_view getShortNameForFile(std::string_view key);
+}  // namespace ConfigFileNameUtil
+
+// What the game remembers. Every change is on the disk when the call returns; a failure of the disk is thrown. The
+// player's profile, which is the key to the account, lies where no other program can read it.
+namespace EncryptedLocalStoreUtil {
+
+// As text: a stored true reads "true". Nothing if it is absent or empty.
+std::optional<std::string> getLocalData(std::string_view key);
+void setLocalData(std::string_view key, std::string_view text);
+void setLocalData(std::string_view key, const char* text);
+void setLocalData(std::string_view key, bool value);
+void setLocalData(std::string_view key, std::int32_t value);
+void removeLocalData(std::string_view key);
+
+}  // namespace EncryptedLocalStoreUtil

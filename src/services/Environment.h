@@ -1,0 +1,37 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/Geometry.h"
+#include "base/Signal.h"
+
+// What holds for the whole process, whatever restarts: the screen, the device and its owner.
+struct Environment {
+    static constexpr std::string_view SERVER = "prod";  // the name under which logs are shipped
+
+    // --- The screen. The interface is laid out in units, and the stage's size in units depends on nothing but the
+    // screen's shape: at least 852 by 639.
+    double fullScreenWidthPx = 1136;  // always the longer side
+    double fullScreenHeightPx = 640;
+    double stageWidthDp = 1136;
+    double stageHeightDp = 640;
+    double ONE_DP = 1;              // px of a unit
+    double contentScaleFactor = 1;  // the same, as velum counts it
+    bool hiRes = false;             // the interface's art comes in double size
+
+    void setStageSize(Size screenPx);
+
+    // --- The device. Its advertising id comes late or never; until then the one of an earlier run counts.
+    bool isDeveloper = false;
+    void setDeviceId(const std::string& id);
+    std::optional<std::string> getDeviceIdValue() const;
+    Signal<> systemAdvertisingIdPopulated;
+
+private:
+    std::string deviceId_;
+};
+
+// The one of this process.
+Environment& theEnvironment();

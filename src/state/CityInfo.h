@@ -1,0 +1,124 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/Geometry.h"
+#include "data/BuildingTypeDIO.h"
+#include "data/TypeIds.h"
+#include "state/BuildingOverlayStateType.h"
+#include "state/Jobs.h"
+#include "wire/Messages.h"
+
+struct BuildingOverlayStateInfo {
+    BuildingOverlayStateType state = BuildingOverlayStateType::NO_OVERLAY;
+    double updateIntervalMillis = 100000;  // 0: never looked at anew
+    double lastUpdatedTime = 0;            // of the monotonic clock; 0 is never
+};
+
+// One building. Who shows a building may keep its record; the city forgets it when another city is loaded.
+struct BuildingInfo {
+    int level = 0;  // 0 while it is being built
+    int instanceId = -1;  // -1 for a building that is only being placed
+    int buildingTypeId = 0;
+    double healthPoint = 0;
+    Point position;  // in tiles
+    BuildingOverlayStateInfo overlayStateInfo{};
+
+    std::optional<double> unharvestedResource{};  // of a gold mine
+    const TowerTypeDIO* towerType = nullptr;      // the class of a tower
+
+    bool isTrap() const {
+        return buildingTypeId == BuildingTypeInfo::STUN_TRAP || buildingTypeId == BuildingTypeInfo::ENERGY_TRAP;
+    }
+};
+
+// Levels of stats by stat id.
+class StatLevels {
+public:
+    // A stat that was never raised is at level 0.
+    int operator[](int statId) const {
+        const auto found = levels_.find(statId);
+        return found == levels_.end() ? 0 : found->second;
+    }
+    void set(int statId, int level) { levels_[statId] = level; }
+    const std::map<int, int>& all() const { return levels_; }
+    bool operator==(const StatLevels&) const = default;
+
+private:
+    std::map<int, int> levels_;
+};
+
+struct HeroInfo {
+    int heroId = 0;
+    bool unlocked = false;  // owned or hired
+    bool active = false;    // goes into battle
+    bool hired = false;
+    int level = 0;
+    std::vector<wire::HeroSlot> slotsOfHero{};  // what the active hero takes into battle
+    StatLevels statLevels{};
+};
+
+struct TroopInfo {
+    int level = 0;
+    int troopTypeId = 0;
+    StatLevels statLevels{};
+};
+
+struct SpellInfo {
+    int level = 0;
+    int spellTypeId = 0;
+    StatLevels statLevels{};
+};
+
+struct HeroAbilityInfo {
+    int typeId = 0;
+    StatLevels statLevels{};
+};
+
+template <class Record>
+using SharedList = std::vector<std::shared_ptr<Record>>;
+
+// The city on the screen: at home the player's own, in a battle or replay the one that is attacked.
+struct BasicCityInfo {
+    SharedList<BuildingInfo> buildings;             // main building, mines, towers, storages, utility, traps, then new ones
+    std::map<int, BuildingTypeInfo> buildingTypes;  // by type; none for types that are never offered
+    int totalGoldCapacity = 0;
+
+    // The first that fits; null if none does.
+    std::shared_ptr<BuildingInfo> findByTypeId(int buildingTypeId) const;
+    std::shared_ptr<BuildingInfo> findByInstanceId(int instanceId) const;
+    int levelOfType(int buildingTypeId) const;  // of the first of that type; 0 if there is none
+};
+
+// The player's army and jobs, whatever city is on the screen.
+struct HomeCityInfo {
+    SharedList<TroopInfo> troops;  // those that the player has, in the order in which they are shown
+    SharedList<SpellInfo> spells;
+    SharedList<HeroInfo> heroes;  // all there are, once the city has a hall of heroes
+    std::shared_ptr<HeroInfo> activeHero;  // the very one from the list
+    SharedList<HeroAbilityInfo> heroAbilities;
+
+    std::vector<BuildingUpgradeJob> buildingUpgradeJobs;
+    std::vector<TowerChangeJob> towerChangeJobs;
+    std::vector<TroopTrainingJob> troopTrainingJobs;
+    std::vector<SpellUpgradeJob> spellUpgradeJobs;
+    std::vector<StatUpgradeJob> statUpgradeJobs;
+
+    // Null if the player has none of that type.
+    std::shared_ptr<TroopInfo> findTroop(int troopTypeId) const;
+    std::shared_ptr<SpellInfo> findSpell(int spellTypeId) const;
+    std::shared_ptr<HeroInfo> findHero(int heroId) const;
+    // Made when it is first asked for.
+    std::shared_ptr<HeroAbilityInfo> heroAbility(int typeId);
+
+    // The levels that a stat identity names; null if the player lacks the owner.
+    StatLevels* statLevelsOf(const StatIdentity& stat);
+};
+
+struct CityInfo {
+    BasicCityInfo basic;
+    HomeCityInfo home;
+};

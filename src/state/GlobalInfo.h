@@ -1,0 +1,16 @@
+#pragma once
+
+#include "base/Clock.h"
+
+// What the scene shows. UNKNOWN until the first user status.
+enum class GameModeType { UNKNOWN, NORMAL, BATTLE, VISIT, REPLAY };
+
+enum class ScreenType { UNKNOWN = 0, LOADING = 1, CITY = 2, INITIAL = 3, FOREIGN_HARDCORE = 98 };
+
+struct GlobalInfo {
+    GameModeType gameMode = GameModeType::UNKNOWN;
+    ScreenType currentScreen = ScreenType::UNKNOWN;
+    double lastGameTickUpdateTime = theClock().wallTime();
+    double lastBuildingOverlaysUpdateTime = 0;  // monotonic; 0: look at all buildings at the next tick
+    bool authResponseReceived = false;
+};

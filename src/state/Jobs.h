@@ -1,0 +1,73 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "data/TypeIds.h"
+
+// Work with a timer that the server runs for the player. Nothing here counts down: what is left follows from the
+// time that has passed since the record was made, and may fall below 0 until the server ends the job. All times
+// are milliseconds, all clocks the wall clock.
+struct JobTime {
+    JobTime(double durationRemaining, double originalDuration);
+    JobTime(double durationRemaining, double originalDuration, double jobCreationTime)
+        : durationRemaining(durationRemaining), originalDuration(originalDuration), jobCreationTime(jobCreationTime) {}
+
+    double durationRemaining;  // as the server stated it
+    double originalDuration;   // milliseconds for every kind of job; the game data has seconds
+    double jobCreationTime;    // now, unless given
+
+    double remaining() const;
+    double done() const { return originalDuration - remaining(); }
+    int hardCurrencyToFinish() const;
+};
+
+struct BuildingUpgradeJob {
+    int instanceId;
+    int targetLevel;  // the level that the job builds
+    JobTime time;
+
+    bool isSameJob(const BuildingUpgradeJob& o) const { return instanceId == o.instanceId; }
+};
+
+struct TowerChangeJob {
+    int instanceId;
+    int towerTypeId;  // the class to come
+    JobTime time;
+
+    bool isSameJob(const TowerChangeJob& o) const { return instanceId == o.instanceId; }
+};
+
+struct TroopTrainingJob {
+    int troopTypeId;
+    JobTime time;
+
+    bool isSameJob(const TroopTrainingJob& o) const { return troopTypeId == o.troopTypeId; }
+};
+
+struct SpellUpgradeJob {
+    int spellTypeId;
+    JobTime time;
+
+    bool isSameJob(const SpellUpgradeJob& o) const { return spellTypeId == o.spellTypeId; }
+};
+
+struct StatUpgradeJob {
+    StatIdentity statIdentity;
+    JobTime time;
+
+    // The owner's type is not part of the key: type ids of different owners never meet.
+    bool isSameJob(const StatUpgradeJob& o) const {
+        return statIdentity.statId == o.statIdentity.statId && statIdentity.ownerId == o.statIdentity.ownerId;
+    }
+};
+
+// A job that was scheduled takes the place of the one that ran for the same thing.
+template <class Job>
+void putJob(std::vector<Job>& jobs, const Job& job) {
+    const auto same = std::find_if(jobs.begin(), jobs.end(), [&](const Job& j) { return j.isSameJob(job); });
+    if (same == jobs.end())
+        jobs.push_back(job);
+    else
+        *same = job;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "state/CityInfo.h"
+#include "state/UserInfo.h"
+
+class DomainInfo;
+
+// How the state takes over what the server says. Nothing is announced here: that is the callers' part.
+
+// Replaces the city on the screen: buildings, gold capacity, signs and counts.
+void loadCity(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain);
+
+// How many buildings of each type the city has, and how many it may have at present.
+void countBuildingTypes(BasicCityInfo& city, const DomainInfo& domain);
+
+// Gold that the headquarters and all storages hold together.
+int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain);
+
+// Until the player has finished the tutorial, heroes fight with more than they have.
+struct TutorialProgress {
+    bool mandatoryTutorialCompleted = true;
+    bool firstBattleCompleted = true;
+};
+
+// A hero's level follows the hall of heroes.
+int heroLevelFor(const BasicCityInfo& city, const DomainInfo& domain, const TutorialProgress& tutorial);
+
+// Replaces army and jobs. The player's own city must be the one on the screen.
+void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const DomainInfo& domain,
+              const TutorialProgress& tutorial);
+void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const DomainInfo& domain);
+
+// The player's own numbers: all that the snapshot says of them but the achievements, and what the loaded city
+// says of capacity and headquarters.
+void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCityInfo& city);
+
+StatLevels statLevelsFrom(const wire::UnitStatsSnapshot& snapshot);

@@ -1,0 +1,114 @@
+#include "ui/InfoRows.h"
+
+#include <algorithm>
+
+#include "base/NumberUtil.h"
+#include "base/i18n.h"
+#include "services/AssetRepository.h"
+#include "ui/UIComponentFactory.h"
+
+namespace {
+const MPTextFormat& rowFormat(velum::TextAlign align = velum::TextAlign::left) {
+    return getTextFormat(20, align, 0xFFFFFF, TextFormats::CAPTION_FILTERS);
+}
+}  // namespace
+
+std::string BaseSpecificInfoView::roundIfNeeded(double value) { return NumberUtil::numberFormat(value, 2, false, false); }
+
+std::shared_ptr<velum::DisplayObject> BaseSpecificInfoView::addIcon(const std::string& assetId, double greatestHeight) {
+    icon_ = addChild(getDisplayObject(assetId.empty() ? "Health" : assetId));
+    if (icon_->height() > greatestHeight) icon_->setScale(greatestHeight / icon_->height());
+    return icon_;
+}
+void BaseSpecificInfoView::placeIcon(double bandHeight) {
+    icon_->setPosition(iconLeft + (iconColumn - icon_->width()) / 2, (bandHeight - icon_->height()) / 2);
+}
+
+// --- The bar
+
+ProgressSpecificInfoView::ProgressSpecificInfoView(const Look& look, const Comparison& values) : look_(look) {
+    bar_ = UIComponentFactory::createAndAddProgressBarWithLabel(*this, {.width = look.barWidth,
+                                                                        .height = 30,
+                                                                        .maximum = values.most,
+                                                                        .format = &rowFormat(velum::TextAlign::right),
+                                                                        .fillColor = CURRENT_LEVEL_PROGRESS_COLOR,
+                                                                        .backFillColor = NEXT_LEVEL_PROGRESS_COLOR,
+                                                                        .labelOffsetX = 3,
+                                                                        .labelOffsetY = -5,
+                                                                        .labelWidth = look.barWidth - 12});
+    addIcon(look.iconAssetId, 37);
+    name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, look.nameWidth, rowFormat(), look.name);
+    updateWithComparisonInfo(values);
+}
+
+std::string ProgressSpecificInfoView::amountText(double amount) const {
+    return look_.unitTextKey.empty() ? roundIfNeeded(amount) : i18n1(look_.unitTextKey, roundIfNeeded(amount));
+}
+
+void ProgressSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
+    const double most = values.barMost.value_or(values.most);
+    bar_->updateMinMax(std::min(0.0, most), std::max(0.0, most));
+    if (values.most < 0) bar_->updateFillSkinColor(0x43B909, 0xFF0000);
+    bar_->progressBar().setValue(values.barCurrent.value_or(values.current));
+    bar_->backProgressBar().setValue(values.barNext.value_or(values.next));
+
+    std::string text = amountText(values.current);
+    // A loss brings its own sign.
+    if (const double gain = values.next - values.current; gain != 0)
+        text += (values.current <= values.most ? " + " : " ") + amountText(gain);
+    bar_->label().setText(text);
+    validateLayout();
+}
+void ProgressSpecificInfoView::setNameOffsetY(double y) {
+    look_.nameOffsetY = y;
+    validateLayout();
+}
+void ProgressSpecificInfoView::setLabelAlign(velum::TextAlign align) { bar_->label().textRenderer().setTextAlign(align); }
+double ProgressSpecificInfoView::visibleHeight() const { return bar_->progressBar().height() + 5; }
+double ProgressSpecificInfoView::visibleWidth() const { return bar_->x() + bar_->progressBar().width(); }
+void ProgressSpecificInfoView::drawLayout() {
+    placeIcon(29);
+    bar_->setPosition(iconLeft + iconColumn, 0);
+    name_->setPosition(bar_->x() + 11, bar_->y() + look_.nameOffsetY);
+}
+
+// --- The short text
+
+ShortLabelSpecificInfoView::ShortLabelSpecificInfoView(std::string name, const std::string& iconAssetId, double value,
+                                                       double labelWidth, double labelMargin)
+    : name_(std::move(name)), margin_(labelMargin) {
+    addIcon(iconAssetId, 1e9);
+    label_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, labelWidth, rowFormat());
+    updateWithComparisonInfo({.current = value});
+}
+void ShortLabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
+    label_->setText(i18n2("ui.common.labelandvalue", name_, roundIfNeeded(values.current)));
+    validateLayout();
+}
+void ShortLabelSpecificInfoView::drawLayout() {
+    placeIcon(icon_->height());
+    label_->setPosition(iconLeft + iconColumn + margin_, icon_->height() / 2 - 8);
+}
+
+// --- Name and value
+
+LabelSpecificInfoView::LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId, double rowWidth,
+                                             double value, bool withBand, double nameWidth, double iconMargin)
+    : rowWidth_(rowWidth) {
+    if (withBand) UIComponentFactory::createAndAddQuad(*this, rowWidth, 37)->setAlpha(0.3);
+    addIcon(iconAssetId, 31);
+    name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, nameWidth, rowFormat(), name);
+    value_ = UIComponentFactory::createAndAddAutoSizingTextField(
+        *this, rowWidth - nameWidth - iconMargin - icon_->width() - 36,
+        getTextFormat(24, velum::TextAlign::right, TextFormats::COLOR_DARK_BROWN, TextFormats::NO_FILTER));
+    updateWithComparisonInfo({.current = value});
+}
+void LabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
+    value_->setText(roundIfNeeded(values.current));
+    validateLayout();
+}
+void LabelSpecificInfoView::drawLayout() {
+    placeIcon(37);
+    name_->setPosition(57, 12);
+    value_->setPosition(rowWidth_ - value_->width() - 14, 9);
+}

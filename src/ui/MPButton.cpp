@@ -1,0 +1,90 @@
+#include "ui/MPButton.h"
+
+#include "services/AssetRepository.h"
+#include "services/UiSounds.h"
+#include "ui/PressAnimation.h"
+
+using velum::ButtonState;
+
+MPButton::MPButton(bool isToggle) { setToggle(isToggle); }
+
+void MPButton::setPaddings(double left, double right, double top, double bottom) {
+    left_ = left, right_ = right, top_ = top, bottom_ = bottom;
+    invalidate();
+}
+void MPButton::laidOut() {
+    // Only the sizes are known to the button; the room is shared out evenly on both sides.
+    if (left_ + right_ + top_ + bottom_ == 0) return;
+    const double width = shownSkin() ? shownSkin()->width() : 0, height = shownSkin() ? shownSkin()->height() : 0;
+    setMinTouchSize(widthOr(width) + left_ + right_, heightOr(height) + top_ + bottom_);
+}
+
+void MPButton::playSound() {
+    if (isEnabled()) playSFX(sound_);
+}
+void MPButton::onTrigger() {
+    playSound();
+    Button::onTrigger();
+}
+void MPButton::onTouch(const velum::TouchEvent& event) {
+    if (event.first().phase == velum::TouchPhase::began) pressed.dispatch();
+    Button::onTouch(event);
+}
+
+void MPButton::setState(ButtonState next) {
+    const ButtonState before = state();
+    if (before == next) return;
+    Button::setState(next);
+    if (!animated_ || !velum::hasVelum() || !stage()) return;
+    if (before == ButtonState::up && !velum::theVelum().juggler().hasTweens(*this)) rest_ = {x(), y()};
+    if (next == ButtonState::down)
+        squeeze(*this, rest_, {width(), height()});
+    else if (next == ButtonState::up && before == ButtonState::down)
+        springBack(*this, rest_, {width(), height()});
+    else if (next == ButtonState::up)
+        settle(*this, rest_);
+}
+
+MPRigidButton::MPRigidButton(std::string normalSkinId, std::string tapSkinId)
+    : normal_(std::move(normalSkinId)), tap_(std::move(tapSkinId)) {
+    setPaddings(10, 10, 10, 10);
+}
+void MPRigidButton::laidOut() {
+    MPButton::laidOut();
+    // A picture of its own on the button goes down with it.
+    constexpr double pressedDepth = 3;
+    const bool alone = (shownIcon() != nullptr) != !label().empty();
+    if (!alone || state() != ButtonState::down) return;
+    velum::DisplayObject* content = shownIcon() ? shownIcon() : labelRendererIfAny();
+    if (content) content->setY(content->y() + pressedDepth);
+}
+
+AbilitySlotButton::AbilitySlotButton(bool isToggle) : MPButton(isToggle) {
+    corner_ = addChild(getDisplayObject("AbilityButtonCorner"));
+    corner_->setVisible(false);
+}
+void AbilitySlotButton::setSelected(bool selected) {
+    MPButton::setSelected(selected);
+    corner_->setVisible(selected);
+}
+void AbilitySlotButton::setEnabled(bool enabled) {
+    MPButton::setEnabled(enabled);
+    setTouchable(true);
+}
+void AbilitySlotButton::laidOut() {
+    MPButton::laidOut();
+    setChildIndex(*corner_, numChildren() - 1);
+}
+
+void AbilitySlotButton::onTouch(const velum::TouchEvent& event) {
+    if (isEnabled()) return MPButton::onTouch(event);
+    if (heldBy_ < 0) {
+        if (const velum::Touch* begun = event.touchOn(*this, velum::TouchPhase::began)) heldBy_ = begun->id;
+        return;
+    }
+    const velum::Touch* held = event.touchOn(*this, heldBy_);
+    if (!held || held->phase != velum::TouchPhase::ended) return;
+    const bool tapped = isOver(*held);
+    letGo();
+    if (tapped) triggered.dispatch();
+}

@@ -1,0 +1,42 @@
+#include "ui/MPSprite.h"
+
+#include "ui/PressAnimation.h"
+
+bool MPSprite::isTweened() const { return velum::hasVelum() && velum::theVelum().juggler().hasTweens(*this); }
+
+// A tween moves it through here as well, and must not change where it returns to.
+void MPSprite::setX(double x) {
+    Container::setX(x);
+    if (!animated_ || !isTweened()) rest_.x = x;
+}
+void MPSprite::setY(double y) {
+    Container::setY(y);
+    if (!animated_ || !isTweened()) rest_.y = y;
+}
+
+void MPSprite::onTouch(const velum::TouchEvent& event) {
+    using velum::TouchPhase;
+    if (heldBy_ >= 0) {
+        const velum::Touch* held = event.touchOn(*this, heldBy_);
+        if (held && held->phase == TouchPhase::ended) heldBy_ = -1;
+        if (held && held->phase != TouchPhase::began && held->phase != TouchPhase::unchanged) setState(State::up);
+    } else if (const velum::Touch* begun = event.touchOn(*this, TouchPhase::began)) {
+        heldBy_ = begun->id;
+        setState(State::down);
+    } else {
+        setState(State::up);
+    }
+    if (event.first().phase == TouchPhase::ended) tapped.dispatch();
+}
+
+void MPSprite::setState(State state) {
+    if (state_ == state) return;
+    const State before = std::exchange(state_, state);
+    if (!animated_) return;
+    if (state == State::down)
+        squeeze(*this, rest_, {width(), height()});
+    else if (before == State::down)
+        springBack(*this, rest_, {width(), height()});
+    else
+        settle(*this, rest_);
+}

@@ -1,0 +1,238 @@
+#include "ui/ProgressBars.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "base/NumberUtil.h"
+#include "base/Numbers.h"
+#include "services/AssetRepository.h"
+#include "services/UiSounds.h"
+#include "ui/Tint.h"
+#include "ui/UIComponentFactory.h"
+#include "velum/Velum.h"
+
+namespace {
+
+using Picture = ProgressBarStyle::Picture;
+
+std::shared_ptr<velum::DisplayObject> makePicture(std::string_view id, Picture kind) {
+    const std::string name(id);
+    return kind == Picture::plain    ? getDisplayObject(name)
+           : kind == Picture::scale3 ? getScale3DisplayObject(name)
+                                     : getScale9DisplayObject(name);
+}
+
+// Shows its fill only. The two bars of a pair have one background between them.
+class FrontBar : public velum::ProgressBar {
+protected:
+    void backgroundRefreshed(velum::DisplayObject* background) override {
+        if (background) background->setVisible(false);
+    }
+};
+
+}  // namespace
+
+// --- ProgressBarFillSkin
+
+ProgressBarFillSkin::ProgressBarFillSkin(const ProgressBarStyle& style, double height) {
+    fill_ = addChild(makePicture(style.fill, style.fillKind));
+    if (style.fillKind == Picture::scale9) fill_->setHeight(height);
+    if (!style.fillLight.empty()) light_ = addChild(makePicture(style.fillLight, style.fillKind));
+}
+void ProgressBarFillSkin::setWidth(double width) {
+    if (std::abs(fill_->width() - width) < 0.01) return;
+    unflatten();
+    fill_->setWidth(width);
+    if (light_) light_->setWidth(width);
+}
+void ProgressBarFillSkin::setColor(std::uint32_t color) {
+    unflatten();
+    tint(*fill_, color);
+}
+
+// --- MPProgressBarWithLabel
+
+void MPProgressBarWithLabel::initLayout() {
+    back_ = add<velum::ProgressBar>();
+    front_ = add<FrontBar>();
+    filter_ = std::make_shared<ColorFilter>();
+    front_->setFilter(filter_);
+    const auto direction = style_.vertical ? velum::ProgressBar::Direction::vertical : velum::ProgressBar::Direction::horizontal;
+    for (const auto& bar : {back_, front_}) {
+        bar->setDirection(direction);
+        bar->setPadding(style_.padding);
+    }
+    label_ = addChild(UIComponentFactory::createTextField<AutoSizingTextField>());
+    validateLayout();
+}
+
+void MPProgressBarWithLabel::createSkins(double height) {
+    for (const auto& bar : {back_, front_}) {
+        bar->setBackgroundSkin(makePicture(style_.background, style_.backgroundKind));
+        bar->setHeight(height);
+        bar->setFillSkin(std::make_shared<ProgressBarFillSkin>(style_, height));
+    }
+}
+
+void MPProgressBarWithLabel::setLabelOffsetX(double x) {
+    labelOffsetX_ = x;
+    validateLayout();
+}
+void MPProgressBarWithLabel::setLabelOffsetY(double y) {
+    labelOffsetY_ = y;
+    validateLayout();
+}
+void MPProgressBarWithLabel::setLabelWidth(double width) {
+    label_->setWidth(width);
+    validateLayout();
+}
+
+void MPProgressBarWithLabel::updateFillSkinColor(std::uint32_t color, std::uint32_t backColor) {
+    if (color == 0) return;
+    if (auto* skin = dynamic_cast<ProgressBarFillSkin*>(front_->fillSkin().get())) skin->setColor(color);
+    if (auto* skin = dynamic_cast<ProgressBarFillSkin*>(back_->fillSkin().get())) skin->setColor(backColor);
+}
+
+void MPProgressBarWithLabel::drawLayout() {
+    const bool centred = label_->textRenderer().textAlign() == velum::TextAlign::center;
+    constexpr double leftMargin = 5;
+    double x = labelOffsetX_, y = labelOffsetY_;
+    if (std::isnan(y)) y = half(back_->height() - label_->height());
+    if (std::isnan(x)) x = centred ? half(back_->width() - label_->width()) : leftMargin;
+    const Point nudge = centred ? Point{} : style_.labelNudge;
+    label_->setPosition(front_->x() + x + nudge.x, front_->y() + y + nudge.y);
+}
+
+void MPProgressBarWithLabel::updateMinMax(double minimum, double maximum) {
+    front_->setRange(minimum, maximum);
+    back_->setRange(minimum, maximum);
+}
+
+void MPProgressBarWithLabel::moveBar(velum::ProgressBar& bar, double value, double seconds) {
+    velum::Juggler& juggler = velum::theVelum().juggler();
+    juggler.removeTweens(bar);
+    if (seconds <= 0) return bar.setValue(value);
+    juggler.tween(std::static_pointer_cast<velum::ProgressBar>(bar.shared_from_this()), seconds)
+        .to<&velum::ProgressBar::value, &velum::ProgressBar::setValue>(value);
+}
+
+// At most once a second: the tween without a number holds the place until then.
+void MPProgressBarWithLabel::flash(double brightnessDuration) {
+    velum::Juggler& juggler = velum::theVelum().juggler();
+    if (juggler.hasTweens(*filter_)) return;
+    juggler.tween(filter_, brightnessDuration)
+        .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.8)
+        .repeat(2, true);
+    juggler.tween(filter_, 1 - brightnessDuration).after(brightnessDuration);
+}
+
+void MPProgressBarWithLabel::updateValue(double value, double barDuration, double brightnessDuration) {
+    const double before = std::exchange(storedValue_, value);
+    if (std::abs(value - before) < animationThresholdRatio * front_->maximum()) {
+        moveBar(*front_, value, 0);
+        moveBar(*back_, value, 0);
+        return;
+    }
+    flash(brightnessDuration);
+    if (value == before) return;
+    moveBar(*front_, value, value > before ? barDuration : 0);
+    moveBar(*back_, value, value > before ? 0 : barDuration);
+}
+
+// --- ResourceProgressBar
+
+void ResourceProgressBar::animateText(int amount, double duration, bool shouldPlaySFX) {
+    velum::Juggler& juggler = velum::theVelum().juggler();
+    juggler.removeTweens(*this);
+    if (counted_ != amount)
+        juggler.tween(*this, duration)
+            .to<&ResourceProgressBar::counted, &ResourceProgressBar::setCounted>(amount)
+            .ease(velum::easeIn)
+            .onStep([this, shouldPlaySFX] {
+                const std::string text = NumberUtil::format(counted_);
+                if (text == label().text()) return;
+                if (shouldPlaySFX) playSFX("s_counter_increase", {.allowInterrupt = false});
+                label().setText(text);
+            });
+    updateValue(amount, duration);
+}
+
+void ResourceProgressBar::updateWithoutAnimation(int amount) {
+    velum::theVelum().juggler().removeTweens(*this);
+    counted_ = amount;
+    label().setText(NumberUtil::format(amount));
+    progressBar().setValue(amount);
+    backProgressBar().setValue(amount);
+}
+
+// --- LevelProgressBar
+
+LevelProgressBar::LevelProgressBar() {
+    background_ = addChild(getDisplayObject("LevelProgressBarBg"));
+    fill_ = add<velum::Container>();
+    fill_->addChild(getDisplayObject("LevelProgressBarFill"));
+    fill_->setVisible(false);
+    label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset, getTextFormat(36, velum::TextAlign::center));
+    validateLayout();
+}
+
+void LevelProgressBar::updateWithHero(const std::string& portraitAssetId) {
+    if (portrait_) removeChild(*portrait_);
+    portrait_ = addChildAt(getDisplayObject(portraitAssetId), childIndex(*label_));
+    validateLayout();
+}
+
+void LevelProgressBar::updateWithXp(double fraction) {
+    targetPie_ = fraction;
+    step();
+}
+
+void LevelProgressBar::step() {
+    velum::Juggler& juggler = velum::theVelum().juggler();
+    const auto turnTo = [&](double fraction) {
+        juggler.removeTweens(*this);
+        juggler.tween(*this, 1)
+            .to<&LevelProgressBar::piePercentage, &LevelProgressBar::setPiePercentage>(fraction)
+            .onEnd([this] { step(); });
+    };
+    if (targetLevel_ <= shownLevel_ || shownLevel_ == 0) {
+        shownLevel_ = targetLevel_;
+        if (pie_ != targetPie_)
+            turnTo(targetPie_);
+        else
+            juggler.removeTweens(*this);
+    } else if (pie_ == 1) {
+        setPiePercentage(0);
+        ++shownLevel_;
+        step();
+    } else {
+        turnTo(1);
+    }
+    label_->setText(std::to_string(shownLevel_));
+    validateLayout();
+}
+
+void LevelProgressBar::setPiePercentage(double fraction) {
+    pie_ = fraction;
+    fill_->setVisible(fraction > 0);
+    if (fraction <= 0) return;
+
+    // A hexagon whose sides touch the circle from outside.
+    constexpr int sides = 6;
+    constexpr double radius = 44, up = -std::numbers::pi / 2;
+    const double reach = radius / std::cos(std::numbers::pi / sides);
+    const auto corner = [&](double part) {
+        const double angle = part * 2 * std::numbers::pi + up;
+        return Point{radius + reach * std::cos(angle), radius + reach * std::sin(angle)};
+    };
+    std::vector<Point> pie{{radius, radius}};
+    for (int i = 0; i <= std::floor(fraction * sides); ++i) pie.push_back(corner(static_cast<double>(i) / sides));
+    if (fraction * sides != std::floor(fraction * sides)) pie.push_back(corner(fraction));
+    fill_->setMask(std::move(pie));
+}
+
+void LevelProgressBar::drawLayout() {
+    fill_->setPosition(half(background_->width() - fill_->width()), half(background_->height() - fill_->height()));
+    label_->setPosition(half(background_->width() - label_->width()) + 2, 64 + 5);
+    if (portrait_) portrait_->setPosition(10, 2);
+}

@@ -1,0 +1,63 @@
+#include "ui/Slots.h"
+
+#include "base/NumberUtil.h"
+#include "base/Numbers.h"
+#include "services/AssetRepository.h"
+#include "ui/Tint.h"
+#include "ui/UIComponentFactory.h"
+#include "velum/Velum.h"
+
+GenericSlotView::GenericSlotView(double width, std::uint32_t fillColor) {
+    plate_ = addChild(getScale3DisplayObject("TroopPortraitFill"));
+    plate_->setWidth(width - 2);
+    frame_ = addChild(getScale3DisplayObject("TroopPortraitFrame"));
+    frame_->setWidth(width);
+    setFillColor(fillColor);
+    validateLayout();
+}
+void GenericSlotView::setFillColor(std::uint32_t color) { tint(*plate_, color); }
+void GenericSlotView::clearVisual() {
+    if (picture_) removeChild(*picture_, true);
+    picture_.reset();
+}
+void GenericSlotView::updateWithVisual(const std::string& assetId, double margin) {
+    clearVisual();
+    picture_ = addChildAt(getDisplayObject(assetId), childIndex(*frame_));
+    const double width = picture_->width(), height = picture_->height();
+    picture_->setScale(height > width ? (frame_->height() - margin) / height : (frame_->width() - margin) / width);
+    validateLayout();
+}
+void GenericSlotView::drawLayout() {
+    for (const auto& part : {plate_, picture_})
+        if (part) part->setPosition((frame_->width() - part->width()) / 2, (frame_->height() - part->height()) / 2);
+}
+
+MarkerView::MarkerView() {
+    constexpr double width = 27, height = 28;
+    auto plate = addChild(getScale9DisplayObject("MarkerBg"));
+    plate->setWidth(width);
+    plate->setHeight(height);
+    label_ = UIComponentFactory::createAndAddTextField(*this, width, getTextFormat(20, velum::TextAlign::center));
+    label_->setY(7);
+}
+void MarkerView::updateCount(int count) {
+    count_ = count;
+    label_->setText(std::to_string(count));
+    refresh();
+}
+void MarkerView::setAllowed(bool allowed) {
+    allowed_ = allowed;
+    refresh();
+}
+void MarkerView::refresh() { setVisible(count_ > 0 && allowed_); }
+
+void ResourceTextField::setShown(int amount) {
+    shown_ = amount;
+    setText(NumberUtil::format(amount));
+}
+void ResourceTextField::animateText(int amount, double seconds) {
+    velum::Juggler& juggler = velum::theVelum().juggler();
+    juggler.removeTweens(*this);
+    if (shown_ != amount)
+        juggler.tween(*this, seconds).to<&ResourceTextField::shown, &ResourceTextField::setShown>(amount);
+}

@@ -1,0 +1,36 @@
+#include "ui/TextFields.h"
+
+void MPTextField::setFormat(const MPTextFormat& format) {
+    format.applyTo(textRenderer());
+    invalidate();
+}
+void MPTextField::setWordWrap(bool wrap) {
+    textRenderer().setWordWrap(wrap);
+    invalidate();
+}
+void MPTextField::onTouch(const velum::TouchEvent& event) {
+    if (event.first().phase == velum::TouchPhase::ended) tapped.dispatch();
+}
+
+std::shared_ptr<velum::TextRenderer> makeAutoSizingTextRenderer() {
+    auto renderer = std::make_shared<velum::TextRenderer>();
+    renderer->setWordWrap(true);
+    renderer->setShrinksToOneLine(true);
+    return renderer;
+}
+
+AutoSizingTextField::AutoSizingTextField() { setTextRenderer(makeAutoSizingTextRenderer()); }
+
+void MPTextInput::setDefaultText(std::string hint) {
+    hint_ = std::move(hint);
+    setText(hint_);
+}
+std::string MPTextInput::text() const { return rawText() == hint_ ? "" : rawText(); }
+void MPTextInput::focusIn() {
+    if (rawText() == hint_) setText("");
+    TextInput::focusIn();
+}
+void MPTextInput::focusOut() {
+    if (text().empty()) setText(hint_);
+    TextInput::focusOut();
+}

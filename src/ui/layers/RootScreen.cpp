@@ -1,0 +1,27 @@
+#include "ui/layers/RootScreen.h"
+
+RootScreen::RootScreen() {
+    hud_ = add<UILayer>();
+    hud_->setVisible(false);
+    windows_ = add<WindowLayer>();
+    tooltips_ = add<TooltipLayer>();
+    loading_ = add<LoadingLayer>();
+    transition_ = add<BattleTransitionLayer>();
+    notices_ = add<FloatingTextLayer>();
+    notices_->setTouchable(false);
+    tutorial_ = add<TutorialLayer>();
+}
+
+void RootScreen::changeScreen(std::shared_ptr<BaseScreen> screen, bool showHud) {
+    hud_->setVisible(showHud);
+    if (screen_) removeChild(*screen_, true);
+    screen_ = std::move(screen);
+    addChildAt(screen_, 0);
+}
+
+void RootScreen::changeHud(std::shared_ptr<UILayer> hud) {
+    const int place = childIndex(*hud_);
+    removeChild(*hud_, true);
+    hud_ = std::move(hud);
+    addChildAt(hud_, place);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/MPSprite.h"
+#include "ui/layers/FloatingTextLayer.h"
+#include "ui/layers/Tooltip.h"
+#include "ui/layers/TransitionLayers.h"
+#include "ui/layers/TutorialLayer.h"
+#include "ui/windows/WindowLayer.h"
+
+class BaseScreen : public MPSprite {};
+
+// A HUD. Its mediator builds it with init().
+class UILayer : public MPSprite {
+public:
+    void init() {
+        initLayout();
+        validateLayout();
+    }
+
+protected:
+    virtual void initLayout() {}
+};
+
+// Everything that is shown, from the bottom up: the screen, the HUD, celebrations, windows, tooltips, curtains,
+// notices, the tutorial.
+class RootScreen : public MPSprite {
+public:
+    RootScreen();
+
+    BaseScreen* currentScreen() const { return screen_.get(); }
+    UILayer* uiLayer() const { return hud_.get(); }
+    WindowLayer& windowLayer() const { return *windows_; }
+    TooltipLayer& tooltipLayer() const { return *tooltips_; }
+    LoadingLayer& loadingLayer() const { return *loading_; }
+    BattleTransitionLayer& battleTransitionLayer() const { return *transition_; }
+    TutorialLayer& tutorialLayer() const { return *tutorial_; }
+
+    // The one before goes. The HUD only hides while the screen is the first one of the start.
+    void changeScreen(std::shared_ptr<BaseScreen> screen, bool showHud = true);
+    void changeHud(std::shared_ptr<UILayer> hud);
+    // Directly under the windows, above what was celebrated before.
+    void celebrate(std::shared_ptr<MPSprite> layer) { addChildAt(std::move(layer), childIndex(*windows_)); }
+
+private:
+    std::shared_ptr<BaseScreen> screen_;
+    std::shared_ptr<UILayer> hud_;
+    std::shared_ptr<WindowLayer> windows_;
+    std::shared_ptr<TooltipLayer> tooltips_;
+    std::shared_ptr<LoadingLayer> loading_;
+    std::shared_ptr<BattleTransitionLayer> transition_;
+    std::shared_ptr<FloatingTextLayer> notices_;
+    std::shared_ptr<TutorialLayer> tutorial_;
+};

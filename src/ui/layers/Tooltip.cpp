@@ -1,0 +1,133 @@
+#include "ui/layers/Tooltip.h"
+
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "base/i18n.h"
+#include "data/DomainInfo.h"
+#include "services/AssetRepository.h"
+#include "services/UiSounds.h"
+#include "state/UserInfo.h"
+
+namespace {
+constexpr double edge = 3;  // the arrow reaches so far over the edge of the box
+}
+
+BaseTooltip::BaseTooltip(const Look& look) : look_(look) {
+    box_ = addChild(getScale9DisplayObject("TooltipBg"));
+    arrow_ = addChild(getDisplayObject("TooltipArrow"));
+    const auto addText = [&](double size, std::uint32_t color) {
+        const MPTextFormat& format = getTextFormat(size, velum::TextAlign::left, color, TextFormats::NO_FILTER);
+        auto field = UIComponentFactory::createAndAddTextField(*this, look.width - 20, format);
+        field->setWordWrap(true);
+        return field;
+    };
+    header_ = addText(20, 0x747474);
+    line_ = addText(16, 0x1D1D1D);
+    text_ = addText(16, 0x1D1D1D);
+    validateLayout();
+}
+
+void BaseTooltip::setText(const std::string& header, const std::string& text, const std::string& line) {
+    header_->setText(header);
+    line_->setText(line);
+    text_->setText(text);
+    validateLayout();
+}
+
+void BaseTooltip::drawLayout() {
+    constexpr double gap = 7;
+    setVisible(text_->height() > 0);
+    if (look_.autoSize && text_->height() > 0) sizeToTexts();
+    box_->setWidth(look_.width);
+    box_->setHeight(look_.height);
+    double y = 16;
+    for (const auto& field : {header_, line_, text_}) {
+        field->setPosition(13, y);
+        if (field != line_ || !line_->text().empty()) y += field->height() + gap;
+    }
+    placeArrow();
+}
+
+void BaseTooltip::sizeToTexts() {
+    const double before = look_.height;
+    look_.width = text_->width() + 32;
+    look_.height = header_->height() + text_->height() + 36;
+    if (!line_->text().empty()) look_.height += line_->height() + 11;
+    // The caller put the lower edge where the arrow shall point; this makes room for the arrow, once.
+    if (look_.arrow == Arrow::bottom) {
+        const double room = movedUp_ ? 0 : arrow_->width();
+        setY(y() + before - look_.height - room);
+        movedUp_ = true;
+    }
+}
+
+void BaseTooltip::placeArrow() {
+    using std::numbers::pi;
+    arrow_->setRotation(0);
+    arrow_->setPivotX(0);
+    arrow_->setPivotY(0);
+    const double length = arrow_->width(), breadth = arrow_->height();
+    const double middleX = look_.arrowX != 0 ? look_.arrowX : (look_.width - breadth) / 2;
+    const double middleY = look_.arrowY != 0 ? look_.arrowY : (look_.height - breadth) / 2;
+    // The picture points to the left. The pivot is the corner that becomes the top left one after the turn.
+    const auto place = [&](double turn, Point pivot, double x, double y) {
+        arrow_->setRotation(turn);
+        arrow_->setPivotX(pivot.x);
+        arrow_->setPivotY(pivot.y);
+        arrow_->setPosition(toInt32(x), toInt32(y));
+    };
+    switch (look_.arrow) {
+        case Arrow::left: return place(0, {0, 0}, edge - length, middleY);
+        case Arrow::right: return place(pi, {length, breadth}, look_.width - edge, middleY);
+        case Arrow::top: return place(pi / 2, {0, breadth}, middleX, edge - length);
+        case Arrow::bottom: return place(-pi / 2, {length, 0}, middleX, look_.height - edge);
+    }
+}
+
+void TooltipLayer::showTooltip(std::shared_ptr<BaseTooltip> tooltip, double x, double y) {
+    clear();
+    tooltip_ = std::move(tooltip);
+    tooltip_->setPosition(x, y);
+    addChild(tooltip_);
+}
+void TooltipLayer::clear() {
+    if (tooltip_) removeChild(*tooltip_);
+    tooltip_.reset();
+}
+velum::DisplayObject* TooltipLayer::hitTest(Point local, bool forTouch) {
+    if (!tooltip_) return nullptr;
+    if (tooltip_->isVisible() && tooltip_->boundsThrough(tooltip_->transformation(this)).contains(local)) {
+        velum::DisplayObject* hit = Container::hitTest(local, forTouch);
+        return hit ? hit : tooltip_.get();
+    }
+    if (forTouch) clear();
+    return nullptr;
+}
+
+void TooltipLayerMediator::start() {
+    listen(TooltipEvent::SHOW_TOOLTIP, [this](const TooltipEvent& event) {
+        playSFX("s_tap");
+        view.showTooltip(event.tooltip, event.x, event.y);
+    });
+    listen(TooltipEvent::CLOSE_TOOLTIP, [this] { view.clear(); });
+}
+
+void LevelTooltipMediator::start() {
+    const UserInfo& user = context().get<UserInfo>();
+    view.setText(i18n1("ui.tooltip.mainframe.level.header", std::to_string(user.level)),
+                 i18n("ui.tooltip.mainframe.level.desc"),
+                 i18n2("ui.tooltip.mainframe.level.exp", std::to_string(toInt32(user.experiencePoints)),
+                       std::to_string(toInt32(user.totalXPForLevel))));
+}
+
+void CupTooltipMediator::start() {
+    const UserInfo& user = context().get<UserInfo>();
+    const auto& titles = context().get<DomainInfo>().titleVector();
+    int fameForNext = 0;
+    for (const TitleTypeDIO* title : titles)  // the last title has no next one, and shows its own
+        if (title->id == user.titleId || title->id == user.titleId + 1) fameForNext = std::max(fameForNext, title->requiredFame);
+    view.setText(i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user.level)),
+                 i18n("ui.tooltip.mainframe.fame.desc"),
+                 i18n2("ui.tooltip.mainframe.fame.title", std::to_string(user.fame), std::to_string(fameForNext)));
+}

@@ -1,0 +1,160 @@
+#include "ui/layers/TransitionLayers.h"
+
+#include <array>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "services/AssetRepository.h"
+#include "ui/UIComponentFactory.h"
+#include "velum/Velum.h"
+
+namespace {
+
+velum::Juggler& juggler() { return velum::theVelum().juggler(); }
+Size stageSize() { return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()}; }
+
+// Where a cloud stands, by its own size (w, h), the stage's (W, H) and the width of the white cloud.
+struct Sizes {
+    double w, h, W, H, white;
+};
+struct CloudPath {
+    std::uint32_t color;
+    double scale;
+    Point (*start)(const Sizes&);
+    double (*in)(const Sizes&);
+    double (*out)(const Sizes&);
+    bool fades;
+};
+// Two behind the hero, the others before him.
+constexpr int cloudsBehindHero = 2;
+constexpr std::array<CloudPath, 6> paths{{
+    {0x4C3E69, 15, [](const Sizes& s) { return Point{-s.w / 2, 0.28 * s.h}; },
+     [](const Sizes& s) { return s.W - 0.43 * s.white; }, [](const Sizes& s) { return s.W + s.w / 2; }, false},
+    {0x9D8BB5, -10, [](const Sizes& s) { return Point{-s.w / 2, s.h / 2 - 10}; },
+     [](const Sizes& s) { return 0.2 * s.w; }, [](const Sizes& s) { return -s.w; }, true},
+    {0xCFABE8, 5, [](const Sizes& s) { return Point{-s.w / 2, s.H - 0.2 * s.h}; },
+     [](const Sizes& s) { return s.W - 0.43 * s.w; }, [](const Sizes& s) { return -s.w; }, false},
+    {0x8E85EF, 6, [](const Sizes& s) { return Point{-s.w / 2, s.H - s.h / 3}; },
+     [](const Sizes& s) { return s.w / 3; }, [](const Sizes& s) { return -s.w; }, true},
+    {0x695E9A, -6, [](const Sizes& s) { return Point{-s.w / 2, s.H - s.h / 3}; },
+     [](const Sizes& s) { return std::floor(s.W / 2); }, [](const Sizes& s) { return -s.w; }, false},
+    {0xD6B4F5, -5, [](const Sizes& s) { return Point{s.W + s.w + 20, s.H - s.h / 5}; },
+     [](const Sizes& s) { return s.w; }, [](const Sizes& s) { return s.W + s.w; }, false},
+}};
+
+Sizes sizesOf(const velum::DisplayObject& cloud, const CloudPath& path) {
+    const auto [W, H] = stageSize();
+    const double w = cloud.width();
+    return {w, cloud.height(), W, H, w / std::abs(path.scale) * 5};
+}
+
+}  // namespace
+
+void BattleTransitionLayer::build() {
+    const auto [W, H] = stageSize();
+    content_ = add<MPSprite>();
+    backdrop_ = UIComponentFactory::createAndAddQuad(*content_, W, H, 0x31193F);
+    backdrop_->setAlpha(0);
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        const CloudPath& path = paths[i];
+        if (i == cloudsBehindHero) {
+            hero_ = content_->addChild(getDisplayObject("SeekerTransition"));
+            hero_->setPosition(-hero_->width(), H - hero_->height());
+        }
+        auto cloud = content_->addChild(getDisplayObject("WhiteCloud"));
+        cloud->setPivotX(cloud->width() / 2);
+        cloud->setPivotY(cloud->height() / 2);
+        cloud->setScaleX(path.scale);
+        cloud->setScaleY(std::abs(path.scale));
+        auto color = std::make_shared<ColorFilter>();
+        color->setColor(path.color);
+        cloud->setFilter(color);
+        const Point start = path.start(sizesOf(*cloud, path));
+        cloud->setPosition(start.x, start.y);
+        clouds_.push_back(cloud);
+    }
+    header_ = UIComponentFactory::createAndAddTextField(
+        *content_, W, getTextFormat(40, velum::TextAlign::center, 0x692570, TextFormats::WHITE_FILTERS));
+    header_->setWordWrap(true);
+    header_->setPosition(0, 160);
+    header_->setAlpha(0);
+}
+
+void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
+    if (hiding_) hiding_->cancel();
+    setVisible(true);
+    if (!content_) build();
+    header_->setText(header);
+    header_->setVisible(withHeader);
+
+    using velum::easeOut;
+    juggler().tween(backdrop_, 0.8).alpha(1).ease(easeOut);
+    juggler().tween(header_, 0.6).alpha(1).ease(easeOut).after(0.1);
+    juggler().tween(hero_, 0.5).x(stageSize().width / 2 - 50).ease(easeOut).after(0.5);
+    for (std::size_t i = 0; i < clouds_.size(); ++i)
+        juggler().tween(clouds_[i], 0.4).x(paths[i].in(sizesOf(*clouds_[i], paths[i]))).ease(easeOut).after(0.8);
+}
+
+void BattleTransitionLayer::hide() {
+    if (hiding_) hiding_->cancel();
+    hiding_ = juggler().call(0.8, [this] { sweepOut(); });
+}
+void BattleTransitionLayer::sweepOut() {
+    using velum::easeOut;
+    if (!content_) return end();
+    for (const auto& part : content_->children()) juggler().removeTweens(*part);
+    juggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut);
+    juggler().tween(header_, 0.5).alpha(0).ease(easeOut);
+    juggler().tween(hero_, 0.6).alpha(0).x(stageSize().width).ease(easeOut);
+    for (std::size_t i = 0; i < clouds_.size(); ++i) {
+        auto tween = juggler().tween(clouds_[i], 0.4).x(paths[i].out(sizesOf(*clouds_[i], paths[i]))).ease(easeOut);
+        if (paths[i].fades) tween.alpha(0);
+    }
+    hiding_ = juggler().call(0.8, [this] { end(); });
+}
+void BattleTransitionLayer::end() {
+    removeChildren(true);
+    content_.reset();
+    backdrop_.reset(), hero_.reset(), header_.reset();
+    clouds_.clear();
+    setVisible(false);
+    for (const auto& run : std::exchange(afterwards_, {})) run();
+}
+
+bool BattleTransitionLayer::checkBattleTransitionLayer(std::function<void()> afterwards) {
+    if (!isVisible()) return true;
+    afterwards_.push_back(std::move(afterwards));
+    return false;
+}
+
+LoadingLayer::LoadingLayer() {
+    setVisible(false);
+    const auto [width, height] = stageSize();
+    curtain_ = UIComponentFactory::createAndAddQuad(*this, width, height);
+    caption_ = add<MPSprite>();
+    label_ = UIComponentFactory::createAndAddTextField(*caption_, 202, getCaptionTextFormat(22, velum::TextAlign::center, 0xFFFFFF),
+                                                       "User data loading...");
+    validateLayout();
+}
+void LoadingLayer::drawLayout() {
+    label_->setPosition(0, 123);
+    caption_->setPivotX(half(202));
+    caption_->setPivotY(half(123 + label_->height()));
+    caption_->setPosition(curtain_->width() / 2, curtain_->height() / 2);
+}
+void LoadingLayer::show(std::function<void()> whenShown) {
+    if (showing_) return;
+    showing_ = true;
+    setVisible(true);
+    curtain_->setAlpha(0);
+    caption_->setScale(0);
+    juggler().tween(curtain_, 0.2).alpha(1);
+    juggler().tween(caption_, 0.4).scale(1).ease(velum::easeOutBounce).onEnd([this, whenShown = std::move(whenShown)] {
+        showing_ = false;
+        if (whenShown) whenShown();
+    });
+}
+void LoadingLayer::hide() {
+    juggler().tween(curtain_, 0.2).alpha(0).onEnd([this] { setVisible(false); });
+    juggler().tween(caption_, 0.1).scale(0);
+}

@@ -1,0 +1,121 @@
+#include "ui/layers/TutorialLayer.h"
+
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "services/AssetRepository.h"
+#include "ui/UIComponentFactory.h"
+#include "velum/Velum.h"
+
+namespace {
+velum::Juggler& juggler() { return velum::theVelum().juggler(); }
+}
+
+void TutorialMaskLayer::update(std::weak_ptr<velum::DisplayObject> masked, const Arrow* arrow, bool force) {
+    masked_ = std::move(masked);
+    const auto object = masked_.lock();
+    force_ = force && object;
+    setVisible(object != nullptr);
+    if (arrow_ && (!object || arrow)) juggler().removeTweens(*arrow_);
+    if (object && arrow) placeArrow(*object, *arrow);
+}
+
+void TutorialMaskLayer::placeArrow(const velum::DisplayObject& masked, const Arrow& arrow) {
+    if (!arrow_) {
+        arrow_ = addChild(getDisplayObject("TutorialArrow"));
+        arrow_->setTouchable(false);
+        arrow_->setPivotX(half(arrow_->width()));
+        arrow_->setPivotY(half(arrow_->height()));
+    }
+    arrow_->setVisible(true);
+
+    // The picture points down, from above. Each side is a quarter turn further.
+    constexpr double swing = 20;
+    const Rect area = masked.bounds(nullptr);
+    const double middleX = area.x + toInt32(area.width / 2), middleY = area.y + toInt32(area.height / 2);
+    const double px = arrow_->pivotX(), py = arrow_->pivotY();
+    struct Place {
+        Point at, away;
+    };
+    const Place places[] = {{{middleX, area.y - py}, {0, -1}},
+                            {{area.right() + px, middleY}, {1, 0}},
+                            {{middleX, area.bottom() + py}, {0, 1}},
+                            {{area.x - px, middleY}, {-1, 0}}};
+    const auto side = static_cast<int>(arrow.side);
+    const Place& place = places[side];
+    arrow_->setRotation(side * std::numbers::pi / 2);
+    arrow_->setPosition(place.at.x + arrow.offsetX, place.at.y + arrow.offsetY);
+    juggler()
+        .tween(arrow_, 0.5)
+        .x(arrow_->x() + swing * place.away.x)
+        .y(arrow_->y() + swing * place.away.y)
+        .ease(velum::easeOut)
+        .repeat(velum::endless, true);
+}
+
+void TutorialMaskLayer::hideTutorialArrow() {
+    if (arrow_) arrow_->setVisible(false);
+}
+
+velum::DisplayObject* TutorialMaskLayer::hitTest(Point local, bool forTouch) {
+    const auto masked = masked_.lock();
+    if (!isVisible() || !force_ || !masked || !masked->stage()) return nullptr;
+    const Point there = masked->globalToLocal(localToGlobal(local));
+    return masked->hitTest(there, forTouch) ? nullptr : this;
+}
+
+TutorialPoseLayer::TutorialPoseLayer() {
+    const velum::Stage& stage = velum::theVelum().stage();
+    backdrop_ = add<MPSprite>();
+    UIComponentFactory::createAndAddQuad(static_cast<MPSprite&>(*backdrop_), stage.stageWidth(), stage.stageHeight())
+        ->setAlpha(0.7);
+    portrait_ = addChild(getDisplayObject("ValkyrieAvatar"));
+    portrait_->setTouchable(false);
+    portrait_->setScale(1.4);
+    portrait_->setX(-160);
+    text_ = UIComponentFactory::createAndAddTextField(*this, stage.stageWidth() - 380,
+                                                      getTextFormat(34, velum::TextAlign::left, 0xFFF8BD));
+    text_->setWordWrap(true);
+    text_->setTouchable(false);
+    text_->setX(255);
+}
+
+void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
+    using velum::easeOut;
+    constexpr double backdropSeconds = 0.8, portraitSeconds = 0.4, textSeconds = 0.7;
+    for (const auto& part : children()) juggler().removeTweens(*part);
+    animating_ = true;
+    pose_ = pose;
+    setVisible(true);
+
+    const double bottom = velum::theVelum().stage().stageHeight();
+    text_->setVisible(!text.empty());
+    text_->setText(text);
+    text_->setY(bottom - text_->height() - 60);
+    text_->setAlpha(0);
+    const double portraitY = bottom - portrait_->height();
+    double textDelay = 0;
+    if (pose.animate) {
+        backdrop_->setAlpha(0);
+        juggler().tween(backdrop_, backdropSeconds).alpha(1).ease(easeOut);
+        portrait_->setY(bottom);
+        juggler().tween(portrait_, portraitSeconds).y(portraitY).ease(easeOut).after(backdropSeconds);
+        textDelay = backdropSeconds + portraitSeconds;
+    } else {
+        backdrop_->setAlpha(1);
+        portrait_->setY(portraitY);
+    }
+    juggler().tween(text_, textSeconds).alpha(1).ease(easeOut).after(textDelay).onEnd([this] { animating_ = false; });
+}
+
+void TutorialPoseLayer::hide(std::function<void()> afterwards) {
+    using velum::easeOut;
+    if (!isVisible() || pose_.stay) return afterwards();
+    animating_ = true;
+    juggler().tween(text_, 0.7).alpha(0).ease(easeOut);
+    juggler().tween(portrait_, 0.4).y(velum::theVelum().stage().stageHeight()).ease(easeOut).after(0.7);
+    juggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut).after(1.1).onEnd([this, afterwards = std::move(afterwards)] {
+        animating_ = false;
+        afterwards();
+    });
+}

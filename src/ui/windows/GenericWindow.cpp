@@ -1,0 +1,83 @@
+#include "ui/windows/GenericWindow.h"
+
+#include "base/Numbers.h"
+#include "services/AssetRepository.h"
+#include "velum/Velum.h"
+
+WindowBackground::WindowBackground(double width, double height, double fieldHeight, double fieldY) {
+    body_ = addChild(getScale9DisplayObject("WindowBg"));
+    field_ = addChild(getScale9DisplayObject("WindowFg"));
+    updateBg(width, height, fieldHeight, fieldY);
+}
+void WindowBackground::updateBg(double width, double height, double fieldHeight, double fieldY) {
+    constexpr double inset = 4;
+    body_->setWidth(width);
+    body_->setHeight(height);
+    field_->setPosition(inset, fieldY);
+    field_->setWidth(width - 2 * inset);
+    field_->setHeight(fieldHeight);
+}
+
+FrameView::FrameView(double width, double height, const std::string& title) {
+    frame_ = addChild(getScale9DisplayObject("FSLineFrame"));
+    frame_->setWidth(width);
+    frame_->setHeight(height);
+    const MPTextFormat& format = getTextFormat(18, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}});
+    label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset, format, title);
+    validateLayout();
+}
+void FrameView::updateLabel(const std::string& title) {
+    label_->setText(title);
+    validateLayout();
+}
+void FrameView::drawLayout() { label_->setPosition(half(frame_->width() - label_->width()), frame_->y() - 2); }
+
+void GenericWindow::init() {
+    initLayout();
+    if (closeButton_) setChildIndex(*closeButton_, numChildren() - 1);
+}
+
+void GenericWindow::initLayout() {
+    background_ = createBackground();
+    if (background_) addChild(background_);
+    header_ = UIComponentFactory::createAndAddTextField(
+        *this, velum::unset, getCaptionTextFormat(headerSize(), velum::TextAlign::center, 0xFFFFFF, TextFormats::CAPTION_FILTERS));
+    header_->creationComplete.add([this] { validateLayout(); });
+    if (params_->closeButtonEnabled)
+        closeButton_ = add<MPRigidButton>("WindowCloseButton", "WindowCloseButton");
+}
+
+std::shared_ptr<velum::DisplayObject> GenericWindow::createBackground() {
+    return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(), windowHeightDp() - 78, 60);
+}
+void GenericWindow::setHeader(const std::string& text) { header_->setText(text); }
+
+void GenericWindow::drawLayout() {
+    header_->setPosition(half(windowWidthDp() - header_->width()), headerY());
+    if (closeButton_) closeButton_->setPosition(windowWidthDp() - closeButton_->width() - 13, 11);
+}
+
+FullScreenSize FullScreenSize::ofStage() {
+    const double height = velum::theVelum().stage().stageHeight();
+    return {4 * height / 3 - 6, height - 8};
+}
+
+std::size_t ButtonTabbedWindow::addTab(velum::Container& parent, const std::string& label, std::shared_ptr<MPSprite> panel,
+                                       Point panelPosition, double buttonWidth, const MPTextFormat* format) {
+    const std::size_t index = tabs_.size();
+    auto button = UIComponentFactory::createAndAddTabButton(parent, buttonWidth, ButtonSkins::tab, label, format);
+    button->triggered.add([this, index] { tabChosen.dispatch(index); });
+    panel->setVisible(false);
+    panel->setPosition(panelPosition.x, panelPosition.y);
+    parent.addChild(panel);
+    tabs_.push_back({std::move(button), std::move(panel)});
+    return index;
+}
+void ButtonTabbedWindow::activateTab(std::size_t index) {
+    if (index >= tabs_.size() || index == active_) return;
+    active_ = index;
+    for (std::size_t i = 0; i < tabs_.size(); ++i) {
+        tabs_[i].button->setSelected(i == index);
+        tabs_[i].panel->setVisible(i == index);
+    }
+}

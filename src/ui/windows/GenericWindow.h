@@ -1,0 +1,126 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "context/Mediator.h"
+#include "ui/MPSprite.h"
+#include "ui/UIComponentFactory.h"
+#include "ui/windows/WindowParams.h"
+
+// Two pictures: the window's body and a lighter field on it for the content.
+class WindowBackground : public MPSprite {
+public:
+    WindowBackground(double width, double height, double fieldHeight, double fieldY);
+    void updateBg(double width, double height, double fieldHeight, double fieldY);
+
+private:
+    std::shared_ptr<velum::DisplayObject> body_, field_;
+};
+
+// A titled frame that groups the rows of a window.
+class FrameView : public MPSprite {
+public:
+    FrameView(double width, double height, const std::string& title);
+    void setFrameWidth(double width) { frame_->setWidth(width); }
+    void setFrameHeight(double height) { frame_->setHeight(height); }
+    void updateLabel(const std::string& title);
+
+protected:
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<velum::DisplayObject> frame_;
+    std::shared_ptr<MPTextField> label_;
+};
+
+// The base of every window: background, header, close button. A derived window adds its content in initLayout(),
+// after the base's, ends it with validateLayout(), and places the content in drawLayout(), after the base's.
+//
+// It is built when its mediator calls init(), once it stands on the stage.
+class GenericWindow : public MPSprite {
+public:
+    explicit GenericWindow(std::shared_ptr<const WindowParams> params) : params_(std::move(params)) {}
+
+    void init();
+    void setHeader(const std::string& text);
+
+    const WindowParams* windowParams() const { return params_.get(); }
+    double windowWidthDp() const { return params_->windowWidth; }
+    double windowHeightDp() const { return params_->windowHeight; }
+    MPRigidButton* closeButton() const { return closeButton_.get(); }
+
+protected:
+    virtual void initLayout();
+    virtual std::shared_ptr<velum::DisplayObject> createBackground();  // none: a window without
+    virtual double headerSize() const { return 36; }
+    virtual double headerY() const { return 20; }
+    void drawLayout() override;
+
+    velum::DisplayObject* background() const { return background_.get(); }
+    MPTextField& header() const { return *header_; }
+
+private:
+    std::shared_ptr<const WindowParams> params_;
+    std::shared_ptr<velum::DisplayObject> background_;
+    std::shared_ptr<MPTextField> header_;
+    std::shared_ptr<MPRigidButton> closeButton_;
+};
+
+// As large as the stage allows, in the shape of 4 to 3.
+struct FullScreenSize {
+    double width, height;
+    static FullScreenSize ofStage();
+};
+template <class Window, class Params>
+struct FullScreenWindowParamsOf : WindowParamsOf<Window, Params> {
+    FullScreenWindowParamsOf()
+        : WindowParamsOf<Window, Params>(FullScreenSize::ofStage().width, FullScreenSize::ofStage().height) {}
+};
+
+// A window whose tab buttons each show a panel.
+class ButtonTabbedWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+    void activateTab(std::size_t index);
+    static constexpr std::size_t none = static_cast<std::size_t>(-1);
+    std::size_t activeTab() const { return active_; }
+    MPButton& tabButton(std::size_t index) const { return *tabs_[index].button; }
+    Signal<std::size_t> tabChosen;
+
+protected:
+    // Both are children of the container that is given; the panel is hidden until its tab is activated.
+    std::size_t addTab(velum::Container& parent, const std::string& label, std::shared_ptr<MPSprite> panel,
+                       Point panelPosition = {}, double buttonWidth = 150, const MPTextFormat* format = nullptr);
+
+private:
+    struct Tab {
+        std::shared_ptr<MPButton> button;
+        std::shared_ptr<MPSprite> panel;
+    };
+    std::vector<Tab> tabs_;
+    std::size_t active_ = none;
+};
+
+// The base of every window's mediator. start() builds the window and lets it be closed; a derived one calls it first.
+template <class Window>
+class GenericWindowMediator : public Mediator<Window> {
+public:
+    using Mediator<Window>::Mediator;
+
+    void start() override {
+        this->view.init();
+        this->listen(WindowCloseEvent::NOTIFY_CLOSING, [this](const WindowCloseEvent& event) {
+            if (event.window.lock().get() == &this->view) closeWindow();
+        });
+        if (this->view.closeButton()) this->listen(this->view.closeButton()->triggered, [this] { closeWindow(); });
+    }
+
+protected:
+    void closeWindow() {
+        this->dispatch(WindowCloseEvent::CLOSE,
+                       {std::static_pointer_cast<GenericWindow>(this->view.shared_from_this())});
+    }
+};

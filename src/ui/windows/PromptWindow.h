@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "ui/windows/GenericWindow.h"
+
+// A button of a prompt and what a tap on it sends. Without an event it only closes the prompt.
+struct PromptAction {
+    std::shared_ptr<MPButton> button;
+    PreparedEvent event = {};
+    bool autoClose = true;
+};
+
+class GenericPromptWindow;
+
+struct GenericPromptWindowParams : WindowParamsOf<GenericPromptWindow, GenericPromptWindowParams> {
+    GenericPromptWindowParams(double width, double height, std::string description, std::vector<PromptAction> buttons,
+                              std::vector<EventType<>> closingEvents = {})
+        : WindowParamsOf(width, height), descriptionText(std::move(description)), actions(std::move(buttons)),
+          eventTypes(std::move(closingEvents)) {
+        closeButtonEnabled = false;
+    }
+
+    std::string descriptionText;       // in the player's language
+    std::vector<PromptAction> actions;  // left to right
+    std::vector<EventType<>> eventTypes;  // each closes the prompt when it comes
+};
+
+// A question with its answers in a row across the lower edge.
+class GenericPromptWindow : public GenericWindow {
+public:
+    explicit GenericPromptWindow(std::shared_ptr<const GenericPromptWindowParams> params)
+        : GenericWindow(params), prompt_(std::move(params)) {}
+
+    const std::vector<PromptAction>& actions() const { return prompt_->actions; }
+    const std::vector<EventType<>>& eventTypes() const { return prompt_->eventTypes; }
+
+protected:
+    void initLayout() override;
+    std::shared_ptr<velum::DisplayObject> createBackground() override;
+    void drawLayout() override;
+    virtual double buttonGap() const { return 20; }
+
+private:
+    std::shared_ptr<const GenericPromptWindowParams> prompt_;
+    std::shared_ptr<MPTextField> description_;
+};
+
+class GenericPromptWindowMediator : public GenericWindowMediator<GenericPromptWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+};
+
+// The usual buttons of a prompt: one that agrees and costs nothing, one that warns, one with a price in gems.
+std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uint32_t color = UIComponentFactory::Colors::green,
+                                              const std::string& iconAssetId = {});
+
+// "Do you want to quit the game?"
+std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt();
+
+namespace ApplicationEvent {
+inline constexpr EventType<> EXIT{"exitApplication"};
+inline constexpr EventType<> RESTART{"restartApplication"};
+}  // namespace ApplicationEvent

@@ -1,0 +1,139 @@
+#include "ui/windows/WindowLayer.h"
+
+#include "base/Numbers.h"
+#include "state/StateEvents.h"
+#include "ui/windows/PromptWindow.h"
+#include "velum/Velum.h"
+
+namespace {
+
+constexpr double slide = 60, slideSeconds = 0.3;
+
+velum::Juggler& juggler() { return velum::theVelum().juggler(); }
+
+}  // namespace
+
+ModalLayer::ModalLayer(double alpha) {
+    const velum::Stage& stage = velum::theVelum().stage();
+    UIComponentFactory::createAndAddQuad(*this, stage.stageWidth(), stage.stageHeight())->setAlpha(alpha);
+}
+
+WindowLayer::WindowLayer() {
+    modal_ = add<ModalLayer>();
+    modal_->setVisible(false);
+}
+
+GenericWindow* WindowLayer::topWindow() const {
+    return hasWindows() ? dynamic_cast<GenericWindow*>(&childAt(numChildren() - 1)) : nullptr;
+}
+
+void WindowLayer::addWindow(const std::shared_ptr<GenericWindow>& window, bool customPosition) {
+    lastAdded_ = window.get();
+    addChild(window);
+    if (!customPosition) {
+        const velum::Stage& stage = velum::theVelum().stage();
+        window->setPosition(half(stage.stageWidth() - window->windowWidthDp()),
+                            half(stage.stageHeight() - window->windowHeightDp()));
+    }
+    updateVisibilities();
+}
+void WindowLayer::removeWindow(GenericWindow& window) {
+    lastAdded_ = nullptr;
+    removeChild(window, true);
+    updateVisibilities();
+}
+void WindowLayer::removeAllWindows() {
+    lastAdded_ = nullptr;
+    while (GenericWindow* window = topWindow()) removeChild(*window, true);
+    modal_->setVisible(false);
+}
+void WindowLayer::placeModalLayer() { setChildIndex(*modal_, std::max(numChildren() - 2, 0)); }
+
+void WindowLayer::updateVisibilities() {
+    bool visible = true;
+    for (int i = numChildren() - 1; i >= 0; --i) {
+        auto* window = dynamic_cast<GenericWindow*>(&childAt(i));
+        if (!window) continue;
+        window->setVisible(visible);
+        visible = visible && window->windowParams()->showWindowsUnder;
+    }
+}
+
+void WindowLayerMediator::start() {
+    listen(WindowEvent::SHOW, [this](const WindowInfo& info) { open(info); });
+    listen(WindowEvent::CLOSE_TOP_WINDOW, [this] {
+        if (GenericWindow* top = view.topWindow()) close(std::static_pointer_cast<GenericWindow>(top->shared_from_this()));
+    });
+    listen(WindowCloseEvent::CLOSE, [this](const WindowCloseEvent& event) { close(event.window.lock()); });
+    listen(WindowCloseEvent::CLOSE_ALL, [this] { view.removeAllWindows(); });
+    listen(LeaveGameWindowEvent::SHOW, [this] { showLeaveGamePrompt(); });
+    listen(view.modalLayer().tapped, [this] {
+        GenericWindow* top = view.topWindow();
+        if (top && top->windowParams()->modalLayerEnabled)
+            dispatch(WindowCloseEvent::NOTIFY_CLOSING, {std::static_pointer_cast<GenericWindow>(top->shared_from_this())});
+    });
+}
+
+void WindowLayerMediator::open(const WindowInfo& info) { open(info.params->makeWindow(), info.customPosition); }
+
+void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, bool customPosition) {
+    view.addWindow(window, customPosition);
+    const double restingY = window->y();
+    window->setY(restingY + slide);
+    window->setAlpha(0);
+    juggler()
+        .tween(window, slideSeconds)
+        .y(restingY)
+        .alpha(1)
+        .ease(velum::easeIn)
+        .onEnd([this, alive = std::weak_ptr(window)] {
+            const auto opened = alive.lock();
+            if (opened && opened->stage()) dispatch(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED);
+        });
+
+    ModalLayer& modal = view.modalLayer();
+    juggler().removeTweens(modal);
+    modal.setAlpha(0);
+    juggler().tween(modal, slideSeconds).alpha(1).ease(velum::easeIn);
+    modal.setVisible(true);
+    view.placeModalLayer();
+    dispatch(ModalEvent::MODAL_SHOWN);
+}
+
+void WindowLayerMediator::close(const std::shared_ptr<GenericWindow>& window) {
+    if (!window || window->parent() != &view) return hideModalLayerIfUnused();
+    // It closes already, and cannot be used meanwhile.
+    if (!window->isTouchable()) return;
+    window->setTouchable(false);
+    juggler().removeTweens(*window);
+    const bool isLast = view.numChildren() <= 2;
+    if (isLast) {
+        juggler().removeTweens(view.modalLayer());
+        juggler().tween(view.modalLayer(), slideSeconds).alpha(0).ease(velum::easeOut);
+    }
+    juggler()
+        .tween(window, slideSeconds)
+        .alpha(0)
+        .y(window->y() - slide)
+        .ease(velum::easeOut)
+        .onEnd([layer = std::weak_ptr(view.shared_from_this()), this, gone = window.get()] {
+            if (!layer.lock() || gone->parent() != &view) return;
+            view.removeWindow(*gone);
+            view.placeModalLayer();
+            hideModalLayerIfUnused();
+        });
+}
+
+void WindowLayerMediator::hideModalLayerIfUnused() {
+    if (view.hasWindows()) return;
+    view.modalLayer().setVisible(false);
+    dispatch(ModalEvent::MODAL_HIDDEN);
+}
+
+// The newest one counts, however often the key is pressed.
+void WindowLayerMediator::showLeaveGamePrompt() {
+    if (const auto open = leaveGamePrompt_.lock(); open && open->parent() == &view) view.removeWindow(*open);
+    const auto prompt = leaveGamePrompt()->makeWindow();
+    leaveGamePrompt_ = prompt;
+    open(prompt, false);
+}

@@ -1,0 +1,115 @@
+#include "velum/controls/Control.h"
+
+#include <cmath>
+
+#include "velum/Velum.h"
+#include "velum/controls/Theme.h"
+
+namespace velum {
+
+// The controls on the stage that have to be laid out before the next drawing.
+class ValidationQueue {
+public:
+    void add(Control& control) {
+        if (control.queued_) return;
+        control.queued_ = true;
+        waiting_.push_back(std::static_pointer_cast<Control>(control.shared_from_this()));
+        if (waiting_.size() == 1 && hasVelum()) theVelum().validating.addOnce([this] { run(); });
+    }
+
+private:
+    void run() {
+        // By index: laying one out may add others, and they belong to the same step.
+        for (std::size_t i = 0; i < waiting_.size(); ++i) {
+            const std::shared_ptr<Control> control = waiting_[i];
+            control->queued_ = false;
+            if (control->stage()) control->validate();
+        }
+        waiting_.clear();
+    }
+
+    std::vector<std::shared_ptr<Control>> waiting_;
+};
+
+namespace {
+ValidationQueue queue;
+}
+
+double Control::width() const {
+    upToDate();
+    return size_.width;
+}
+double Control::height() const {
+    upToDate();
+    return size_.height;
+}
+
+void Control::setWidth(double width) {
+    if (given_.width == width || (std::isnan(width) && std::isnan(given_.width))) return;
+    given_.width = width;
+    invalidate();
+}
+void Control::setHeight(double height) {
+    if (given_.height == height || (std::isnan(height) && std::isnan(given_.height))) return;
+    given_.height = height;
+    invalidate();
+}
+void Control::setMinSize(double width, double height) {
+    minSize_ = {width, height};
+    invalidate();
+}
+double Control::widthOr(double measured) const {
+    return std::isnan(given_.width) ? std::max(measured, minSize_.width) : given_.width;
+}
+double Control::heightOr(double measured) const {
+    return std::isnan(given_.height) ? std::max(measured, minSize_.height) : given_.height;
+}
+
+void Control::setEnabled(bool enabled) {
+    if (enabled_ == enabled) return;
+    enabled_ = enabled;
+    invalidate();
+}
+
+void Control::invalidate() {
+    if (layingOut_) return;
+    valid_ = false;
+    changed();
+    if (stage()) queue.add(*this);
+}
+
+void Control::validate() {
+    if (!valid_ && !layingOut_) {
+        layingOut_ = true;
+        const Size measured = layOut();
+        layingOut_ = false;
+        size_ = {widthOr(measured.width), heightOr(measured.height)};
+        valid_ = true;
+    }
+    if (!complete_ && stage() && !layingOut_) {
+        complete_ = true;
+        creationComplete.dispatch();
+    }
+}
+
+void Control::onAddedToStage() {
+    if (!themed_) {
+        themed_ = true;
+        if (Theme* theme = Theme::current()) theme->initialize(*this);
+    }
+    if (!valid_ || !complete_) queue.add(*this);
+}
+
+Rect Control::boundsThrough(const Matrix& matrix) const {
+    upToDate();
+    return matrix.bounds({0, 0, size_.width, size_.height});
+}
+
+Rect Control::touchArea() const {
+    upToDate();
+    const double width = std::max(size_.width, minTouchSize_.width);
+    const double height = std::max(size_.height, minTouchSize_.height);
+    return {(size_.width - width) / 2, (size_.height - height) / 2, width, height};
+}
+
+}  // namespace velum

@@ -1,0 +1,217 @@
+#include "velum/controls/List.h"
+
+#include <algorithm>
+
+#include "velum/controls/TouchClaim.h"
+
+namespace velum {
+
+// --- ListCollection
+
+int ListCollection::indexOf(const ListItem* item) const {
+    for (int i = 0; i < count(); ++i)
+        if (at(i).get() == item) return i;
+    return -1;
+}
+void ListCollection::insert(Item item, int index) {
+    items_.insert(items_.begin() + std::clamp(index, 0, count()), std::move(item));
+    changed.dispatch();
+}
+void ListCollection::remove(int index) {
+    if (index < 0 || index >= count()) return;
+    items_.erase(items_.begin() + index);
+    changed.dispatch();
+}
+void ListCollection::removeAll() {
+    items_.clear();
+    changed.dispatch();
+}
+void ListCollection::replace(Item item, int index) {
+    items_.at(static_cast<std::size_t>(index)) = std::move(item);
+    update(index);
+}
+
+// --- ItemRenderer
+
+void ItemRenderer::setData(Item data) {
+    data_ = std::move(data);
+    invalidate();
+}
+void ItemRenderer::setSelected(bool selected) {
+    if (selected_ == selected) return;
+    selected_ = selected;
+    invalidate();
+}
+
+DisplayObject* ItemRenderer::hitTest(Point local, bool forTouch) {
+    if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
+    DisplayObject* inner = Control::hitTest(local, forTouch);
+    return inner || !touchArea().contains(local) ? inner : this;
+}
+
+void ItemRenderer::onTouch(const TouchEvent& event) {
+    if (heldBy_ < 0) {
+        if (const Touch* begun = event.touchOn(*this, TouchPhase::began); begun && isEnabled()) heldBy_ = begun->id;
+        return;
+    }
+    const Touch* held = event.touchOn(*this, heldBy_);
+    if (!held || held->phase != TouchPhase::ended) return;
+    heldBy_ = -1;
+    if (TouchClaim::isTakenFrom(held->id, *this) || !touchArea().contains(held->positionIn(*this))) return;
+    const std::shared_ptr<DisplayObject> self = shared_from_this();
+    triggered.dispatch();
+    if (owner_) owner_->rowTapped(index_);
+}
+
+// --- List
+
+List::~List() {
+    for (const auto* rows : {&rows_, &spare_})
+        for (const auto& row : *rows)
+            if (row) row->owner_ = nullptr;
+}
+
+void List::setRendererFactory(Factory factory) {
+    factory_ = std::move(factory);
+    for (auto* rows : {&rows_, &spare_})
+        for (auto& row : *rows)
+            if (row) throwAway(std::move(row));
+    spare_.clear();
+    invalidate();
+}
+void List::setLayout(const ListLayout& layout) {
+    layout_ = layout;
+    setScrolls(layout.kind == ListLayout::Kind::row || layout.kind == ListLayout::Kind::tiledColumns,
+               layout.kind == ListLayout::Kind::column || layout.kind == ListLayout::Kind::tiledRows);
+}
+
+void List::setDataProvider(std::shared_ptr<ListCollection> items) {
+    listening_.disconnectAll();
+    items_ = std::move(items);
+    if (items_) {
+        listening_ += items_->changed.add([this] {
+            if (selected_ >= items_->count()) setSelectedIndex(none);
+            invalidate();
+        });
+        listening_ += items_->itemUpdated.add([this](int index) {
+            if (ItemRenderer* row = rendererOf(index)) bind(*row, index);
+            if (layout_.differentSizes) invalidate();
+        });
+    }
+    setSelectedIndex(none);
+    scrollTo({});
+    invalidate();
+}
+
+std::vector<std::shared_ptr<ItemRenderer>> List::renderers() const {
+    std::vector<std::shared_ptr<ItemRenderer>> shown;
+    std::copy_if(rows_.begin(), rows_.end(), std::back_inserter(shown), [](auto& row) { return row != nullptr; });
+    return shown;
+}
+ItemRenderer* List::rendererOf(int index) const {
+    return index >= 0 && index < static_cast<int>(rows_.size()) ? rows_[static_cast<std::size_t>(index)].get() : nullptr;
+}
+
+ItemRenderer* List::scrollToItem(int index, double seconds) {
+    validate();
+    if (index < 0 || index >= static_cast<int>(places_.size())) return nullptr;
+    const Rect& place = places_[static_cast<std::size_t>(index)];
+    const Point middle{place.x - (width() - place.width) / 2, place.y - (height() - place.height) / 2};
+    if (seconds > 0)
+        glideTo(middle, seconds);
+    else
+        scrollTo(middle);
+    return rendererOf(index);
+}
+
+void List::setSelectable(bool selectable) {
+    selectable_ = selectable;
+    if (!selectable) setSelectedIndex(none);
+}
+ListItem* List::selectedItem() const { return selected_ == none ? nullptr : items_->at(selected_).get(); }
+void List::setSelectedIndex(int index) {
+    if (selected_ == index) return;
+    if (ItemRenderer* row = rendererOf(selected_)) row->setSelected(false);
+    selected_ = index;
+    if (ItemRenderer* row = rendererOf(selected_)) row->setSelected(true);
+    selectionChanged.dispatch();
+}
+void List::rowTapped(int index) {
+    if (selectable_) setSelectedIndex(index);
+}
+
+std::shared_ptr<ItemRenderer> List::makeRenderer() {
+    if (!spare_.empty()) {
+        std::shared_ptr<ItemRenderer> row = std::move(spare_.back());
+        spare_.pop_back();
+        row->setVisible(true);
+        return row;
+    }
+    std::shared_ptr<ItemRenderer> row = factory_();
+    row->owner_ = this;
+    content().addChild(row);
+    rendererAdded.dispatch(*row);
+    return row;
+}
+void List::throwAway(std::shared_ptr<ItemRenderer> row) {
+    rendererRemoved.dispatch(*row);
+    row->owner_ = nullptr;
+    content().removeChild(*row, true);
+}
+void List::bind(ItemRenderer& row, int index) {
+    row.index_ = index;
+    row.setSelected(index == selected_);
+    row.setData(items_->at(index));
+}
+
+Size List::layOutContent(Size room) {
+    const std::size_t count = items_ && factory_ ? static_cast<std::size_t>(items_->count()) : 0;
+    // Items may have moved: every row is bound anew.
+    for (auto& row : rows_)
+        if (row) {
+            row->setVisible(false);
+            spare_.push_back(std::move(row));
+        }
+    rows_.assign(count, nullptr);
+    sizes_.resize(count);
+    if (count > 0) {
+        // One row is lent for measuring. Where all are of one size, the first tells for all.
+        std::shared_ptr<ItemRenderer> measured = makeRenderer();
+        for (std::size_t i = 0; i < count; ++i) {
+            if (i == 0 || layout_.differentSizes) bind(*measured, static_cast<int>(i));
+            sizes_[i] = i == 0 || layout_.differentSizes ? Size{measured->width(), measured->height()} : sizes_[0];
+        }
+        measured->setVisible(false);
+        spare_.push_back(std::move(measured));
+    }
+    const Size size = layout_.place(sizes_, room, places_);
+    return size;
+}
+
+void List::showVisible() {
+    if (showing_ || places_.size() != rows_.size()) return;
+    showing_ = true;
+    // By what was given: width() would lay out again from within the layout.
+    const Rect window{scrollPosition().x, scrollPosition().y, clipRect() ? clipRect()->width : 0,
+                      clipRect() ? clipRect()->height : 0};
+    for (std::size_t i = 0; i < rows_.size(); ++i)
+        if (rows_[i] && !places_[i].intersects(window)) {
+            rows_[i]->setVisible(false);
+            spare_.push_back(std::move(rows_[i]));
+            rows_[i] = nullptr;
+        }
+    for (std::size_t i = 0; i < rows_.size(); ++i)
+        if (!rows_[i] && places_[i].intersects(window)) {
+            rows_[i] = makeRenderer();
+            bind(*rows_[i], static_cast<int>(i));
+            rows_[i]->setPosition(places_[i].x, places_[i].y);
+        }
+    showing_ = false;
+}
+
+void List::dispose() {
+    listening_.disconnectAll();
+    Scroller::dispose();
+}
+
+}  // namespace velum

@@ -1,0 +1,170 @@
+#include "velum/controls/Scroller.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Clock.h"
+#include "velum/Velum.h"
+#include "velum/controls/TouchClaim.h"
+
+namespace velum {
+namespace {
+
+constexpr double dragThreshold = 10;       // units before a touch is no tap any more
+constexpr double keptSpeedPerMs = 0.995;   // of a throw
+constexpr double restingSpeed = 20;        // units a second; slower is standing still
+constexpr double springSeconds = 0.25;
+constexpr double beyondTheEnd = 0.4;       // how much the content still follows the finger there
+
+double held(double value, double most) { return std::clamp(value, 0.0, most); }
+
+double elastic(double value, double most) {
+    const double inside = held(value, most);
+    return inside + (value - inside) * beyondTheEnd;
+}
+
+}  // namespace
+
+Scroller::Scroller() : content_(add<Container>()) {}
+
+void Scroller::setScrolls(bool horizontally, bool vertically) {
+    horizontally_ = horizontally;
+    vertically_ = vertically;
+    invalidate();
+}
+
+Point Scroller::farthest() const {
+    return {horizontally_ ? std::max(0.0, contentSize_.width - window_.width) : 0,
+            vertically_ ? std::max(0.0, contentSize_.height - window_.height) : 0};
+}
+
+void Scroller::moveTo(Point position) {
+    position_ = position;
+    // The content stands on whole px, or its texts would blur.
+    const double px = contentScaleFactor();
+    content_->setPosition(-std::round(position.x * px) / px, -std::round(position.y * px) / px);
+    scrolled();
+}
+void Scroller::scrollTo(Point position) {
+    validate();
+    stopScrolling();
+    moveTo({held(position.x, farthest().x), held(position.y, farthest().y)});
+}
+void Scroller::glideTo(Point position, double seconds) {
+    validate();
+    goal_ = Point{held(position.x, farthest().x), held(position.y, farthest().y)};
+    goalSeconds_ = seconds;
+    speed_ = {};
+}
+void Scroller::stopScrolling() {
+    goal_.reset();
+    speed_ = {};
+    end();
+}
+void Scroller::end() {
+    if (!scrolling_) return;
+    scrolling_ = false;
+    scrollCompleted.dispatch();
+}
+
+void Scroller::onAddedToStage() {
+    Control::onAddedToStage();
+    if (hasVelum()) advancing_ += theVelum().advanced.add([this](double seconds) { coast(seconds); });
+}
+void Scroller::onRemovedFromStage() {
+    advancing_.disconnectAll();
+    TouchClaim::release(*this);
+    drag_.reset();
+    stopScrolling();
+}
+
+void Scroller::onTouch(const TouchEvent& event) {
+    if (!drag_) {
+        const Touch* begun = event.touchOn(*this, TouchPhase::began);
+        if (!begun || !isEnabled() || farthest() == Point{}) return;
+        goal_.reset();
+        speed_ = {};
+        drag_ = Drag{begun->id, begun->positionIn(*this), position_, false, {}, {}, theClock().now()};
+        drag_->last = drag_->start;
+        return;
+    }
+    const Touch* held = event.touchOn(*this, drag_->touch);
+    if (!held) return;
+    if (held->phase == TouchPhase::moved) follow(*held);
+    if (held->phase == TouchPhase::ended) letGo();
+}
+
+void Scroller::follow(const Touch& touch) {
+    const Point finger = touch.positionIn(*this);
+    const Point way = finger - drag_->start;
+    if (!drag_->moving) {
+        const double along = std::max(horizontally_ ? std::abs(way.x) : 0, vertically_ ? std::abs(way.y) : 0);
+        if (along < dragThreshold || TouchClaim::isTakenFrom(touch.id, *this)) return;
+        drag_->moving = true;
+        drag_->start = finger;
+        TouchClaim::claim(touch.id, *this);
+        if (!std::exchange(scrolling_, true)) scrollStarted.dispatch();
+        if (!drag_) return;
+    }
+    const Point wanted = drag_->from - (finger - drag_->start);
+    const Point most = farthest();
+    moveTo({horizontally_ ? elastic(wanted.x, most.x) : position_.x,
+            vertically_ ? elastic(wanted.y, most.y) : position_.y});
+
+    const std::int64_t now = theClock().now();
+    if (const double seconds = static_cast<double>(now - drag_->time) / 1000; seconds > 0) {
+        drag_->speed = drag_->speed * 0.4 + (drag_->last - finger) * (0.6 / seconds);
+        drag_->last = finger;
+        drag_->time = now;
+    }
+}
+
+void Scroller::letGo() {
+    const Drag drag = *drag_;
+    drag_.reset();
+    TouchClaim::release(*this);
+    if (!drag.moving) return;
+    const bool stoodStill = theClock().now() - drag.time > 100;
+    speed_ = stoodStill ? Point{} : Point{horizontally_ ? drag.speed.x : 0, vertically_ ? drag.speed.y : 0};
+}
+
+void Scroller::coast(double seconds) {
+    if (drag_ || (!scrolling_ && !goal_)) return;
+    const Point most = farthest();
+    if (goal_) {
+        const double step = goalSeconds_ <= seconds ? 1 : seconds / goalSeconds_;
+        goalSeconds_ -= seconds;
+        moveTo(position_ + (*goal_ - position_) * step);
+        if (step == 1) stopScrolling();
+        return;
+    }
+    const double kept = std::pow(keptSpeedPerMs, seconds * 1000);
+    moveTo(position_ + speed_ * seconds);
+    speed_ = speed_ * kept;
+    const Point inside{held(position_.x, most.x), held(position_.y, most.y)};
+    if (inside != position_) {
+        goal_ = inside;
+        goalSeconds_ = springSeconds;
+        speed_ = {};
+    } else if (std::hypot(speed_.x, speed_.y) < restingSpeed) {
+        stopScrolling();
+    }
+}
+
+DisplayObject* Scroller::hitTest(Point local, bool forTouch) {
+    if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
+    if (!touchArea().contains(local)) return nullptr;
+    DisplayObject* inner = Container::hitTest(local, forTouch);
+    return inner ? inner : this;
+}
+
+Size Scroller::layOut() {
+    contentSize_ = layOutContent({givenWidth(), givenHeight()});
+    window_ = {widthOr(contentSize_.width), heightOr(contentSize_.height)};
+    setClipRect(Rect{0, 0, window_.width, window_.height});
+    const Point most = farthest();
+    moveTo(drag_ || goal_ ? position_ : Point{held(position_.x, most.x), held(position_.y, most.y)});
+    return window_;
+}
+
+}  // namespace velum

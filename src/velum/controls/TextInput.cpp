@@ -1,0 +1,219 @@
+#include "velum/controls/TextInput.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "platform/NativeStage.h"
+#include "velum/Quad.h"
+#include "velum/Velum.h"
+
+namespace velum {
+namespace {
+
+constexpr double blinkSeconds = 0.5;
+TextInput* focused = nullptr;
+
+bool continuesCharacter(char byte) { return (byte & 0xC0) == 0x80; }
+
+std::size_t before(const std::string& text, std::size_t at) {
+    if (at == 0) return 0;
+    do --at;
+    while (at > 0 && continuesCharacter(text[at]));
+    return at;
+}
+std::size_t after(const std::string& text, std::size_t at) {
+    if (at >= text.size()) return text.size();
+    do ++at;
+    while (at < text.size() && continuesCharacter(text[at]));
+    return at;
+}
+
+// "0-9 a" allows digits, the blank and "a". Only plain characters can be named.
+bool isAllowed(std::string_view character, std::string_view allowed) {
+    if (allowed.empty()) return true;
+    if (character.size() != 1) return false;
+    for (std::size_t i = 0; i < allowed.size(); ++i) {
+        const bool isRange = i + 2 < allowed.size() && allowed[i + 1] == '-';
+        const char last = isRange ? allowed[i + 2] : allowed[i];
+        if (character[0] >= allowed[i] && character[0] <= last) return true;
+        if (isRange) i += 2;
+    }
+    return false;
+}
+
+}  // namespace
+
+TextInput::TextInput(bool multiline) : multiline_(multiline) {
+    window_ = add<Container>();
+    window_->setTouchable(false);
+    renderer_ = window_->add<TextRenderer>();
+    renderer_->setWordWrap(multiline);
+    caretBar_ = window_->add<Quad>(2, 10, 0x222222);
+    caretBar_->setVisible(false);
+}
+TextInput::~TextInput() {
+    if (focused == this) focused = nullptr;
+}
+
+void TextInput::setText(std::string text) {
+    if (text_ == text) return;
+    text_ = std::move(text);
+    caret_ = text_.size();
+    edited();
+}
+void TextInput::edited() {
+    renderer_->setText(text_);
+    invalidate();
+    textChanged.dispatch();
+}
+void TextInput::setFormat(const ElementFormat& format) {
+    renderer_->setElementFormat(format);
+    renderer_->setDisabledElementFormat(format);
+    static_cast<Quad&>(*caretBar_).setColor(format.color);
+    invalidate();
+}
+void TextInput::setPadding(double padding) {
+    padding_ = padding;
+    invalidate();
+}
+void TextInput::setEnabled(bool enabled) {
+    Control::setEnabled(enabled);
+    if (!enabled) clearFocus();
+}
+void TextInput::setSkin(State state, std::shared_ptr<DisplayObject> skin) {
+    skins_[static_cast<std::size_t>(state)] = std::move(skin);
+    invalidate();
+}
+
+bool TextInput::hasFocus() const { return focused == this; }
+
+void TextInput::setFocus() {
+    if (focused == this || !isEnabled() || !stage()) return;
+    if (focused) focused->clearFocus();
+    focused = this;
+    caret_ = text_.size();
+    platform::NativeStage& native = platform::theStage();
+    const Rect area = bounds(nullptr);
+    const double px = contentScaleFactor();
+    native.startTextInput({area.x * px, area.y * px, area.width * px, area.height * px});
+    typing_ += native.textInput.add([this](const std::string& text) { typed(text); });
+    typing_ += native.keyDown.add([this](platform::KeyEvent& event) {
+        if (event.code == platform::Key::back) {
+            event.preventDefault();
+            event.stop();
+            return clearFocus();
+        }
+        key(event.code, event.control);
+        event.stop();
+    });
+    blink_ = theVelum().juggler().idleCall(blinkSeconds, [this] {
+        caretBar_->setVisible(!caretBar_->isVisible());
+        blink_->start();
+    });
+    blink_->start();
+    invalidate();
+    focusIn();
+}
+
+void TextInput::clearFocus() {
+    if (focused != this) return;
+    focused = nullptr;
+    typing_.disconnectAll();
+    if (blink_) blink_->cancel();
+    caretBar_->setVisible(false);
+    platform::theStage().stopTextInput();
+    invalidate();
+    focusOut();
+}
+
+void TextInput::typed(const std::string& text) {
+    for (std::size_t i = 0; i < text.size();) {
+        const std::size_t next = after(text, i);
+        const std::string character = text.substr(i, next - i);
+        i = next;
+        if (!isAllowed(character, allowed_) || (character == "\n" && !multiline_)) continue;
+        const std::size_t length = utf16Length(text_) + utf16Length(character);
+        if (maxChars_ > 0 && length > static_cast<std::size_t>(maxChars_)) break;
+        text_.insert(caret_, character);
+        caret_ += character.size();
+    }
+    edited();
+}
+
+void TextInput::erase(std::size_t from, std::size_t to) {
+    if (from >= to) return;
+    text_.erase(from, to - from);
+    caret_ = from;
+    edited();
+}
+
+void TextInput::key(int code, bool control) {
+    namespace Key = platform::Key;
+    switch (code) {
+        case Key::backspace: return erase(before(text_, caret_), caret_);
+        case Key::remove: return erase(caret_, after(text_, caret_));
+        case Key::left: caret_ = before(text_, caret_); break;
+        case Key::right: caret_ = after(text_, caret_); break;
+        case Key::home: caret_ = 0; break;
+        case Key::end: caret_ = text_.size(); break;
+        case Key::enter:
+            if (multiline_) return typed("\n");
+            return submitted.dispatch();
+        case 'V':
+            if (control) typed(platform::theStage().clipboard());
+            return;
+        case 'C':
+            if (control) platform::theStage().setClipboard(text_);
+            return;
+        default: return;
+    }
+    invalidate();
+}
+
+void TextInput::onTouch(const TouchEvent& event) {
+    const Touch* ended = event.touchOn(*this, TouchPhase::ended);
+    if (!ended || !isEnabled() || !touchArea().contains(ended->positionIn(*this))) return;
+    setFocus();
+    caret_ = std::min(renderer_->offsetAt(ended->positionIn(*renderer_)), text_.size());
+    invalidate();
+}
+DisplayObject* TextInput::hitTest(Point local, bool forTouch) {
+    if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
+    return touchArea().contains(local) ? this : nullptr;
+}
+
+Size TextInput::layOut() {
+    const State state = !isEnabled() ? State::disabled : hasFocus() ? State::focused : State::normal;
+    std::shared_ptr<DisplayObject> skin = skins_[static_cast<std::size_t>(state)];
+    if (!skin) skin = skins_[0];
+    if (skin != skin_) {
+        if (skin_) removeChild(*skin_);
+        skin_ = skin;
+        if (skin_) addChildAt(skin_, 0);
+    }
+    const Size size{widthOr(skin_ ? skin_->width() : 200), heightOr(skin_ ? skin_->height() : 40)};
+    if (skin_) {
+        skin_->setWidth(size.width);
+        skin_->setHeight(size.height);
+    }
+    placeCaret({padding_, padding_, size.width - 2 * padding_, size.height - 2 * padding_});
+    return size;
+}
+
+// The text moves so that the caret is always seen.
+void TextInput::placeCaret(const Rect& room) {
+    window_->setPosition(room.x, room.y);
+    renderer_->setWidth(multiline_ ? room.width : unset);
+    const Rect caret = renderer_->caretAt(caret_);
+    caretBar_->setHeight(std::max(caret.height, 10.0));
+
+    double x = 0, y = multiline_ ? 0 : (room.height - std::max(renderer_->height(), caret.height)) / 2;
+    if (!multiline_ && hasFocus()) x = std::min(0.0, room.width - 2 - caret.x);
+    if (multiline_ && hasFocus()) y = std::min(0.0, room.height - caret.bottom());
+    renderer_->setPosition(x, y);
+    caretBar_->setPosition(x + caret.x, y + caret.y);
+    if (hasFocus()) caretBar_->setVisible(true);
+    window_->setClipRect(Rect{0, 0, room.width, room.height});
+}
+
+}  // namespace velum

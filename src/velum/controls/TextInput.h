@@ -1,0 +1,69 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+
+#include "velum/TextRenderer.h"
+#include "velum/Touch.h"
+#include "velum/controls/Control.h"
+
+namespace velum {
+
+// A field to type into, of one line or of several. One of them at the most has the focus.
+class TextInput : public Control {
+public:
+    explicit TextInput(bool multiline = false);
+    ~TextInput() override;
+
+    virtual std::string text() const { return text_; }
+    virtual void setText(std::string text);
+    void setMaxChars(int utf16Units) { maxChars_ = utf16Units; }  // 0: no limit
+    void setRestrict(std::string allowed) { allowed_ = std::move(allowed); }  // "0-9a-f"; empty: everything
+    void setFormat(const ElementFormat& format);
+    void setPadding(double padding);
+    void setEnabled(bool enabled) override;
+
+    enum class State { normal, disabled, focused };
+    void setSkin(State state, std::shared_ptr<DisplayObject> skin);
+
+    bool hasFocus() const;
+    void setFocus();
+    void clearFocus();
+    virtual void focusIn() { focusedIn.dispatch(); }
+    virtual void focusOut() { focusedOut.dispatch(); }
+    Signal<> focusedIn, focusedOut;
+    Signal<> textChanged;  // by the player or by code
+    Signal<> submitted;    // the enter key, in a field of one line
+
+    std::string_view shownText() const override { return text_; }
+    DisplayObject* hitTest(Point local, bool forTouch) override;
+
+protected:
+    const std::string& rawText() const { return text_; }
+    Size layOut() override;
+    void onTouch(const TouchEvent& event) override;
+    void onRemovedFromStage() override { clearFocus(); }
+
+private:
+    void typed(const std::string& text);
+    void key(int code, bool control);
+    void erase(std::size_t from, std::size_t to);
+    void edited();
+    void placeCaret(const Rect& room);
+
+    bool multiline_;
+    std::string text_, allowed_;
+    int maxChars_ = 0;
+    double padding_ = 10;
+    std::size_t caret_ = 0;  // byte offset
+    std::array<std::shared_ptr<DisplayObject>, 3> skins_;
+    std::shared_ptr<DisplayObject> skin_;
+    std::shared_ptr<Container> window_;
+    std::shared_ptr<TextRenderer> renderer_;
+    std::shared_ptr<DisplayObject> caretBar_;
+    std::shared_ptr<class DelayedCall> blink_;
+    Connections typing_;
+};
+
+}  // namespace velum

@@ -1,0 +1,91 @@
+#include "velum/controls/ToggleSwitch.h"
+
+#include "velum/Velum.h"
+
+namespace velum {
+
+ToggleSwitch::ToggleSwitch() {
+    const auto part = [this](const char* style) {
+        auto button = add<Button>();
+        button->setStyleName(style);
+        button->setTouchable(false);
+        return button;
+    };
+    offTrack_ = part(offTrackStyle);
+    onTrack_ = part(onTrackStyle);
+    offLabel_ = add<Label>();
+    onLabel_ = add<Label>();
+    thumb_ = part(thumbStyle);
+}
+
+void ToggleSwitch::setSelectedSilently(bool selected) {
+    selected_ = selected;
+    if (hasVelum()) theVelum().juggler().removeTweens(*this);
+    setPosition(selected ? 1 : 0);
+}
+void ToggleSwitch::setSelected(bool selected) {
+    if (selected_ == selected) return;
+    selected_ = selected;
+    slide();
+    selectionChanged.dispatch();
+}
+void ToggleSwitch::setTexts(std::string on, std::string off) {
+    onLabel_->setText(std::move(on));
+    offLabel_->setText(std::move(off));
+    invalidate();
+}
+void ToggleSwitch::setLabelFormat(const ElementFormat& format) {
+    onLabel_->textRenderer().setElementFormat(format);
+    offLabel_->textRenderer().setElementFormat(format);
+    invalidate();
+}
+void ToggleSwitch::setPadding(double left, double right) {
+    paddingLeft_ = left;
+    paddingRight_ = right;
+    invalidate();
+}
+
+void ToggleSwitch::setPosition(double position) {
+    position_ = position;
+    invalidate();
+}
+void ToggleSwitch::slide() {
+    const double end = selected_ ? 1 : 0;
+    if (!hasVelum() || !stage()) return setPosition(end);
+    Juggler& juggler = theVelum().juggler();
+    juggler.removeTweens(*this);
+    juggler.tween(*this, 0.15).to<&ToggleSwitch::position, &ToggleSwitch::setPosition>(end).ease(easeOut);
+}
+
+void ToggleSwitch::onTouch(const TouchEvent& event) {
+    const Touch* ended = event.touchOn(*this, TouchPhase::ended);
+    if (isEnabled() && ended && touchArea().contains(ended->positionIn(*this))) setSelected(!selected_);
+}
+
+DisplayObject* ToggleSwitch::hitTest(Point local, bool forTouch) {
+    if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
+    return touchArea().contains(local) ? this : nullptr;
+}
+
+// The two tracks meet below the thumb, each shown only on its own side of it.
+Size ToggleSwitch::layOut() {
+    const double width = widthOr(offTrack_->width());
+    const double height = heightOr(std::max(offTrack_->height(), thumb_->height()));
+    const double way = width - thumb_->width() - paddingLeft_ - paddingRight_;
+    const double thumbX = paddingLeft_ + way * position_, middle = thumbX + thumb_->width() / 2;
+    thumb_->setPosition(thumbX, (height - thumb_->height()) / 2);
+    for (const auto& track : {onTrack_, offTrack_}) {
+        track->setWidth(width);
+        track->setPosition(0, (height - track->height()) / 2);
+    }
+    onTrack_->setClipRect(Rect{0, 0, middle, onTrack_->height()});
+    offTrack_->setClipRect(Rect{middle, 0, std::max(0.0, width - middle), offTrack_->height()});
+    onLabel_->setPosition((thumbX - onLabel_->width()) / 2, (height - onLabel_->height()) / 2);
+    const double right = thumbX + thumb_->width();
+    offLabel_->setPosition(right + (width - right - offLabel_->width()) / 2, (height - offLabel_->height()) / 2);
+    onLabel_->setVisible(position_ > 0.5);
+    offLabel_->setVisible(position_ <= 0.5);
+    return {width, height};
+}
+
+}  // namespace velum

@@ -1,0 +1,59 @@
+#include "base/Text.h"
+
+#include <gtest/gtest.h>
+
+#include "base/BiMap.h"
+#include "base/Languages.h"
+#include "base/Md5.h"
+
+TEST(Text, trimsOnlyTheEnds) {
+    EXPECT_EQ(trim("  hello world \n"), "hello world");
+    EXPECT_EQ(trim("\t\t"), "");
+    EXPECT_EQ(trim(""), "");
+}
+
+TEST(Text, countsUtf16Units) {
+    EXPECT_EQ(utf16Length("abc"), 3u);
+    EXPECT_EQ(utf16Length("Türkçe"), 6u);
+    EXPECT_EQ(utf16Length("€😀"), 3u);
+}
+
+TEST(Text, writesNumbersWithoutExponent) {
+    EXPECT_EQ(decimalText(0.1), "0.1");
+    EXPECT_EQ(decimalText(100000), "100000");
+    EXPECT_EQ(decimalText(-0.0), "0");
+    EXPECT_EQ(decimalText(1e20), "100000000000000000000");
+}
+
+TEST(Text, dropsThePackageOfAClassName) {
+    EXPECT_EQ(getSimpleClassName("varn.protobuf.messages::MoveMessage"), "MoveMessage");
+    EXPECT_EQ(getSimpleClassName("MoveMessage"), "MoveMessage");
+}
+
+TEST(Languages, followTheirOwnRulesForCapitals) {
+    EXPECT_EQ(Languages::ENGLISH.toUpperCase("istanbul éß€😀"), "ISTANBUL Éß€😀");
+    EXPECT_EQ(Languages::TURKISH.toUpperCase("istanbul"), "İSTANBUL");
+    EXPECT_EQ(Languages::TURKISH.toLowerCase("IĞDIR"), "ığdır");
+    EXPECT_EQ(Languages::ENGLISH.toUpperCase("broken \xE2\x82"), "BROKEN \xE2\x82");
+}
+
+TEST(Languages, fallBackToEnglish) {
+    EXPECT_EQ(Languages::determineLanguage("ar").webApiId, "8");
+    EXPECT_EQ(Languages::determineLanguage("xx").id, "en");
+}
+
+TEST(BiMap, refusesAKeyOrValueThatIsThere) {
+    BiMap<std::string, int> map;
+    map.put("gold", 1);
+    EXPECT_THROW(map.put("gold", 2), Error);
+    EXPECT_THROW(map.put("iron", 1), Error);
+    EXPECT_EQ(map.getKey(1), "gold");
+    EXPECT_EQ(map.getKey(2), std::nullopt);
+
+    EXPECT_EQ(map.removeByValue(1), "gold");
+    map.put("iron", 1);
+    EXPECT_EQ(map.getValue("iron"), 1);
+    EXPECT_FALSE(map.hasKey("gold"));
+}
+
+TEST(Md5, digests) { EXPECT_EQ(md5("abc"), "900150983cd24fb0d6963f7d28e17f72"); }

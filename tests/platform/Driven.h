@@ -1,0 +1,35 @@
+#pragma once
+
+#include <chrono>
+#include <thread>
+
+#include "base/Clock.h"
+#include "platform/Loop.h"
+
+// Holds the clock in its hand as long as it lives, and turns the loop.
+class Driven {
+public:
+    Driven() { useClock(&clock); }
+    ~Driven() { useClock(nullptr); }
+
+    DrivenClock clock;
+
+    void play(std::int64_t milliseconds, std::int64_t step = 10) {
+        for (std::int64_t end = clock.now() + milliseconds; clock.now() < end;) {
+            clock.advance(std::min(step, end - clock.now()));
+            platform::theLoop().turn();
+        }
+    }
+};
+
+// For what comes from outside and takes real time. False if it has not come in ten seconds.
+template <class Condition>
+bool turnUntil(Condition condition) {
+    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > patience) return false;
+        platform::theLoop().turn();
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+    return true;
+}

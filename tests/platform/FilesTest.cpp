@@ -1,0 +1,122 @@
+#include "platform/Files.h"
+
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include <csignal>
+
+#include "base/Error.h"
+#include "platform/LocalStore.h"
+
+using namespace platform;
+
+namespace {
+
+// No file can grow beyond this many bytes: the disk is as good as full.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t bytes) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit small{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+private:
+    rlimit before_{};
+};
+
+class Files : public testing::Test {
+protected:
+    void SetUp() override {
+        char name[] = "/tmp/varn-files-XXXXXX";
+        root_ = mkdtemp(name);
+        keepFilesIn(root_);
+    }
+    void TearDown() override {
+        keepFilesIn({});
+        std::filesystem::remove_all(root_);
+    }
+    std::filesystem::path root_;
+};
+
+}  // namespace
+
+TEST_F(Files, aFileIsReplacedWholeOrNotAtAll) {
+    const Folder folder = storageFolder();
+    EXPECT_FALSE(folder.read("Domain"));
+    folder.write("Domain", "old");
+    {
+        const FullDisk full(100);
+        EXPECT_THROW(folder.write("Domain", std::string(1000, 'x')), Error);
+    }
+    EXPECT_EQ(folder.read("Domain"), "old");
+    folder.write("Domain", std::string(100'000, 'x'));
+    EXPECT_EQ(folder.read("Domain")->size(), 100'000u);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 1)
+        << "nothing is left lying about";
+}
+
+TEST_F(Files, namesArePlain) {
+    for (std::string_view name :
+         {"", ".", "..", "../settings/VarnSharedObjects", "/etc/passwd", "a/b", "a\\b"}) {
+        EXPECT_THROW(storageFolder().write(name, "x"), Error) << name;
+        EXPECT_THROW((void)storageFolder().read(name), Error) << name;
+    }
+}
+
+TEST_F(Files, theStoreGivesTexts) {
+    LocalStore store;
+    store.set("Music", false);
+    store.set("Version", 7);
+    store.set("Empty", "");
+    store.set("Name", "Ærø \"x\"\n");
+    store.set("Gone", "value");
+    store.remove("Gone");
+    const LocalStore next;  // the next run
+    EXPECT_EQ(next.get("Music"), "false");
+    EXPECT_EQ(next.get("Version"), "7");
+    EXPECT_EQ(next.get("Name"), "Ærø \"x\"\n");
+    for (const char* none : {"Empty", "Gone", "Never"}) EXPECT_FALSE(next.get(none)) << none;
+}
+
+TEST_F(Files, aFullDiskLosesNothingOfTheStore) {
+    LocalStore store;
+    store.set("Id", "12");
+    {
+        const FullDisk full(40);
+        EXPECT_THROW(store.set("Id", std::string(200, '9')), Error);
+    }
+    EXPECT_EQ(store.get("Id"), "12");
+    EXPECT_EQ(LocalStore().get("Id"), "12");
+}
+
+TEST_F(Files, aDamagedStoreIsKeptAsideAndStartsAnew) {
+    settingsFolder().write("VarnSharedObjects", "{\"Id\": \"1");
+    LocalStore store;
+    EXPECT_FALSE(store.get("Id"));
+    store.set("Id", "2");
+    EXPECT_EQ(LocalStore().get("Id"), "2");
+    EXPECT_EQ(settingsFolder().read("VarnSharedObjects.damaged"), "{\"Id\": \"1");
+}
+
+TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
+    ProtectedStore store;
+    EXPECT_FALSE(store.get("Profile"));
+    EXPECT_TRUE(store.set("Profile", "secret"));
+    EXPECT_EQ(store.get("Profile"), "secret");
+    for (const auto& file : std::filesystem::directory_iterator(settingsFolder().path())) {
+        struct stat facts {};
+        stat(file.path().c_str(), &facts);
+        EXPECT_EQ(facts.st_mode & 0077, 0u) << file.path();
+    }
+    {
+        const FullDisk full(5);
+        EXPECT_FALSE(store.set("Profile", "another"));
+    }
+    EXPECT_EQ(store.get("Profile"), "secret");
+    store.remove("Profile");
+    EXPECT_FALSE(store.get("Profile"));
+}

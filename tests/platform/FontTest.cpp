@@ -1,0 +1,75 @@
+#include "platform/Font.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+#include "platform/Files.h"
+#include "platform/Picture.h"
+
+using namespace platform;
+using testing::ElementsAre;
+
+TEST(Font, wrapsLines) {
+    const Font& letters = font(FontFace::normal, 20);
+    const double tenLetters = letters.widthOf("nnnnnnnnnn") + 1;
+    struct Case {
+        const char* what;
+        std::string text;
+        std::vector<std::string_view> lines;
+    };
+    const Case cases[] = {
+        {"nothing has no line", "", {}},
+        {"what fits stays together", "nnnn nnnn", {"nnnn nnnn"}},
+        {"the blank at a break belongs to no line", "nnnn nnnn nnnn", {"nnnn nnnn", "nnnn"}},
+        {"a word that is too long breaks anywhere", "nnnnnnnnnnnn n", {"nnnnnnnnnn", "nn n"}},
+        {"line ends count", "n\nn\r\n\nn\n", {"n", "n", "", "n", ""}},
+    };
+    for (const Case& c : cases) EXPECT_EQ(linesOf(letters, c.text, tenLetters), c.lines) << c.what;
+    EXPECT_THAT(linesOf(letters, "nnnn nnnn nnnn\nn", {}), ElementsAre("nnnn nnnn nnnn", "n"));
+}
+
+TEST(Font, drawsWhatItMeasures) {
+    const Font& letters = font(FontFace::normal, 32);
+    const std::string text = "Tower — Ærø Ω 城";  // the last ones may need other fonts
+    const ShapedText shaped = letters.shape(text);
+    Coverage coverage(static_cast<int>(shaped.width) + 40, 60);
+    letters.draw(shaped, coverage, 20, 40);
+    int left = coverage.width, right = 0;
+    for (int i = 0; i < coverage.width * coverage.height; ++i)
+        if (coverage.alpha[static_cast<std::size_t>(i)])
+            left = std::min(left, i % coverage.width), right = std::max(right, i % coverage.width);
+    EXPECT_NEAR(left, 20, 4);
+    EXPECT_NEAR(right, 20 + shaped.width, 4);
+
+    Coverage small(10, 10);
+    letters.draw(shaped, small, -15, 5);  // cut, not written elsewhere
+    EXPECT_GT(std::accumulate(small.alpha.begin(), small.alpha.end(), 0), 0);
+}
+
+TEST(Font, findsTheCaretsPlace) {
+    const std::string text = "Łódź";
+    const ShapedText shaped = font(FontFace::normal, 24).shape(text);
+    for (std::size_t offset : {0, 2, 4, 5, 7})
+        EXPECT_EQ(shaped.offsetAt(shaped.positionOf(offset) + 0.5), offset);
+    EXPECT_EQ(shaped.positionOf(text.size()), shaped.width);
+    EXPECT_EQ(shaped.offsetAt(-5), 0u);
+}
+
+TEST(Picture, isReadFromPngAndJpeg) {
+    Picture made(2, 1);
+    made.pixels = {200, 100, 50, 128, 0, 0, 255, 255};
+    const auto file = std::filesystem::temp_directory_path() / "varn-picture-test.png";
+    ASSERT_TRUE(savePng(made, file));
+    const Folder folder(file.parent_path());
+    const std::string text = folder.read(file.filename().string()).value();
+    folder.remove(file.filename().string());
+    const std::span png(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
+    EXPECT_THAT(decodePicture(png, Picture::Order::rgba, false)->pixels,
+                ElementsAre(200, 100, 50, 128, 0, 0, 255, 255));
+    EXPECT_THAT(decodePicture(png, Picture::Order::bgra)->pixels,
+                ElementsAre(25, 50, 100, 128, 255, 0, 0, 255));
+    EXPECT_FALSE(decodePicture(png.first(png.size() / 2)));
+    EXPECT_FALSE(decodePicture({}));
+    EXPECT_EQ(decodePicture(readInstalled("builtin/LoadingBackground.jpg"))->pixels[3], 255);
+}

@@ -1,0 +1,138 @@
+#include "platform/Sound.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <cstring>
+
+#include "base/ByteBuffer.h"
+#include "platform/Driven.h"
+
+using namespace platform;
+using testing::ElementsAre;
+
+namespace {
+
+// A second of silence, as a WAV file.
+Bytes oneSecond() {
+    constexpr std::uint32_t rate = 8000;
+    Bytes file(44 + rate, 128);
+    const auto put = [&](std::size_t at, auto value) { std::memcpy(&file[at], &value, sizeof value); };
+    std::memcpy(&file[0], "RIFF    WAVEfmt ", 16);
+    put(4, std::uint32_t(file.size() - 8));
+    put(16, std::uint32_t{16}), put(20, std::uint16_t{1}), put(22, std::uint16_t{1});
+    put(24, rate), put(28, rate), put(32, std::uint16_t{1}), put(34, std::uint16_t{8});
+    std::memcpy(&file[36], "data", 4);
+    put(40, rate);
+    return file;
+}
+
+// All of this runs without a sound device: nothing depends on one.
+class Sounds : public testing::Test {
+protected:
+    static void SetUpTestSuite() { setenv("SDL_AUDIODRIVER", "missing", 1); }
+    void SetUp() override {
+        sound_ = decodeSound(oneSecond());
+        ASSERT_TRUE(sound_);
+        group_.add("city", sound_);
+        group_.ended("city").add([this] { ++ends_; });
+    }
+    Driven driven_;
+    SoundPointer sound_;
+    SoundGroup group_;
+    int ends_ = 0;
+};
+
+}  // namespace
+
+TEST_F(Sounds, endWhenTheClockSaysSo) {
+    struct Case {
+        const char* what;
+        double position;
+        int repeats;
+        std::int64_t length;
+    };
+    const Case cases[] = {
+        {"once", 0, 0, 1000},
+        {"from its middle", 400, 0, 600},
+        {"three times", 0, 2, 3000},
+        {"from behind its end", 5000, 0, 1},
+    };
+    for (const Case& c : cases) {
+        bool complete = false;
+        play(sound_, c.position, c.repeats)->soundComplete.add([&] { complete = true; });  // held by nobody
+        driven_.play(c.length - 1, 1);
+        EXPECT_FALSE(complete) << c.what;
+        driven_.play(2, 1);
+        EXPECT_TRUE(complete) << c.what;
+    }
+    const auto endless = play(sound_, 0, untilStopped);
+    driven_.play(100'000, 100);
+    EXPECT_TRUE(endless->isPlaying());
+    endless->soundComplete.add([] { ADD_FAILURE() << "a stop is no end"; });
+    endless->stop();
+    endless->stop();
+    driven_.play(2000);
+    EXPECT_FALSE(endless->isPlaying());
+    EXPECT_FALSE(play(nullptr));
+    EXPECT_FALSE(decodeSound(Bytes{1, 2, 3}));
+}
+
+TEST_F(Sounds, ofAGroupInterruptEachOtherOrNot) {
+    struct Case {
+        const char* what;
+        SoundGroup::Play second;
+        std::int64_t firstEnd, ends;
+    };
+    const Case cases[] = {
+        {"it starts again", {}, 1500, 1},
+        {"it is left alone", {.allowInterrupt = false}, 1000, 1},
+        {"another sounds beside it", {.allowMultiple = true}, 1000, 2},
+    };
+    for (const Case& c : cases) {
+        ends_ = 0;
+        const std::int64_t start = driven_.clock.now();
+        group_.play("city");
+        driven_.play(500);
+        group_.play("city", c.second);
+        while (!ends_) driven_.play(10);
+        EXPECT_NEAR(driven_.clock.now() - start, c.firstEnd, 10) << c.what;
+        driven_.play(2000);
+        EXPECT_EQ(ends_, c.ends) << c.what;
+        EXPECT_FALSE(group_.isPlaying("city"));
+    }
+    group_.play("nowhere");
+    EXPECT_FALSE(group_.isPlaying("nowhere"));
+}
+
+TEST_F(Sounds, fadeOutWithoutAnEnd) {
+    group_.playLoop("city");
+    group_.fadeTo("city", 0, 2000);
+    driven_.play(1900);
+    EXPECT_TRUE(group_.isPlaying("city"));
+    driven_.play(150);
+    EXPECT_FALSE(group_.isPlaying("city"));
+
+    group_.playLoop("city");
+    group_.fadeTo("city", 0, 2000);
+    driven_.play(1000);
+    group_.playLoop("city");  // back in the city before the music is gone
+    driven_.play(3000);
+    EXPECT_TRUE(group_.isPlaying("city"));
+    group_.stopAll();
+    EXPECT_EQ(ends_, 0);
+}
+
+TEST_F(Sounds, waitWhileTheirGroupIsPaused) {
+    group_.play("city");
+    driven_.play(600);
+    group_.pauseAll();
+    driven_.play(5000);
+    EXPECT_EQ(ends_, 0);
+    group_.resumeAll();
+    driven_.play(350);
+    EXPECT_EQ(ends_, 0);
+    group_.setMute(true);  // changes nothing but what is heard
+    driven_.play(100);
+    EXPECT_EQ(ends_, 1);
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "base/Clock.h"
+#include "platform/Files.h"
+#include "platform/Loop.h"
+#include "platform/NativeStage.h"
+#include "velum/Velum.h"
+
+// A screen that nobody sees, with a clock that stands until it is moved.
+class Screen {
+public:
+    explicit Screen(double width = 1136, double height = 640)
+        : velum_(open({width, height})), stage(velum_.stage()) {
+        velum_.start();
+    }
+    ~Screen() { useClock(nullptr); }
+
+    // One frame, so many seconds after the last one.
+    void frame(double seconds = 0) {
+        clock.advance(static_cast<std::int64_t>(seconds * 1000));
+        platform::theLoop().turn();
+    }
+    platform::Picture picture() {
+        frame();
+        return platform::theStage().screenshot();
+    }
+    // Where a person can look at it.
+    void save(const std::string& name) {
+        const std::filesystem::path folder = platform::setting("PICTURES", "pictures");
+        std::filesystem::create_directories(folder);
+        platform::savePng(picture(), folder / (name + ".png"));
+    }
+
+    DrivenClock clock;
+
+private:
+    velum::Velum::Options open(Size size) {
+        useClock(&clock);
+        if (!platform::theStage().isOpen())
+            platform::theStage().open({.width = 1136, .height = 640, .offscreen = true});
+        return {.stage = size, .viewport = {1136, 640}};
+    }
+    velum::Velum velum_;
+
+public:
+    velum::Stage& stage;
+    velum::Juggler& juggler() { return velum_.juggler(); }
+    velum::Velum& velum() { return velum_; }
+};

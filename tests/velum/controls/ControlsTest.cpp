@@ -1,0 +1,209 @@
+#include <gtest/gtest.h>
+
+#include "base/Clock.h"
+#include "velum/Quad.h"
+#include "velum/Velum.h"
+#include "velum/controls/Button.h"
+#include "velum/controls/List.h"
+#include "velum/controls/ProgressBar.h"
+#include "velum/controls/ScrollContainer.h"
+#include "velum/controls/SlicedImage.h"
+#include "velum/controls/ToggleGroup.h"
+
+using namespace velum;
+
+namespace {
+
+struct NumberItem : ListItem {
+    explicit NumberItem(int n) : number(n) {}
+    int number;
+};
+
+struct NumberRow : ItemRenderer {
+    NumberRow() { setWidth(200), setHeight(20); }
+    void setData(Item data) override {
+        ItemRenderer::setData(data);
+        if (auto item = dataAs<NumberItem>()) shown = item->number;
+    }
+    int shown = -1;
+};
+
+// A display list without a window, whose time is moved by hand.
+class ControlsTest : public testing::Test {
+protected:
+    ControlsTest() { useClock(&clock); }
+    ~ControlsTest() override { useClock(nullptr); }
+
+    template <class T, class... Args>
+    std::shared_ptr<T> show(Args&&... args) {
+        return stage().add<T>(std::forward<Args>(args)...);
+    }
+    Stage& stage() { return velum.stage(); }
+    void pass(int milliseconds) {
+        clock.advance(milliseconds);
+        velum.step();
+    }
+    void drag(Point from, Point to, int steps = 10) {
+        velum.touch(1, TouchPhase::began, from);
+        for (int i = 1; i <= steps; ++i) {
+            pass(16);
+            velum.touch(1, TouchPhase::moved, from + (to - from) * (static_cast<double>(i) / steps));
+        }
+        velum.touch(1, TouchPhase::ended, to);
+    }
+    std::shared_ptr<List> numberList(int count) {
+        auto list = show<List>();
+        list->setRenderer<NumberRow>();
+        list->setWidth(200);
+        list->setHeight(100);
+        auto items = std::make_shared<ListCollection>();
+        for (int i = 0; i < count; ++i) items->add(std::make_shared<NumberItem>(i));
+        list->setDataProvider(items);
+        list->validate();
+        return list;
+    }
+
+    DrivenClock clock;
+    Velum velum;
+};
+
+}  // namespace
+
+TEST_F(ControlsTest, aTapBeginsAndEndsOnTheButton) {
+    auto button = show<Button>();
+    button->skins().byDefault(std::make_shared<Quad>(100, 40));
+    button->setToggle(true);
+    int taps = 0, changes = 0;
+    button->triggered.add([&] { ++taps; });
+    button->selectionChanged.add([&] { ++changes; });
+
+    struct Case {
+        const char* what;
+        Point began, ended;
+        bool enabled;
+        int taps;
+    };
+    const Case cases[] = {
+        {"a tap", {50, 20}, {60, 30}, true, 1},
+        {"let go outside", {50, 20}, {150, 20}, true, 0},
+        {"begun outside", {150, 20}, {50, 20}, true, 0},
+        {"the right edge belongs to the neighbour", {100, 20}, {100, 20}, true, 0},
+        {"disabled", {50, 20}, {50, 20}, false, 0},
+    };
+    for (const Case& c : cases) {
+        taps = changes = 0;
+        button->setEnabled(c.enabled);
+        velum.touch(1, TouchPhase::began, c.began);
+        velum.touch(1, TouchPhase::moved, c.ended);
+        velum.touch(1, TouchPhase::ended, c.ended);
+        EXPECT_EQ(taps, c.taps) << c.what;
+        EXPECT_EQ(changes, c.taps) << c.what;
+    }
+}
+
+TEST_F(ControlsTest, aLongListHasOnlyTheRowsThatAreSeen) {
+    auto list = numberList(1000);
+    EXPECT_EQ(list->renderers().size(), 5u);
+    int made = 0;
+    list->rendererAdded.add([&](ItemRenderer&) { ++made; });
+
+    auto* row = dynamic_cast<NumberRow*>(list->scrollToItem(700));
+    ASSERT_TRUE(row);
+    EXPECT_EQ(row->shown, 700);
+    EXPECT_LE(list->renderers().size(), 6u);
+    EXPECT_LE(made, 1) << "rows are used again";
+
+    list->dataProvider()->remove(0);
+    list->validate();
+    EXPECT_EQ(dynamic_cast<NumberRow*>(list->rendererOf(700))->shown, 701);
+}
+
+TEST_F(ControlsTest, draggingAListIsNoTapOnItsRows) {
+    auto list = numberList(50);
+    velum.step();
+    drag({50, 30}, {50, 32});
+    EXPECT_EQ(list->selectedIndex(), 1) << "a small shake is still a tap";
+
+    int completed = 0;
+    list->scrollCompleted.add([&] { ++completed; });
+    drag({50, 90}, {50, 30});
+    EXPECT_EQ(list->selectedIndex(), 1);
+    const double atRelease = list->scrollPosition().y;
+    EXPECT_GT(atRelease, 40);
+    for (int i = 0; i < 300; ++i) pass(16);
+    EXPECT_GT(list->scrollPosition().y, atRelease) << "it coasts on";
+    EXPECT_EQ(completed, 1);
+
+    drag({50, 10}, {50, 90});
+    drag({50, 10}, {50, 95});
+    drag({50, 10}, {50, 95});
+    drag({50, 10}, {50, 95});
+    for (int i = 0; i < 300; ++i) pass(16);
+    EXPECT_EQ(list->scrollPosition().y, 0) << "beyond the end it springs back";
+}
+
+TEST_F(ControlsTest, aToggleGroupSelectsOneOrNone) {
+    ToggleGroup group;
+    std::shared_ptr<Button> buttons[3];
+    for (auto& button : buttons) {
+        button = show<Button>();
+        button->skins().byDefault(std::make_shared<Quad>(10, 10));
+        button->setX(20.0 * group.count());
+        group.add(button);
+    }
+    int changes = 0;
+    group.changed.add([&] { ++changes; });
+    velum.tap(*buttons[1]);
+    EXPECT_EQ(group.selectedIndex(), 1);
+    velum.tap(*buttons[2]);
+    EXPECT_FALSE(buttons[1]->isSelected());
+    velum.tap(*buttons[2]);
+    EXPECT_EQ(group.selectedIndex(), ToggleGroup::none);
+    group.setSelectedIndex(7);
+    EXPECT_EQ(changes, 3);
+    group.setSelectedIndex(1);
+    group.remove(*buttons[0]);
+    EXPECT_EQ(group.selectedIndex(), 0);
+    group.remove(*buttons[1]);
+    EXPECT_EQ(changes, 5) << "the selected one was taken away";
+}
+
+TEST_F(ControlsTest, aProgressBarCutsItsFill) {
+    auto bar = show<ProgressBar>();
+    auto fill = std::make_shared<Quad>(100, 10);
+    bar->setFillSkin(fill);
+    bar->setWidth(102);
+    bar->setHeight(12);
+    bar->setPadding(1);
+    bar->setRange(0, 200);
+    bar->setValue(50);
+    bar->validate();
+    EXPECT_EQ(fill->clipRect()->width, 25);
+    bar->setRange(50, 50);
+    bar->validate();
+    EXPECT_EQ(fill->clipRect()->width, 0) << "an empty range";
+}
+
+TEST(ListLayout, placesTiles) {
+    const std::vector<Size> sizes(5, Size{40, 30});
+    struct Case {
+        const char* what;
+        ListLayout layout;
+        Size room;
+        Rect last;
+        Size whole;
+    };
+    const double none = unset;
+    const Case cases[] = {
+        {"as many as fit", {.kind = ListLayout::Kind::tiledRows, .gap = 5, .padding = 5}, {140, none}, {50, 40, 40, 30}, {140, 75}},
+        {"two a column", {.kind = ListLayout::Kind::tiledColumns, .gap = 5, .perLine = 2}, {none, 100}, {90, 0, 40, 30}, {130, 65}},
+        {"a row in the middle", {.kind = ListLayout::Kind::row, .align = ListLayout::Align::middle}, {300, 50}, {160, 10, 40, 30}, {200, 50}},
+        {"a column with room on top", {.gap = 10, .paddingTop = 15}, {100, none}, {0, 175, 40, 30}, {40, 205}},
+    };
+    for (const Case& c : cases) {
+        std::vector<Rect> places;
+        const Size whole = c.layout.place(sizes, c.room, places);
+        EXPECT_EQ(places.back(), c.last) << c.what;
+        EXPECT_EQ(whole, c.whole) << c.what;
+    }
+}
