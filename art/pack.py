@@ -110,7 +110,7 @@ def share_equal_images(sprites):
 def write(atlas, sheet, sprites):
     path = ASSETS / atlas
     path.parent.mkdir(parents=True, exist_ok=True)
-    lines = ['<?xml version="1.0" encoding="UTF-8"?>', f'<TextureAtlas imagePath="{path.name}.png">']
+    lines = ['<?xml version="1.0" encoding="UTF-8"?>', f'<TextureAtlas imagePath="{path.name}.webp">']
     for sprite in sprites:
         (x, y), (width, height) = sprite.twin.place, sprite.image.size
         line = f'  <SubTexture name={quoteattr(sprite.name)} x="{x}" y="{y}" width="{width}" height="{height}"'
@@ -123,11 +123,12 @@ def write(atlas, sheet, sprites):
 
     # Image and description change places with the old ones at nearly the same moment: a game that is
     # started while we pack must not find the one without the other.
-    new_image = path.with_name(f".{path.name}.png.new")
+    new_image = path.with_name(f".{path.name}.webp.new")
     new_description = path.with_name(f".{path.name}.xml.new")
-    sheet.save(new_image, "PNG", compress_level=9)
+    # Without loss, since later packings take over what is not rendered anew. It loads faster than PNG.
+    sheet.save(new_image, "WEBP", lossless=True, quality=70, method=4)
     new_description.write_text("\n".join(lines), encoding="utf-8")
-    os.replace(new_image, f"{path}.png")
+    os.replace(new_image, f"{path}.webp")
     os.replace(new_description, f"{path}.xml")
 
 
@@ -136,7 +137,7 @@ class EarlierAtlas:
 
     def __init__(self, atlas):
         self.sheet, self.entries = None, {}
-        image, description = ASSETS / f"{atlas}.png", ASSETS / f"{atlas}.xml"
+        image, description = ASSETS / f"{atlas}.webp", ASSETS / f"{atlas}.xml"
         if image.exists() and description.exists():
             self.sheet = Image.open(image).convert("RGBA")
             for entry in ElementTree.parse(description).getroot():

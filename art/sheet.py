@@ -44,7 +44,7 @@ def main():
 
 def pictures_of(atlas):
     """Name and untrimmed image of every picture in the atlas."""
-    packed = Image.open(ASSETS / f"{atlas}.png").convert("RGBA")
+    packed = Image.open(ASSETS / f"{atlas}.webp").convert("RGBA")
     for entry in ElementTree.parse(ASSETS / f"{atlas}.xml").getroot():
         x, y, width, height = (int(entry.get(key)) for key in ("x", "y", "width", "height"))
         full = Image.new("RGBA", (int(entry.get("frameWidth", width)), int(entry.get("frameHeight", height))))

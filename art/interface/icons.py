@@ -20,20 +20,20 @@ def simple(name, drawing, size=0.92, dx=0, dy=0, turn=0, outline=LINE, shadow=DR
 
 # ---- Counters and values --------------------------------------------------------------------------------
 
-simple("MFDiamond", m.gem() + put(m.spark(WHITE), 32, -34, 0.42), 0.98)
+simple("MFDiamond", m.gem() + put(m.spark(WHITE), 32, -32, 0.4), 0.95, dy=0.5)
 simple("Ore", m.ore(), 0.95, dy=2)
 simple("MFFame", m.cup(), 0.92)
 simple("Time", m.clock(), 0.98)
 simple("Supply", m.crate(), 0.86)
 simple("Health", m.heart(), 1.0)
 simple("HealthRegen", m.heart() + put(m.green_plus(), 30, 26, 0.58), 0.92, dx=-1, dy=-1)
-simple("Damage", f'<g transform="scale(1.45,1)">{m.sword(100)}</g>' + put(m.spark(RED), 3, -36, 0.66), 0.86, dy=1.5)
+simple("Damage", f'<g transform="scale(1.45,1)">{m.sword(100)}</g>' + put(m.spark(RED), 3, -36, 0.66), 0.78, dy=1.5)
 simple("Energy", m.bolt(), 1.22)
 simple("EnergyRegen", put(m.bolt(), -8, 0, 1.0) + put(m.green_plus(), 24, 24, 0.58), 1.04, dx=-1)
 simple("Taunt", m.shield(ORANGE, BRASS) + put(m.eye(), 0, -2, 0.66), 0.9)
 simple("Speed", put(m.boot(), 8, 0, 0.95) + line("M-50,14H-26M-46,30H-22", WHITE[1], 7), 0.96)
 simple("SpecialAbility", put(m.spark(), -6, 5, 0.92) + put(m.spark(), 33, -31, 0.42) + put(m.spark(), 34, 33, 0.3), 0.92)
-simple("ResourceCapacity", m.barrel(), 0.86, dy=2)
+simple("ResourceCapacity", m.barrel(), 0.82, dy=2)
 simple("ResourceProtection", m.shield() + put(m.crystal(54, 28), 0, 28, 1, 6), 0.9)
 simple("MFProtection", m.shield() + put(m.house(), 0, 6, 0.56)
        + path("M-27,12Q-27,-26 0,-26Q27,-26 27,12", WHITE[0], opacity=0.3) + line("M-27,12Q-27,-26 0,-26Q27,-26 27,12", WHITE[0], 3.4), 0.98)
@@ -99,8 +99,8 @@ simple("MFWar", put(m.sword(118), 0, 0, 0.92, 45) + put(m.sword(118), 0, 0, 0.92
        + put(disc(0, 0, 31, INK) + disc(0, 0, 28, lit(BRASS, 0, 2)) + disc(0, 0, 21.5, RED[3]) + disc(0, 0, 20, lit(RED, 1, 2))
              + put(m.flame(), 0, -1, 0.36), 0, 6), 0.92)
 simple("MFSettings", m.cogwheel() + put(box(-5, -50, 10, 34, 5, lit(RED, 1, 2)) + box(-2.5, -18, 5, 50, 1, STEEL[1])
-                                        + path("M-5,30H5L3,42H-3Z", STEEL[2]), 3, 4, 0.9, 45), 0.95)
-simple("MFAchievement", m.medal(), 0.94)
+                                        + path("M-5,30H5L3,42H-3Z", STEEL[2]), 3, 4, 0.9, 45), 0.87)
+simple("MFAchievement", m.medal(), 0.87, dy=0.5)
 simple("MFBattleReport", m.envelope(), 0.95)
 
 
@@ -109,7 +109,7 @@ def podium(width, height):
     steps = (box(-48, 12, 32, 34, 3, down(STEEL[1], STEEL[2])) + box(16, 20, 32, 26, 3, down("#f0b27a", "#b4693a"))
              + box(-17, -6, 34, 52, 3, down(GOLD[0], GOLD[1], GOLD[2])))
     numbers = line("M0,10V32M-5,13L0,9", TIMBER[3], 6)
-    return fit(steps + numbers + put(m.star(), 0, -28, 0.48), width, height, 0.94)
+    return fit(steps + numbers + put(m.star(), 0, -28, 0.48), width, height, 0.87, dy=1)
 
 
 @picture("TutorialArrow", outline=2.5, shadow=2)
@@ -123,20 +123,20 @@ def tutorial_arrow(width, height):
 
 simple("Info", m.notebook() + put(line("M0,-6V14", BLUE[2], 12) + disc(0, -21, 7.5, BLUE[2]), 24, 2, 0.95), 1.02)
 simple("Up", put(m.arrow_up(), 0, -10, 0.86) + box(-42, 32, 84, 16, 3, lit(STONE, 0, 2)) + line("M-14,33V47M14,33V47", STONE[3], 3), 0.95)
-simple("Enter", m.door(), 0.94)
+simple("Enter", m.door(), 0.86, dy=-1)
 simple("finish", put("".join(path("M0,0Q-10,-22 -34,-24Q-30,-12 -22,-8Q-34,-8 -30,2Q-24,10 0,10Z", down("#ffffff", "#cfe0ea"),
                                   transform=f"translate({x},-10) scale({s},1)") for x, s in ((-28, 1), (28, -1))))
        + box(-6, -52, 12, 14, 3, lit(BRASS, 0, 2)) + put(m.clock(hour=(0, -18), minute=(12, 10)), 0, 4, 0.92)
-       + put(line("M-34,2L-10,28L36,-26", INK, 38) + m.tick(), 30, 30, 0.46), 0.82, dy=2)
+       + put(line("M-34,2L-10,28L36,-26", INK, 38) + m.tick(), 30, 30, 0.46), 0.79, dy=2)
 simple("Cancel", put(m.hammer(), 0, 0, 0.95, -50) + line("M-28,-28L28,28M28,-28L-28,28", INK, 34) + put(m.cross(), 0, 0, 0.88), 0.92)
 simple("HeadquartersEnter", put(m.clock_tower(), -10, 4, 0.92)
        + put(path("M-38,-12H38L48,10H-48Z", INK) + path("M-34,-9H34L42,7H-42Z", lit(PARCHMENT, 0, 2))
              + line("M-24,2L-6,-4L8,2L26,-5", RED[1], 3.6) + box(-46, 8, 92, 8, 2, TIMBER[1]) + line("M-36,16V32M36,16V32", TIMBER[2], 8),
-             14, 26, 0.74), 0.86, dy=2)
+             14, 26, 0.74), 0.84, dy=0.5)
 simple("HallOfHeroesEnter", put(m.dome(), -10, 2, 0.92)
        + put(path("M-39,39V-6Q-39,-47 0,-47Q39,-47 39,-6V39Z", INK) + m.helmet(), 28, 22, 0.68), 0.92)
-simple("TroopAcademyEnter", put(m.target(), 20, -10, 0.72) + put(m.dummy(), -8, 4, 0.94) + put(m.sword(), 32, 18, 0.62, 30), 0.94)
-simple("VarnLabEnter", put(m.flask(), 0, -4, 0.96) + path("M-40,46Q-40,28 -30,26L-24,36H24L30,26Q40,28 40,46Z", lit(BRASS, 0, 2)), 0.94)
+simple("TroopAcademyEnter", put(m.target(), 20, -10, 0.72) + put(m.dummy(), -8, 4, 0.94) + put(m.sword(), 32, 18, 0.62, 30), 0.87, dy=-1.5)
+simple("VarnLabEnter", put(m.flask(), 0, -4, 0.96) + path("M-40,46Q-40,28 -30,26L-24,36H24L30,26Q40,28 40,46Z", lit(BRASS, 0, 2)), 0.87, dy=1)
 simple("ChangeTowerEnter", put(m.tower(), 0, 8, 0.88) + put(line("M0,0", INK, 1) + m.curved_arrows(), 0, -22, 1.04), 0.94)
 
 

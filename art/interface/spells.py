@@ -22,7 +22,7 @@ def spell(number, ground, light, drawing):
         return box(0, 0, width, height, 0, round_light(bright, dark, reach=0.75)) + glow
     picture(f"{number}Portrait", outline=1.8, shadow=1, ground=ground)(
         lambda width, height: put(drawing(), width / 2, height / 2, width / 112))
-    picture(f"{number}Avatar", outline=2, shadow=1)(lambda width, height: put(drawing(), width / 2, height / 2, height / 112))
+    picture(f"{number}Avatar", outline=2, shadow=1)(lambda width, height: put(drawing(), width / 2, height / 2, height / 119))
 
 
 def sparks(seed, count, colour="#ffffff", reach=46):
@@ -59,7 +59,7 @@ def thundercloud():
     small = rounded([(0, 0), (-8, 10), (-2, 10), (-6, 22), (8, 6), (2, 6), (7, 0)], 1)
     return (put(path(small, "#e8f6ff"), -30, 6, 1.1, 14) + put(path(small, "#e8f6ff"), 32, 6, 1.1, -14)
             + path(strike, INK, stroke=INK, stroke_width=6, stroke_linejoin="round") + path(strike, down("#ffffff", "#e4f4ff", BLUE[0]))
-            + put(storm_cloud("#4b5576", "#8290b8"), 0, -20, 0.98))
+            + put(storm_cloud("#4b5576", "#8290b8"), 0, -16, 0.9))
 
 
 def ice_comet():

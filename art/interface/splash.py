@@ -14,13 +14,13 @@ import numpy
 from fontTools.pens.svgPathPen import SVGPathPen
 from fontTools.pens.transformPen import TransformPen
 from fontTools.ttLib import TTFont
-from PIL import Image, ImageEnhance, ImageFilter
+from PIL import Image
+from scipy import ndimage
 
-from kit import (BLUE, BRASS, GOLD, INK, VIOLET, box, disc, down, line, oval, path, polygon, put, rasterise, round_light,
-                 rounded, soft)
-from motifs import gem
+from kit import INK, box, disc, down, oval, path, polygon, put, rasterise, round_light, soft
 from pack import EarlierAtlas
 from picture_list import ASSETS, all_pictures
+from portraits import portrait
 
 WIDTH, HEIGHT = 2048, 1366
 SCENE = {picture.name: picture for picture in all_pictures() if picture.scale == 1}
@@ -28,13 +28,23 @@ _atlases = {}
 
 
 def main():
-    painting = rasterise(sky(), WIDTH, HEIGHT, 1)
-    painting.alpha_composite(rasterise(plateau(), WIDTH, HEIGHT, 1))
+    painting = painted(sky())
+    painting.alpha_composite(plateau(), (round(LEFT), TOP))
     settle(painting)
-    painting.alpha_composite(rasterise(near_clouds(), WIDTH, HEIGHT, 1))
-    painting.alpha_composite(rasterise(put(logo(), WIDTH / 2, 262, 1), WIDTH, HEIGHT, 1))
+    ship = scene_picture("WarRoom_ship1")
+    if ship:
+        stand(painting, ship.crop(ship.getbbox()), 1640, 560, 1.5)
+    heroes(painting)
+    painting.alpha_composite(painted(near_clouds()))
+    painting.alpha_composite(painted(put(logo(), WIDTH / 2, 330, 0.92)))
     (ASSETS / "builtin").mkdir(parents=True, exist_ok=True)
     painting.convert("RGB").save(ASSETS / "builtin" / "LoadingBackground.jpg", quality=90, optimize=True)
+
+
+def painted(drawing, margin=40):
+    """Drawn a little larger and cut, because soft shapes fade at the edge of their canvas."""
+    image = rasterise(put(drawing, margin, margin), WIDTH + 2 * margin, HEIGHT + 2 * margin, 1)
+    return image.crop((margin, margin, margin + WIDTH, margin + HEIGHT))
 
 
 # ---- Scenery --------------------------------------------------------------------------------------------
@@ -46,15 +56,15 @@ def sky():
     far = "".join(cloud_bank(light, y, colour, size, 0.9) for y, colour, size in
                   ((700, "#bfe0f4", 46), (790, "#d6ecf8", 62), (900, "#e9f5fb", 84)))
     islands = put(far_island(), 270, 640, 0.9) + put(far_island(), 1800, 590, 0.7, flip=True)
-    return (box(0, 0, WIDTH, HEIGHT, 0, down((0, "#2e86d6"), (0.3, "#6bbcf0"), (0.55, "#c5e9f7"), (0.7, "#fdeecb"), (1, "#cfe6f3")))
+    return (box(-40, -40, WIDTH + 80, HEIGHT + 80, 0, down((0, "#2e86d6"), (0.3, "#6bbcf0"), (0.55, "#c5e9f7"), (0.7, "#fdeecb"), (1, "#cfe6f3")))
             + disc(1024, 640, 900, round_light((0, "#fff8dc", 0.95), (0.35, "#ffeeb5", 0.5), (1, "#ffeeb5", 0))) + soft(rays, 8)
             + soft(islands, 1.5) + far)
 
 
 def cloud_bank(chance, y, colour, size, opacity):
     lobes = "".join(disc(x + chance.uniform(-30, 30), y + chance.uniform(-0.3, 0.35) * size, size * chance.uniform(0.6, 1.25), colour)
-                    for x in range(-60, WIDTH + 100, int(size * 1.1)))
-    return soft(lobes + box(-50, y + size * 0.2, WIDTH + 100, HEIGHT, 0, colour), 3)
+                    for x in range(-100, WIDTH + 140, int(size * 1.1)))
+    return soft(lobes + box(-90, y + size * 0.2, WIDTH + 180, HEIGHT, 0, colour), 3)
 
 
 def far_island():
@@ -63,34 +73,29 @@ def far_island():
             + polygon([(-50, -16), (-50, -60), (-20, -88), (10, -60), (10, -14)], "#d8dfe0") + polygon([(-58, -58), (-20, -98), (18, -58)], "#86aed0"))
 
 
-GROUND_TOP, GROUND_MIDDLE = 560, 800
-
-
-def plateau():
-    """The colony's meadow: a broad flat rock whose cliffs vanish in the clouds."""
-    rim = ("M170,800Q220,700 470,640Q740,570 1024,566Q1310,570 1580,640Q1830,700 1880,800"
-           "Q1850,900 1560,980Q1300,1040 1024,1044Q750,1040 490,980Q200,900 170,800Z")
-    cliff = ("M170,800Q200,900 490,980Q750,1040 1024,1044Q1300,1040 1560,980Q1850,900 1880,800L1850,900L1790,1010L1700,1080"
-             "L1610,1240L1500,1200L1400,1340L1250,1280L1100,1400L960,1300L820,1380L690,1250L560,1290L450,1120L330,1080L250,940Z")
-    chance = random.Random(9)
-    cracks = "".join(line(f"M{x},{1010 - abs(x - 1024) * 0.16:.0f}l{chance.randint(-24, 24)},{chance.randint(60, 110)}"
-                          f"l{chance.randint(-20, 20)},{chance.randint(50, 120)}", "#7d6149", 5, opacity=0.55) for x in range(300, 1800, 74))
-    ledges = "".join(line(f"M{x},{1060 - abs(x - 1024) * 0.16 + chance.randint(0, 90):.0f}l{chance.randint(40, 90)},{chance.randint(-8, 10)}", "#f3dcae", 6, opacity=0.5)
-                     for x in range(320, 1760, 90))
-    blades = "".join(oval(chance.randint(330, 1720), chance.randint(640, 960), chance.randint(30, 120), chance.randint(8, 22),
-                          chance.choice(("#a9d86a", "#8cc654", "#b8e078")), opacity=0.35) for _ in range(60))
-    paths = line("M1024,1030Q1010,930 1024,860Q1040,800 1300,780Q1480,770 1620,800M1024,860Q900,800 700,800Q540,800 420,830", "#ecd7a4", 40, opacity=0.9)
-    return (path(cliff, down((0, "#c39a6c"), (0.4, "#9b7553"), (1, "#71635f"))) + cracks + ledges
-            + path(rim, "#5f8f3c", transform="translate(0,16)") + path(rim, down("#a6d76a", "#86c24e", "#74b045"))
-            + soft(blades, 4) + soft(paths, 2))
-
-
 def near_clouds():
     chance = random.Random(21)
     return cloud_bank(chance, 1250, "#e4f1f9", 62, 1) + cloud_bank(chance, 1330, "#f8fcff", 70, 1)
 
 
-# ---- What stands on it ----------------------------------------------------------------------------------
+# ---- The colony -----------------------------------------------------------------------------------------
+
+GROUND_WIDTH = 2732                     # of the whole meadow picture, whose right half is in the atlas
+ACROSS, DOWN = 0.64, 0.50               # the ground is drawn flatter than in the game, to leave room for the sky
+LEFT, TOP = WIDTH / 2 - GROUND_WIDTH / 2 * ACROSS, 395
+
+# What stands on the meadow: name, place on the city's two axes (0 to 1), cells along a side, size.
+COLONY = (
+    ("headquarters_4", 0.46, 0.46, 5, 0.66), ("hall_of_heroes_3", 0.14, 0.52, 4, 0.58), ("spell_factory_3", 0.55, 0.13, 5, 0.56),
+    ("workshop_3", 0.25, 0.22, 4, 0.52), ("gold_mine_3", 0.86, 0.20, 3, 0.66), ("troop_academy_3", 0.20, 0.84, 4, 0.58),
+    ("stockpile_3", 0.80, 0.46, 3, 0.62), ("warehouse_ore_left", 0.80, 0.46, 3, 0.62), ("warehouse_ore_middle", 0.80, 0.46, 3, 0.62),
+    ("warehouse_ore_right", 0.80, 0.46, 3, 0.62), ("warehouse_ore_top1", 0.80, 0.46, 3, 0.62),
+)
+TREES = (("terrain_tree_1", 0.06, 0.20), ("terrain_tree_2", 0.02, 0.34), ("terrain_tree_3", 0.20, 0.04), ("terrain_tree_4", 0.38, 0.02),
+         ("terrain_tree_2", 0.72, 0.00), ("terrain_tree_1", 0.00, 0.66), ("terrain_tree_3", 0.02, 0.96), ("terrain_tree_4", 0.97, 0.05),
+         ("terrain_bush_1", 0.60, 0.62), ("terrain_bush_2", 0.34, 0.66), ("terrain_bush_3", 0.66, 0.30), ("terrain_rock_1", 0.98, 0.34),
+         ("terrain_rock_2", 0.36, 0.98), ("terrain_tree_1", 0.62, 0.98), ("terrain_tree_2", 0.99, 0.62))
+
 
 def scene_picture(name):
     """The finished picture of that name, or nothing."""
@@ -102,18 +107,66 @@ def scene_picture(name):
     return _atlases[picture.atlas].picture(picture)
 
 
-# name, where its foot stands, size; from the back to the front
-COLONY = ()
+def plateau():
+    """The game's own meadow, cut out of its sea of clouds."""
+    pieces = [scene_picture(f"TerrainBg-p1-{number}") for number in range(1, 7)]
+    if None in pieces:
+        return Image.new("RGBA", (4, 4))
+    width, height = pieces[0].size
+    half = Image.new("RGB", (2 * width, 3 * height))
+    for i, piece in enumerate(pieces):
+        half.paste(piece.convert("RGB"), (i % 2 * width, i // 2 * height))
+    whole = Image.new("RGB", (4 * width, 3 * height))
+    whole.paste(half, (2 * width, 0))
+    whole.paste(half.transpose(Image.FLIP_LEFT_RIGHT), (0, 0))
+    whole = whole.resize((round(whole.width * ACROSS), round(whole.height * DOWN)), Image.LANCZOS)
+
+    pixels = numpy.asarray(whole, dtype=float)
+    warmth = ndimage.gaussian_filter(pixels[..., 0] - pixels[..., 2], 1.5)  # clouds are bluish, rock and grass are not
+    land, _ = ndimage.label(ndimage.binary_closing(warmth > 6, iterations=6))
+    middle = land[land.shape[0] // 2, land.shape[1] // 2]
+    mask = ndimage.gaussian_filter(ndimage.binary_fill_holes(land == middle).astype(float), 1.2)
+    fade = numpy.clip((0.93 * whole.height - numpy.arange(whole.height)) / 110, 0, 1)[:, None]
+    whole.putalpha(Image.fromarray((mask * fade * 255).astype("uint8")))
+    return whole
+
+
+def on_meadow(along, across):
+    """Where a point of the city's grid lies in the painting."""
+    x, y = 1366 + (along - across) * 1168, 893 + (along + across - 1) * 701
+    return LEFT + x * ACROSS, TOP + y * DOWN
 
 
 def settle(painting):
-    for name, x, y, size in COLONY:
+    """Puts up the colony from the back to the front."""
+    things = [(along + across, name, along, across, cells * 39, size) for name, along, across, cells, size in COLONY]
+    things += [(along + across, name, along, across, 4, 0.62) for name, along, across in TREES]
+    for _, name, along, across, below, size in sorted(things):
         image = scene_picture(name)
-        if image is None:
-            continue
-        image = image.crop(image.getbbox())
-        image = image.resize((round(image.width * size), round(image.height * size)), Image.LANCZOS)
-        painting.alpha_composite(image, (round(x - image.width / 2), round(y - image.height)))
+        if image is not None:
+            x, y = on_meadow(along, across)
+            stand(painting, image, x, y + below * size, size)
+
+
+def stand(painting, image, x, y, size=1.0, flip=False):
+    """Places a picture with its lower middle on a point; what leaves the canvas is cut off."""
+    image = image.resize((round(image.width * size), round(image.height * size)), Image.LANCZOS)
+    if flip:
+        image = image.transpose(Image.FLIP_LEFT_RIGHT)
+    layer = Image.new("RGBA", painting.size)
+    layer.paste(image, (round(x - image.width / 2), round(y - image.height)))
+    painting.alpha_composite(layer)
+
+
+def heroes(painting):
+    """The people of the colony, large, before everything else."""
+    for name, x, y, height, flip in (("Hero6Avatar", 1500, 1085, 400, False), ("Troop101Avatar", 420, 1065, 300, False), ("Troop104Avatar", 1720, 1020, 290, False),
+                                     ("Hero1Avatar", 600, 1100, 390, False)):
+        image = portrait(name)
+        if image is not None:
+            shade = rasterise(soft(oval(x, y - 4, height * 0.3, height * 0.05, "#23402a", opacity=0.5), 6), WIDTH, HEIGHT, 1)
+            painting.alpha_composite(shade)
+            stand(painting, image, x, y, height / image.height, flip)
 
 
 # ---- The name -------------------------------------------------------------------------------------------

@@ -3,11 +3,10 @@ import math
 
 from mathutils import Vector
 
-from people import (P, Person, ball, beam, between, box, cape, cloth, coat_skirt, group, held, lathe, limb, pauldron, pipe, post,
+from figures import (P, Person, ball, beam, between, box, cape, cloth, coat_skirt, group, held, lathe, limb, pauldron, pipe, post,
                     ring, round_beam, scarf, slab, wrap)
 
 LIGHT, TAN, BROWN, ROSY = "FFD2AC", "EDB083", "B97850", "FFC3A0"
-TAU = 360
 
 
 def belt(person, paint, low=0.1, high=0.22, buckle=True):
@@ -21,7 +20,7 @@ def belt(person, paint, low=0.1, high=0.22, buckle=True):
 def explorer(pose=None):
     """Hero 1: goggles, a teal coat, light in the palm."""
     p = Person({"left elbow": (-0.46, -0.08, 1.10), "left hand": (-0.50, -0.30, 1.34), "left foot": (-0.23, -0.06, 0.1),
-                "left knee": (-0.2, -0.12, 0.47), "right hand": (0.47, -0.1, 0.82), **(pose or {})}, LIGHT)
+                "left knee": (-0.2, -0.05, 0.47), "right hand": (0.47, -0.1, 0.82), **(pose or {})}, LIGHT)
     coat, shirt, dark = cloth("17ADA1"), cloth("FFF0D0"), cloth("0D7F80")
     p.legs(cloth("C79A63"), cloth("7A4A2E"), cuff=P.brass)
     p.torso(coat)
@@ -84,8 +83,8 @@ def pistol(joint, paint=None):
 
 def smuggler():
     """Hero 3: feathered hat, long coat, two pistols, a grin."""
-    p = Person({"left elbow": (-0.47, -0.04, 1.05), "left hand": (-0.44, -0.2, 1.32), "right elbow": (0.46, -0.06, 1.06), "right hand": (0.6, -0.24, 1.0),
-                "right foot": (0.25, -0.08, 0.1), "right knee": (0.22, -0.14, 0.46)}, TAN)
+    p = Person({"left elbow": (-0.47, -0.04, 1.05), "left hand": (-0.44, -0.2, 1.32), "right elbow": (0.46, -0.02, 1.04), "right hand": (0.4, -0.3, 1.0),
+                "right foot": (0.25, -0.08, 0.1), "right knee": (0.22, -0.05, 0.46)}, TAN)
     coat = cloth("A43B3B")
     p.legs(cloth("4B4658"), cloth("5A3626"), cuff=cloth("8A5330"), tall=0.3)
     p.torso(coat)
@@ -107,7 +106,7 @@ def smuggler():
     for i in range(7):  # the feather
         ball(0.33 + 0.045 * i, 0.02, 0.17 + 0.07 * i - 0.006 * i * i, 0.085 - 0.007 * i, cloth("35C4B5"), (1.1, 0.35, 0.75), parent=brim)
     pistol(held(p, "left", (-0.15, -0.1, 1)))
-    pistol(held(p, "right", (0.75, -0.5, 0.35)))
+    pistol(held(p, "right", (0.3, -0.55, 0.75)))
     return p
 
 
@@ -131,7 +130,7 @@ def smith():
     p.beard(red, 0.26, 1.15)
     hammer = held(p, "left", (-0.12, 0.35, 0.9), 0.06)
     post(0, 0, -0.35, 0.04, 0.95, P.timber, parent=hammer)
-    head = group(0, 0, 0.62, hammer)
+    head = group(0, 0, 0.62, hammer, turn=math.radians(38))
     box(0, 0, -0.14, 0.62, 0.3, 0.3, P.steel, 0.04, parent=head)
     for way in (-1, 1):
         box(way * 0.29, 0, -0.17, 0.1, 0.36, 0.36, P.iron, 0.03, parent=head)
@@ -150,7 +149,7 @@ def scientist():
     wrap(p, blue, -118, -62, 0, 0.97, waist=0.165, chest=0.235, puff=0.01)
     wrap(p, P.copper, -270, 90, 0.1, 0.2, waist=0.165, chest=0.235, puff=0.03)
     p.arms(white, cloth("E07A42"), radius=0.072, cuff=P.copper)
-    coat_skirt(p, white, 0.56, flare=0.3, waist=0.18)
+    coat_skirt(p, white, 0.56, flare=0.35, waist=0.18)
     p.face(nod=4, eyes="2F9FB0", brows="2A1D22", mood="calm", lashes=True, jaw=0.9)
     hair = cloth("3B2633")
     p.hair(hair, [(-0.16, -0.2, 0.26, 0.12, -65, 45, 0.2), (0.14, -0.22, 0.27, 0.12, 65, 45, 0.2)], back=0.1)
@@ -178,19 +177,22 @@ def engineer(disc=True):
         "left shoulder": (-0.32, 0, 1.27), "right shoulder": (0.32, 0, 1.27), "left knee": (-0.21, -0.14, 0.46), "right knee": (0.21, -0.14, 0.46),
         "left foot": (-0.25, 0, 0.1), "right foot": (0.25, 0, 0.1)}.items()}
     p = Person(pose, ROSY, wide=1.2)
-    coat, plate = cloth("C2472F"), cloth("5C6E88", rough=0.4, metal=0.3)
-    p.legs(cloth("6A5A4A"), cloth("4A3428"), cuff=P.brass)
+    coat, plate = cloth("3A6FBE"), cloth("C3CFDE", rough=0.35, metal=0.3)
+    p.legs(cloth("5A4858"), cloth("D09A3C"), cuff=P.brass)
     p.torso(coat)
-    wrap(p, plate, -145, -35, 0.25, 0.9, puff=0.03)
+    wrap(p, plate, -150, -30, 0.22, 0.92, puff=0.03)
+    ball(0, -0.34, 1.4, 0.06, cloth("7BE6FF", glow=1.2), (1, 0.4, 1), parent=p.root)
     belt(p, cloth("5A3626"))
     coat_skirt(p, coat, 0.4, trim=P.brass)
-    p.arms(coat, cloth("7A4A2E"), cuff=P.brass)
-    p.face(turn=8, eyes="3C86C8", brows="6B4630", mood="smile", jaw=1.05)
-    beard = cloth("9C6238")
+    p.arms(coat, cloth("D09A3C"), cuff=plate)
+    p.face(turn=8, eyes="3C86C8", brows="8E3B18", mood="smile", jaw=1.05)
+    beard = cloth("D0602A")
     p.hair(beard, [], cap=True)
     p.beard(beard, 0.2, 1.05)
-    helmet = lathe(0, 0.02, 0.13, [(0.355, 0), (0.365, 0.05), (0.33, 0.16), (0.2, 0.265), (0.02, 0.29)], P.brass, parent=p.head)
-    lathe(0, 0, -0.01, [(0.378, 0), (0.385, 0.05), (0.372, 0.075)], P.leather, parent=helmet)
+    helmet = lathe(0, 0.02, 0.13, [(0.355, 0), (0.365, 0.05), (0.33, 0.16), (0.2, 0.265), (0.02, 0.29)], plate, parent=p.head)
+    lathe(0, 0, -0.01, [(0.378, 0), (0.385, 0.05), (0.372, 0.075)], P.brass, parent=helmet)
+    for i in range(5):
+        ball(0, -0.2 + 0.1 * i, 0.27 + 0.035 * (2 - abs(i - 2)), 0.075, P.red, (0.55, 1, 1), parent=helmet)
     p.goggles(up=0.2, glass="FFC35A")
     for side, way in (("left", -1), ("right", 1)):
         x, y, z = p.at[f"{side} shoulder"]
@@ -285,7 +287,7 @@ def archer():
 def hood(p, outer, trim):
     """An open hood with a pointed tip, and the cape round the shoulders."""
     import bmesh
-    from people import thing
+    from figures import thing
     mesh, rows = bmesh.new(), []
     for i in range(15):
         up = math.radians(-62 + 152 * i / 14)
@@ -334,10 +336,13 @@ def brawler():
         round_beam(tuple(elbow + along * 0.1), tuple(elbow + along * 0.16), 0.185, P.brass, parent=p.root)
         for dx in (-0.08, 0.08):
             pipe([tuple(elbow + Vector((dx, 0.12, 0.02))), tuple(elbow + Vector((dx, 0.2, 0.14))), tuple(elbow + Vector((dx, 0.18, 0.26)))], 0.035, P.copper, parent=p.root)
-    p.face(eyes="5D6F80", brows="3A2A26", mood="grin", jaw=1.12, size=0.82)
+    p.face(eyes="5D6F80", brows="6A321E", mood="grin", jaw=1.12, size=0.82)
     for way in (-1, 1):
         ball(way * 0.36, 0.0, -0.1, 0.03, P.gold, parent=p.head)
-    lathe(0, -0.02, 0.33, [(0.1, 0), (0.09, 0.04), (0.03, 0.12)], cloth("3A2A26"), parent=p.head)
+    beard = cloth("7A3B22")
+    ball(0, -0.14, -0.25, 0.2, beard, (1.15, 0.8, 0.62), parent=p.head)
+    for way in (-1, 1):
+        pipe([(way * 0.015, -0.35, -0.115), (way * 0.09, -0.34, -0.135), (way * 0.15, -0.3, -0.2)], 0.032, beard, parent=p.head)
     return p
 
 
@@ -346,7 +351,7 @@ def swordswoman():
     p = Person({"left elbow": (-0.46, -0.04, 1.08), "left hand": (-0.5, -0.24, 1.28), "right elbow": (0.45, -0.02, 1.05), "right hand": (0.3, -0.2, 0.93),
                 "left foot": (-0.28, -0.06, 0.1), "left knee": (-0.22, -0.14, 0.48), "right foot": (0.22, 0.05, 0.1)}, TAN)
     blue, deep, white = cloth("3F86DA"), cloth("2856A4"), cloth("F4EEDF")
-    p.legs(deep, cloth("6A432C"), radius=0.092, cuff=white, tall=0.28)
+    p.legs(cloth("EAD9B8"), cloth("2E3F78"), radius=0.092, cuff=white, tall=0.28)
     p.torso(blue, waist=0.15, chest=0.225)
     wrap(p, white, -112, -68, 0.3, 0.97, waist=0.15, chest=0.225, puff=0.012)
     coat_skirt(p, deep, 0.4, flare=0.3, gap=26, trim=white, waist=0.165)
@@ -355,10 +360,11 @@ def swordswoman():
     beam((0.12, -0.2, 0.84), (0.24, -0.26, 0.42), 0.075, cloth("F0A53A"), parent=p.root)
     p.arms(blue, cloth("8A5330"), radius=0.07, cuff=P.steel)
     pauldron(p, "left", P.steel, 0.15, P.brass)
-    p.face(turn=10, eyes="2F74C0", brows="241C2A", mood="calm", lashes=True, jaw=0.9)
-    hair = cloth("2F2636")
+    p.face(turn=10, eyes="2F74C0", brows="6E2618", mood="calm", lashes=True, jaw=0.9)
+    hair = cloth("A63A24")
     p.hair(hair, [(-0.15, -0.23, 0.22, 0.11, -60, 55, 0.22), (0.12, -0.25, 0.24, 0.11, 50, 55, 0.24)], back=0.05)
     pipe([(0, 0.26, 0.3), (0.16, 0.42, 0.34), (0.34, 0.42, 0.08), (0.4, 0.36, -0.24)], 0.08, hair, parent=p.head)
+    ring(0, 0.02, 0.15, 0.352, 0.022, P.brass, parent=p.head, lean=(math.radians(-10), 0))
     ring(0.05, 0.33, 0.33, 0.075, 0.03, cloth("F0A53A"), parent=p.head, lean=(0, math.radians(60)))
     sabre(held(p, "left", (-0.3, 0.1, 1)))
     return p
@@ -373,14 +379,14 @@ def sabre(joint):
     blade.rotation_euler = (math.radians(90), 0, 0)
 
 
-def lancer(pose=None, lance_in="right", spread=(1.0, 1.0)):
+def lancer(pose=None, lance_in="right", folded=(0, 0)):
     """Brass wings, plumed helmet, a crackling lance."""
     p = Person({"left elbow": (-0.45, -0.02, 1.04), "left hand": (-0.3, -0.22, 0.96), "right elbow": (0.46, -0.06, 1.06), "right hand": (0.52, -0.26, 1.16),
                 "left foot": (-0.1, 0.1, 0.14), "left knee": (-0.13, -0.06, 0.48), "right foot": (0.1, 0.2, 0.26), "right knee": (0.14, -0.08, 0.5), **(pose or {})}, LIGHT)
     teal, white = cloth("1FA8A0"), cloth("FBF3E0")
     p.legs(white, P.brass, radius=0.09, tall=0.3)
-    p.torso(P.steel, waist=0.15, chest=0.235)
-    wrap(p, P.brass, -104, -76, 0.25, 0.92, waist=0.15, chest=0.235, puff=0.014)
+    p.torso(P.brass, waist=0.15, chest=0.235)
+    ball(0, -0.225, 1.24, 0.055, cloth("7BE6FF", glow=1.2), (1, 0.4, 1), parent=p.root)
     coat_skirt(p, teal, 0.34, flare=0.3, gap=10, trim=P.brass, waist=0.17)
     wrap(p, P.brass, -270, 90, 0.06, 0.2, waist=0.15, chest=0.235, puff=0.035)
     p.arms(white, cloth("8A5330"), radius=0.07, cuff=P.brass)
@@ -389,8 +395,8 @@ def lancer(pose=None, lance_in="right", spread=(1.0, 1.0)):
     p.face(turn=8, eyes="2E9AA0", brows="B97A30", mood="smile", lashes=True, jaw=0.9)
     gold = cloth("F3B64C")
     p.hair(gold, [(-0.17, -0.22, 0.2, 0.1, -65, 50, 0.2), (0.14, -0.24, 0.22, 0.1, 60, 50, 0.22)], back=0.55)
-    cap = lathe(0, 0.04, 0.16, [(0.365, 0), (0.36, 0.06), (0.31, 0.17), (0.18, 0.25), (0.02, 0.27)], P.steel, parent=p.head, lean=(math.radians(-7), 0))
-    lathe(0, 0, -0.01, [(0.378, 0), (0.38, 0.055)], P.brass, parent=cap)
+    cap = lathe(0, 0.04, 0.16, [(0.365, 0), (0.36, 0.06), (0.31, 0.17), (0.18, 0.25), (0.02, 0.27)], P.brass, parent=p.head, lean=(math.radians(-7), 0))
+    lathe(0, 0, -0.01, [(0.378, 0), (0.38, 0.055)], P.copper, parent=cap)
     ball(0, -0.375, 0.07, 0.05, cloth("7FE6FF", glow=0.8), (1, 0.5, 1.2), parent=cap)
     for way in (-1, 1):  # small wings at the temples
         for i in range(3):
@@ -398,7 +404,7 @@ def lancer(pose=None, lance_in="right", spread=(1.0, 1.0)):
             feather.rotation_euler = (math.radians(-24), math.radians(way * (18 + 12 * i)), 0)
     for i in range(5):
         ball(0, -0.08 + 0.1 * i, 0.33 - 0.018 * i * i, 0.085, cloth("EE5B40"), (0.6, 1, 0.95), parent=cap)
-    wings(p, spread)
+    wings(p, folded)
     lance = held(p, lance_in, (0.12 if lance_in == "right" else -0.12, -0.1, 1))
     post(0, 0, -0.85, 0.03, 1.5, P.timber, parent=lance)
     lathe(0, 0, 0.1, [(0.03, 0), (0.11, 0.04), (0.045, 0.13)], P.brass, parent=lance)
@@ -406,15 +412,16 @@ def lancer(pose=None, lance_in="right", spread=(1.0, 1.0)):
     return p
 
 
-def wings(p, spreads=(1.0, 1.0)):
-    for way, spread in zip((-1, 1), spreads):
-        root = group(way * 0.13, 0.22, 1.22, p.root)
+def wings(p, folded=(0, 0)):
+    """Spread out, or folded backwards by some degrees."""
+    for way, fold in zip((-1, 1), folded):
+        root = group(way * 0.13, 0.22, 1.22, p.root, turn=math.radians(way * fold))
         ball(0, 0, 0, 0.1, P.copper, parent=root)
-        pipe([(0, 0, 0), (way * 0.26, 0.06, 0.3), (way * 0.52 * spread, 0.08, 0.52)], 0.035, P.copper, parent=root)
+        pipe([(0, 0, 0), (way * 0.26, 0.06, 0.3), (way * 0.52, 0.08, 0.52)], 0.035, P.copper, parent=root)
         for i in range(7):
             t = i / 6
             length = 0.78 - 0.07 * i
-            feather = group(way * (0.49 - 0.36 * t) * spread, 0.07 + 0.012 * i, 0.5 - 0.42 * t ** 1.2, root)
+            feather = group(way * (0.49 - 0.36 * t), 0.07 + 0.012 * i, 0.5 - 0.42 * t ** 1.2, root)
             feather.rotation_euler = (0, math.radians(way * (24 + 80 * t)), 0)
             outline = [(-0.055, 0), (0.055, 0), (0.075, length * 0.75), (0, length), (-0.075, length * 0.75)]
             blade = slab(outline, -0.01, 0.022, P.brass if i % 2 else cloth("FFE2A0", rough=0.4, metal=0.3), 0.01, parent=feather)
@@ -422,33 +429,43 @@ def wings(p, spreads=(1.0, 1.0)):
 
 
 def medic():
-    """White coat, brass tank on the back, spray lance."""
-    p = Person({"left elbow": (-0.44, -0.06, 1.04), "left hand": (-0.3, -0.32, 1.0), "right elbow": (0.45, -0.06, 1.03), "right hand": (0.34, -0.34, 1.1)}, BROWN)
-    white, green = cloth("FBF8F0"), cloth("4FB848")
-    p.legs(cloth("5C6E88"), cloth("5A3A28"), cuff=green)
+    """White coat and cap, spectacles, brass tank on the back, spray lance."""
+    p = Person({"left elbow": (-0.44, -0.06, 1.04), "left hand": (-0.3, -0.32, 1.0), "right elbow": (0.45, -0.06, 1.03), "right hand": (0.34, -0.34, 1.1)}, ROSY)
+    white, green, mint = cloth("FBF8F0"), cloth("3DBE63"), cloth("5FC7B8")
+    p.legs(cloth("6E86A8"), cloth("E4E8F0"), cuff=mint)
     p.torso(white)
-    wrap(p, green, -106, -74, 0, 0.97, puff=0.014)
+    wrap(p, mint, -106, -74, 0, 0.97, puff=0.014)
     belt(p, P.leather)
-    p.arms(white, cloth("4F9FA8"), cuff=green)
-    coat_skirt(p, white, 0.5, trim=green)
-    box(0.16, -0.235, 1.1, 0.05, 0.03, 0.14, P.red, 0.01, parent=p.root)
-    box(0.16, -0.235, 1.145, 0.14, 0.03, 0.05, P.red, 0.01, parent=p.root)
-    p.face(turn=-8, eyes="7A5230", brows="3A2622", mood="smile")
-    p.hair(cloth("4A2F28"), [(-0.1, -0.24, 0.27, 0.12, -50, 45, 0.18), (0.12, -0.22, 0.28, 0.12, 45, 45, 0.18)])
-    ring(0, 0.02, 0.19, 0.34, 0.03, P.leather, parent=p.head, lean=(math.radians(-12), 0))
-    post(0.13, -0.33, 0.2, 0.075, 0.04, P.steel, parent=p.head, lean=(math.radians(70), 0))
+    p.arms(white, mint, cuff=P.leather)
+    coat_skirt(p, white, 0.5, trim=mint)
+    cross(p.root, 0.155, -0.25, 1.24, green, 0.13)
+    p.face(turn=-8, eyes="4A7FB5", brows="B9B4AC", mood="smile")
+    grey = cloth("D4D0C8")
+    p.hair(grey, [(-0.29, -0.08, -0.02, 0.08, -10, 165, 0.1), (0.29, -0.08, -0.02, 0.08, 10, 165, 0.1)])
+    for way in (-1, 1):
+        ring(way * 0.135, -0.35, 0.015, 0.098, 0.013, P.brass, parent=p.head, lean=(math.radians(90), 0))
+        wing = lathe(0, 0, 0, [(0.02, 0), (0.055, 0.05), (0.05, 0.12), (0.005, 0.2)], grey, sides=14, parent=p.head)
+        wing.location, wing.rotation_euler = (way * 0.01, -0.35, -0.11), (math.radians(-8), math.radians(way * 104), 0)
+    cap = lathe(0, 0.02, 0.18, [(0.35, 0), (0.36, 0.1), (0.39, 0.2), (0.33, 0.26), (0.05, 0.28)], white, parent=p.head)
+    lathe(0, 0, -0.01, [(0.362, 0), (0.364, 0.06)], mint, parent=cap)
+    cross(cap, 0, -0.385, 0.15, green, 0.13)
     tank = group(0, 0.3, 0.98, p.root)
     for way in (-1, 1):
         lathe(way * 0.15, 0, 0, [(0.06, -0.06), (0.14, 0), (0.15, 0.06), (0.15, 0.42), (0.12, 0.52), (0.03, 0.57)], P.brass, parent=tank)
         ring(way * 0.15, 0, 0.35, 0.15, 0.02, P.copper, parent=tank)
         beam((way * 0.2, -0.17, 1.36), (way * 0.21, -0.21, 0.98), 0.06, P.leather, parent=p.root)
     pipe([(0.2, 0.3, 1.5), (0.42, 0.18, 1.5), (0.5, -0.1, 1.2), (0.36, -0.32, 1.06)], 0.028, green, parent=p.root)
-    lance = held(p, "left", (-0.85, -0.25, 0.62))
-    post(0, 0, -0.45, 0.035, 1.05, P.steel, parent=lance)
-    ring(0, 0, 0.3, 0.045, 0.02, P.brass, parent=lance)
-    lathe(0, 0, 0.58, [(0.035, 0), (0.085, 0.12), (0.08, 0.15)], P.brass, parent=lance)
-    ball(0, 0, 0.76, 0.06, cloth("9BFF8A", glow=1.2), parent=lance)
+    lance = held(p, "left", (-0.5, -0.25, 0.8))
+    post(0, 0, -0.42, 0.035, 1.0, P.copper, parent=lance)
+    post(0, 0, -0.1, 0.055, 0.24, P.timber_dark, parent=lance)
+    lathe(0, 0, 0.56, [(0.035, 0), (0.085, 0.12), (0.08, 0.15)], P.brass, parent=lance)
+    ball(0, 0, 0.74, 0.06, cloth("8CFFA8", glow=1.2), parent=lance)
     return p
+
+
+def cross(parent, x, y, z, paint, size):
+    box(x, y, z - size / 2, size * 0.36, 0.035, size, paint, 0.008, parent=parent)
+    box(x, y, z - size * 0.18, size, 0.035, size * 0.36, paint, 0.008, parent=parent)
 
 
 def gunner():
@@ -456,16 +473,16 @@ def gunner():
     p = Person({"hips": (0.16, 0, 0.72), "chest": (0.14, 0, 1.06), "left shoulder": (-0.18, 0, 1.15), "right shoulder": (0.46, 0, 1.15), "left elbow": (-0.4, -0.14, 1.06),
                 "left hand": (-0.56, -0.24, 1.16), "right elbow": (0.66, -0.02, 0.94), "right hand": (0.5, -0.2, 0.8), "left foot": (0.0, 0, 0.1), "right foot": (0.42, 0, 0.1),
                 "left knee": (0.02, -0.06, 0.4), "right knee": (0.36, -0.06, 0.4), "head": (0.14, -0.05, 1.5)}, ROSY, wide=1.3)
-    coat, hide = cloth("E0913A"), cloth("6A432C")
+    coat, hide = cloth("E0702F"), cloth("6A432C")
     p.legs(cloth("5A6478"), hide, cuff=P.iron)
     p.torso(coat, waist=0.215)
     wrap(p, hide, -140, -40, 0.0, 0.75, waist=0.215, puff=0.02)
     belt(p, cloth("4A3428"))
     p.arms(coat, hide, cuff=P.iron)
-    p.face(turn=-14, eyes="4A7FB5", brows="7A4A2E", mood="grin", jaw=1.1)
-    p.hair(cloth("A86A3A"), [])
+    p.face(turn=-14, eyes="4A7FB5", brows="4A2B1E", mood="grin", jaw=1.1)
+    p.hair(cloth("5A3524"), [])
     for way in (-1, 1):
-        wing = lathe(0, 0, 0, [(0.02, 0), (0.06, 0.05), (0.055, 0.13), (0.005, 0.23)], cloth("A86A3A"), sides=14, parent=p.head)
+        wing = lathe(0, 0, 0, [(0.02, 0), (0.06, 0.05), (0.055, 0.13), (0.005, 0.23)], cloth("5A3524"), sides=14, parent=p.head)
         wing.location, wing.rotation_euler = (way * 0.01, -0.35, -0.1), (math.radians(-8), math.radians(way * 102), 0)
     helmet = lathe(0, 0.02, 0.12, [(0.46, -0.02), (0.47, 0.01), (0.37, 0.05), (0.36, 0.13), (0.27, 0.25), (0.02, 0.31)], P.iron, parent=p.head)
     lathe(0, 0, 0.045, [(0.378, 0), (0.374, 0.05)], P.brass, parent=helmet)

@@ -11,7 +11,7 @@ from mathutils import Vector
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 import cast  # noqa: E402
 import stage  # noqa: E402
-from people import ball, cloth  # noqa: E402
+from figures import ball, cloth  # noqa: E402
 
 ATLAS = "UiExtras1"
 PALM_LIGHT = "7FE9FF"
@@ -50,7 +50,7 @@ def light_in_palm(person, side="left"):
 def with_lights(picture, lights):
     for place, person in lights:
         spot = person.root.matrix_world @ Vector(place)
-        picture = stage.glow(picture, spot, 0.42, PALM_LIGHT, 0.75)
+        picture = stage.glow(picture, spot, 0.27, PALM_LIGHT, 0.8)
     return picture
 
 
@@ -58,10 +58,10 @@ def running_explorer():
     """In full stride to the right, light ahead of him."""
     stage.light_up()
     person = cast.explorer({
-        "hips": (0, 0, 0.86), "chest": (0, -0.1, 1.2), "head": (0, -0.2, 1.67),
-        "left shoulder": (-0.27, -0.04, 1.29), "left elbow": (-0.36, -0.32, 1.2), "left hand": (-0.3, -0.66, 1.1),
-        "right shoulder": (0.27, -0.12, 1.29), "right elbow": (0.42, 0.16, 1.12), "right hand": (0.42, 0.1, 0.86),
-        "left knee": (-0.14, 0.12, 0.46), "left foot": (-0.15, 0.5, 0.36), "right knee": (0.14, -0.36, 0.68), "right foot": (0.15, -0.34, 0.26)})
+        "hips": (0, 0, 0.9), "chest": (0, -0.14, 1.23), "head": (0, -0.3, 1.68),
+        "left shoulder": (-0.27, -0.1, 1.32), "left elbow": (-0.36, -0.42, 1.26), "left hand": (-0.3, -0.74, 1.2),
+        "right shoulder": (0.27, -0.16, 1.32), "right elbow": (0.42, 0.14, 1.16), "right hand": (0.42, 0.02, 0.9),
+        "left knee": (-0.14, 0.16, 0.54), "left foot": (-0.15, 0.56, 0.58), "right knee": (0.14, -0.34, 0.72), "right foot": (0.15, -0.52, 0.3)})
     person.root.rotation_euler.z = math.radians(46)
     lights = light_in_palm(person)
     stage.look_at_all(400, 500, margin=8)
@@ -71,10 +71,10 @@ def running_explorer():
 def guide():
     """The winged lancer leans in from the left and waves."""
     stage.light_up()
-    person = cast.lancer({"right elbow": (0.5, -0.14, 1.12), "right hand": (0.6, -0.34, 1.38), "left elbow": (-0.44, -0.08, 1.06), "left hand": (-0.46, -0.28, 1.2)},
-                         lance_in="left", spread=(0.8, 0.3))
+    person = cast.lancer({"right elbow": (0.43, -0.12, 1.03), "right hand": (0.36, -0.38, 1.26), "left elbow": (-0.44, -0.08, 1.06), "left hand": (-0.46, -0.28, 1.2)},
+                         lance_in="left", folded=(6, 52))
     person.root.rotation_euler = (0, math.radians(9), math.radians(20))
-    stage.look(300, 430, (0.17, 1.62), 1.74)
+    stage.look(300, 430, (0.07, 1.70), 1.98)
     stage.save(stage.shoot(), ATLAS, "ValkyrieAvatar")
 
 

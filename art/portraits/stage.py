@@ -19,6 +19,7 @@ def light_up(samples=24):
     kit.new_scene(samples=samples, mirrored=True)
     scene = bpy.context.scene
     scene.render.threads = int(os.environ.get("ART_THREADS", 2))
+    scene.world.node_tree.nodes["Background"].inputs[1].default_value = 0.78  # faces must not lie in shade
     for thing in list(scene.objects):
         if thing.type == "LIGHT":
             thing.rotation_euler = (math.radians(56), 0, math.radians(-32))

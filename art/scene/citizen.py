@@ -23,9 +23,9 @@ def citizen():
     for s in (-1, 1):
         beam((s * .10, -.19, .32), (s * .13, 0, .41), .04, apron, chest)
     straw, band = paint_of("F3CE62", vary=0), paint_of("E2533F", vary=0)
-    hat = group(0, .03, .40, head)
-    hat.rotation_euler[0] = -.12
-    lathe(0, 0, 0, [(.47, -.03), (.48, 0), (.30, .045), (.27, .19), (.16, .25), (.01, .26)], straw, 32, hat)
+    hat = group(0, .07, .42, head)
+    hat.rotation_euler[0] = -.30
+    lathe(0, 0, 0, [(.42, -.03), (.43, 0), (.30, .045), (.27, .19), (.16, .25), (.01, .26)], straw, 32, hat)
     post(0, 0, .035, .302, .07, band, .288, 32, .01, parent=hat)
     hair = paint_of("8A4B26", vary=0)
     ball(0, .06, .27, .31, hair, (1, .92, .9), 24, head)

@@ -108,8 +108,9 @@ def debris(canvas, seed, count, t, reach, drop, tint, size):
     """Dark bits on flat arcs."""
     dice = random.Random(seed)
     for _ in range(count):
-        way, speed = dice.uniform(-math.pi, 0), dice.uniform(.5, 1)
-        x, y = reach * speed * t * math.cos(way), reach * speed * t * math.sin(way) + drop * t * t
+        way, speed = dice.uniform(-math.pi, 0), dice.uniform(.65, 1)
+        out = reach * speed * ease(min(1, t * 1.5))
+        x, y = out * math.cos(way), out * math.sin(way) + drop * t * t
         turn, long = dice.uniform(0, 3) + 5 * t, size * dice.uniform(.6, 1.2)
         canvas.stroke([(x - long * math.cos(turn), y - long * math.sin(turn)), (x + long * math.cos(turn), y + long * math.sin(turn))],
                       size * .8, tint, alpha=float(smooth(1, .7, t)))
@@ -127,15 +128,15 @@ def star(canvas, x, y, r, tint=WHITE, alpha=1.0, thin=.22, turn=0.0):
 
 def building_explosion(i, n):
     c, t = Canvas(130, 130), i / (n - 1)
-    debris(c, 5, 13, min(1, t * 1.25), 62, 46, "7A4B2B", 3.4)
+    debris(c, 5, 13, min(1, t * 1.25), 60, 40, "7A4B2B", 4.4)
     if t < .62:
         s = ease(min(1, t / .5))
         hot = smooth(.62, .34, t)
-        c.cloud(balls(3, 9, 30 * s, 14, .55 + .75 * s, 16 * s), BROWN, alpha=float(smooth(.05, .3, t)))
+        c.cloud(balls(3, 9, 27 * s, 14, .55 + .6 * s, 9 * s), BROWN, alpha=float(smooth(.05, .3, t)))
         c.cloud(balls(4, 8, 24 * s, 14, float((.5 + .7 * s) * (.35 + .65 * hot)), 10 * s), FIRE)
     else:
         s = (t - .62) / .38
-        c.cloud(balls(3, 9, 30 + 9 * s, 14, 1.3 * (1 - .35 * s), 16 + 14 * s), BROWN, alpha=.95 * (1 - s) ** 1.2, soft=1.4 + 6 * s)
+        c.cloud(balls(3, 9, 27 + 6 * s, 14, 1.15 * (1 - .35 * s), 9 + 10 * s), BROWN, alpha=.97 * (1 - s ** 1.5), soft=1.4 + 6 * s)
     if i < 3:
         c.glow(0, 0, (62, 58, 46)[i], WHITE, (1, .9, .5)[i])
         c.ball(0, 0, (34, 26, 14)[i], WHITE, (1, .9, .7)[i], soft=12)
@@ -151,7 +152,7 @@ def cannon_blast(i, n):
         c.cloud(balls(7, 8, 26 * s, 15, (.55 + .6 * s) * float(smooth(.62, .2, t)), 2), FIRE)
     else:
         s = (t - .5) * 2
-        c.cloud(balls(6, 8, 30 + 6 * s, 15, 1.1 * (1 - .2 * s), 4 + 30 * s), SMOKE, alpha=.97 * (1 - s) ** 1.2, soft=1.4 + 6 * s)
+        c.cloud(balls(6, 8, 30 + 6 * s, 15, 1.1 * (1 - .2 * s), 4 + 30 * s), SMOKE, alpha=.97 * (1 - s ** 1.5), soft=1.4 + 6 * s)
     if i < 2:
         c.glow(0, 0, 60, "FFF6C0", .9 - .3 * i)
     return c

@@ -140,14 +140,14 @@ def troop_academy(stage):
 
 
 def corner_tower(x, y, stage, wall, beams, slate, trim):
-    high = 1.9 + .3 * stage
+    high = 1.55 + .12 * stage
     box(x, y, .08, 1.15, 1.15, high, wall if stage > 1 else P.timber, .04)
     frame(x, y, .08, 1.17, 1.17, high, beams, .2)
-    roof(x, y, high + .1, 1.65, 1.65, .75 + .1 * stage, slate, rows=4, trim=trim)
-    top = high + .85 + .1 * stage
-    post(x, y, top - .1, .04, .55, P.brass, sides=8)
+    roof(x, y, high + .1, 1.65, 1.65, .70 + .05 * stage, slate, rows=4, trim=trim)
+    top = high + .80 + .05 * stage
+    post(x, y, top - .1, .04, .42, P.brass, sides=8)
     for side, px, py in (("x", x + .62, y), ("y", x, y - .62)):
-        banner = on_wall(side, px, py, high - 1.05)
+        banner = on_wall(side, px, py, high - .98)
         box(0, -.02, .0, .5, .05, .86, P.red, .015, parent=banner)
         box(0, -.04, .82, .62, .09, .08, P.brass, .015, parent=banner)
         crossed_swords(banner, 0, -.07, .42, .52)
@@ -254,12 +254,12 @@ def alliance_hall():
 
 def vault():
     rock = paint_of("B79C82", vary=.10, grain=.06)
-    post(0, .1, -.2, 1.42, .35, P.grass, 1.25, 32)
-    lathe(-.1, .25, 0, [(1.18, 0), (1.14, .35), (.98, .8), (.66, 1.14), (.2, 1.3)], P.stone, 28)
-    for ring_at, radius in ((.34, 1.15), (.82, .99)):
+    lathe(0, .1, -.25, [(1.50, 0), (1.40, .26), (1.22, .40)], P.leaf, 36)
+    lathe(-.1, .25, 0, [(1.22, 0), (1.20, .45), (1.06, .95), (.72, 1.32), (.2, 1.5)], P.stone, 28)
+    for ring_at, radius in ((.40, 1.21), (.95, 1.07)):
         ring(-.1, .25, ring_at, radius, .06, P.iron)
-    lathe(-.1, .25, 1.0, [(.86, 0), (.6, .22), (.2, .38), (.02, .4)], P.leaf, 24)
-    bush(-.2, .4, 1.22, .22, seed=2, flowers=P.white)
+    lathe(-.1, .25, 1.14, [(.92, 0), (.66, .24), (.2, .42), (.02, .44)], P.leaf, 24)
+    bush(-.2, .4, 1.42, .22, seed=2, flowers=P.white)
     for x, y, size, seed in ((-1.1, -.35, .32, 2), (1.05, .75, .3, 3), (-.95, 1.0, .34, 4)):
         boulder(x, y, -.05, size, rock, .8, seed)
 

@@ -34,9 +34,9 @@ def seeker():
     # The coat: open in front, a light hem, a belt with a buckle.
     tails = group(0, 0, -.02, hips)
     body.joints["tails"] = tails
-    lathe(0, .02, -.30, [(.31, 0), (.26, .14), (.205, .30)], coat, 24, tails).scale = (1, .92, 1)
-    lathe(0, .02, -.33, [(.325, 0), (.315, .06)], mark, 24, tails).scale = (1, .92, 1)
-    box(0, -.235, -.34, .13, .18, .33, paint_of("5A4030", vary=0), .02, parent=tails)
+    lathe(0, .02, -.30, [(.29, .07), (.255, .16), (.205, .30)], coat, 24, tails).scale = (1, .92, 1)
+    lathe(0, .02, -.26, [(.302, 0), (.295, .055)], mark, 24, tails).scale = (1, .92, 1)
+    box(0, -.225, -.27, .13, .18, .27, paint_of("5A4030", vary=0), .02, parent=tails)
     ring(0, 0, -.02, .205, .035, P.leather, parent=chest).scale = (1, .86, 1)
     box(0, -.19, -.06, .10, .05, .09, brass, .02, parent=chest)
     beam((-.17, -.14, .36), (.17, -.17, .02), .05, P.leather, chest)
@@ -129,23 +129,23 @@ def ketheran():
         ball(0, 0, .03, .155, mark, (1.05, 1.05, .85), 20, shoulder)
         lathe(0, 0, -.20, [(.100, 0), (.125, .13), (.118, .16)], steel, 16, body.joints["elbow_" + side])
         # Rocket tubes sit on the trunk, above the shoulders.
-        rack = group(s * .33, .05, .50, chest)
+        rack = group(s * .37, .10, .47, chest)
         for dx, dz in ((-.06, 0), (.06, 0), (0, .105)):
             tube = lathe(dx, .20, dz, [(.06, 0), (.06, .40), (.068, .42), (.068, .47)], brass, 14, rack,
                          lean=(math.pi / 2, 0))
-            ball(dx, -.28, dz, .045, P.red, (1, 1.2, 1), 12, rack)
+            ball(dx, -.255, dz, .045, P.red, (1, 1.0, 1), 12, rack)
             tube.data.materials[0] = brass
         box(0, .0, -.09, .24, .26, .09, P.iron, .02, parent=rack)
 
     # A round helmet with goggles, and a proud moustache.
-    lathe(0, .02, .30, [(.325, 0), (.325, .06), (.27, .22), (.12, .32), (.01, .34)], steel, 28, head)
-    ring(0, .02, .32, .325, .03, brass, parent=head)
+    lathe(0, .03, .37, [(.325, 0), (.32, .05), (.26, .18), (.12, .27), (.01, .29)], steel, 28, head)
+    ring(0, .03, .39, .325, .03, brass, parent=head)
     crest = box(0, .03, .50, .06, .42, .16, P.red, .03, parent=head, top=.7)
     crest.rotation_euler[0] = -.05
-    hair = paint_of("C9502A", vary=0)
+    hair = paint_of("8A3A1E", vary=0)
     for s in (-1, 1):
-        ball(s * .085, -.295, .145, .06, hair, (1.5, .6, .65), 14, head, lean=(0, s * .35))
-    ball(0, -.20, .03, .15, hair, (1.1, .7, .8), 16, head)
+        ball(s * .085, -.295, .135, .055, hair, (1.5, .6, .65), 14, head, lean=(0, s * .35))
+    ball(0, -.20, .02, .13, hair, (1.0, .7, .8), 16, head)
     for s in (-1, 1):
         fire = group(s * .33, -.36, .52, chest)
         ball(0, 0, 0, .12, paint_of("FFD75A", vary=0, glow=3), (1, 1.5, 1), 14, fire)

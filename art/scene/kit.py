@@ -86,6 +86,9 @@ def _sun(height, turn, energy, tint, softness):
     bpy.context.scene.collection.objects.link(lamp)
 
 
+_passes_folder = tempfile.TemporaryDirectory(prefix="art", dir="/dev/shm" if os.path.isdir("/dev/shm") else None)
+
+
 def _passes(scene):
     """Besides the picture we need normals, depth and the mask of what the program tints."""
     layer = bpy.context.view_layer
@@ -110,7 +113,7 @@ def _passes(scene):
     albedo.blend_type = "ADD"
     tree.links.new(render.outputs["DiffCol"], albedo.inputs[1])
     tree.links.new(render.outputs["GlossCol"], albedo.inputs[2])
-    folder = tempfile.mkdtemp(prefix="art", dir="/dev/shm" if os.path.isdir("/dev/shm") else None)
+    folder = _passes_folder.name
     for name, socket in (("beauty", render.outputs["Image"]), ("normal", join.outputs[0]),
                          ("surface", surface.outputs[0]),
                          ("albedo", albedo.outputs[0])):
@@ -283,7 +286,7 @@ class Palette:
         "teal_deep": ("0C8088", dict(vary=.03)),
         "red": ("D9483B", dict(vary=.04)),
         "white": ("FBF6E8", dict(vary=.03)),
-        "gold": ("FFC22E", dict(rough=.22, metal=.15, vary=.14, glow=.18)),
+        "gold": ("FFC126", dict(rough=.25, vary=.17, glow=.10)),
         "violet": ("A04BE8", dict(rough=.2, vary=.14, glow=.35)),
         "lamp": ("FFC95A", dict(glow=1.6, vary=0)),
         "glass": ("8FE3F0", dict(rough=.12, vary=.04, glow=.25)),
@@ -329,7 +332,9 @@ def thing(mesh, paint, bevel=0.0, segments=2, smooth=True, parent=None):
 
 
 def _at(made, x, y, z, turn=0.0, lean=(0, 0)):
-    made.location = (x, y, z)
+    # Faces in exactly the same plane would turn black, so that each shape stands a hair apart.
+    _at.count = (getattr(_at, "count", 0) + 7) % 23
+    made.location = (x, y, z + _at.count * .0004)
     made.rotation_euler = (lean[0], lean[1], turn)
     return made
 
@@ -471,12 +476,12 @@ def crystal(x, y, z, radius, height, paint, lean=(0, 0), turn=0.0, parent=None):
 def crystals(x, y, z, spread, size, count, paint, seed=1, parent=None):
     """A cluster of crystals: tall ones in the middle, leaning outwards at the rim."""
     dice = random.Random(seed)
-    for _ in range(count):
+    for _ in range(round(count * 1.5)):
         away, way = spread * math.sqrt(dice.random()), dice.uniform(0, 2 * math.pi)
         dx, dy = away * math.cos(way), away * math.sin(way)
         tall = size * (1.35 - .75 * away / max(spread, .01)) * dice.uniform(.8, 1.2)
         tip = .55 * away / max(spread, .01) + .08
-        crystal(x + dx, y + dy, z - .05 * size, size * .30 * dice.uniform(.8, 1.2), tall, paint,
+        crystal(x + dx, y + dy, z - .05 * size, size * .21 * dice.uniform(.8, 1.25), tall, paint,
                 lean=(-math.sin(way) * tip, math.cos(way) * tip), turn=0, parent=parent)
 
 
@@ -700,7 +705,7 @@ def door(side, x, y, z, wide=0.7, tall=1.0, parent=None, paint=None, arch=True):
     for height in (tall * .22, tall * .75):
         box(0, -.15, height, wide * .96, .04, .07, P.brass, .01, parent=wall)
     ball(wide * .3, -.18, tall * .5, .05, P.brass, parent=wall)
-    box(0, -.26, -.1, wide + .4, .4, .12, P.stone, .03, parent=wall)
+    box(0, -.26, -.1, wide + .4, .4, .137, P.stone, .03, parent=wall)
     return wall
 
 
@@ -810,8 +815,8 @@ def turning(width, height, offset_x, offset_y, cells=3):
 
 def is_wanted(name):
     """Whether the command line asks for this picture: by its name, by its beginning, or for all."""
-    chosen = sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else [""]
-    return any(name.rsplit("/", 1)[-1].startswith(start) for start in chosen)
+    chosen = sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else []
+    return any(name.rsplit("/", 1)[-1].startswith(start) for start in chosen or [""])
 
 
 def make(pictures):

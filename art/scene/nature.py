@@ -14,11 +14,11 @@ import paint as art  # noqa: E402
 ATLAS = "canvas/Terrain"
 
 
-def planted(width, height, foot=8):
+def planted(width, height, foot=14, size=1.0):
     """The foot stands at the bottom middle. The ground is mirrored, so the light is straight."""
     def look():
         new_scene(samples=20, mirrored=True)
-        camera(width, height, (width / 2, height - foot), mirrored=True)
+        camera(width, height, (width / 2, height - foot), mirrored=True, scale=PIXELS_PER_CELL * size)
     return look
 
 
@@ -147,10 +147,10 @@ def waterfall():
     art.save(picture, f"{ATLAS}/terrain_waterfall")
 
 
-PICTURES = [(f"{ATLAS}/terrain_tree_{n}", planted(150, 200), lambda n=n: tree(n)) for n in (1, 2, 3, 4)]
+PICTURES = [(f"{ATLAS}/terrain_tree_{n}", planted(150, 200, size=.93), lambda n=n: tree(n)) for n in (1, 2, 3, 4)]
 PICTURES += [(f"{ATLAS}/terrain_rock_{n}", planted(150, 110, 24), lambda n=n: rocks(n)) for n in (1, 2, 3, 4)]
 PICTURES += [(f"{ATLAS}/terrain_bush_{n}", planted(100, 70, 14), lambda n=n: flowering_bush(n)) for n in (1, 2, 3)]
-PICTURES.append((f"{ATLAS}/terrain_dock", planted(300, 260, 148), landing_stage))
+PICTURES.append((f"{ATLAS}/terrain_dock", planted(300, 260, 118, .72), landing_stage))
 
 if __name__ == "__main__":
     make(PICTURES)

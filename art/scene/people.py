@@ -20,6 +20,7 @@ import paint as art  # noqa: E402
 
 FIVE, THREE = (0, 45, 90, 135, 180), (35, 90, 145)      # turned to the viewer's right
 HIPS = .50
+LOOK_UP = 13                         # heads are raised a little, or hats and hair would hide the faces
 STAND = dict(arm_r=(4, 14, 0), arm_l=(4, 14, 0), elbow_r=14, elbow_l=14)
 
 
@@ -107,7 +108,7 @@ class Figure:
             elif side:
                 turn = (-first, -s * second, -s * third)
             else:
-                turn = (first, second, third)
+                turn = (first - (LOOK_UP if name == "head" else 0), second, third)
             joint.rotation_euler = [math.radians(a) for a in turn]
         self.joints["hips"].location = (0, -pose.get("ahead", 0), HIPS + pose.get("rise", 0))
         shown = pose.get("show", ())

@@ -79,7 +79,7 @@ def turning_crystal(step):
     spin = group(parent=top)
     spin.rotation_euler[2] = 2 * math.pi * step / 12
     mesh = bmesh.new()
-    levels = ((-.5, .001), (-.2, .30), (.14, .30), (.5, .001))
+    levels = ((-.58, .001), (-.24, .25), (.20, .25), (.58, .001))
     rings = [[mesh.verts.new((r * math.cos(a), r * math.sin(a), h)) for a in np.linspace(0, 2 * math.pi, 7)[:-1]]
              for h, r in levels]
     for lower, upper in zip(rings, rings[1:]):
@@ -88,7 +88,7 @@ def turning_crystal(step):
     bmesh.ops.remove_doubles(mesh, verts=mesh.verts, dist=.01)
     thing(mesh, paint_of("FFBE1E", rough=.2, vary=0, glow=.22), .02, smooth=False, parent=spin)
     spark = paint_of("FFFDE8", vary=0, glow=3)
-    shine = group(0, -.27, .03, spin)
+    shine = group(0, -.23, .03, spin)
     for turn in (0, math.pi / 2):
         ray = ball(0, 0, 0, .05, spark, (.35, .5, 2.6), parent=shine)
         ray.rotation_euler[1] = turn
@@ -348,7 +348,7 @@ def diamond(shape):
 
 
 def worn_edge(shape):
-    return art.smooth(.02, .17, diamond(shape) + .16 * (art.noise(shape, 46, 4, 2, .6) - .5))
+    return art.smooth(.05, .21, diamond(shape) + .16 * (art.noise(shape, 46, 4, 2, .6) - .5))
 
 
 def scorched(shape):

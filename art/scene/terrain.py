@@ -23,7 +23,7 @@ CENTRE = (0, 893)                      # the middle of the city
 CITY = (1168, 701)                     # half the width and half the height of its diamond
 SCALE = 1168 / (37 / math.sqrt(2))     # pixels for one cell: the whole ground is drawn enlarged
 
-MEADOW, CLOUD = 1.0, 0.5               # marks in the mask
+MEADOW, TURF, CLOUD = 1.0, 0.75, 0.5   # marks in the mask
 
 
 # --- The rock -----------------------------------------------------------------------------------
@@ -56,7 +56,7 @@ def plateau():
         for k in range(4):
             turf.faces.new((one[k], other[k], other[k + 1], one[k + 1]))
     bmesh.ops.recalc_face_normals(turf, faces=turf.faces)
-    thing(turf, paint_of("63AC36", vary=0, grain=.08))
+    thing(turf, paint_of("6DB83A", vary=0, grain=.10, marked=TURF))
     core = [on_rim(a, 1.3) for a in angles[::10]]
     slab(core, -14, 13.9, paint_of("7E6A66", vary=0), bevel=0)
     return top
@@ -82,6 +82,26 @@ def cliffs():
             middle += .035
             for side in (1, -1):
                 boulder(x * side, y, -.25, size, dice.choice(shades), seed=dice.random())
+
+
+def ore_veins():
+    """Golden crystals break out of the cliff here and there: the colony lives on them."""
+    for angle, height, size in ((-1.33, -1.7, 1.0), (-1.02, -2.9, 1.3), (-.70, -1.6, .9), (-.42, -2.4, 1.15), (-.16, -1.5, .8)):
+        x, y = on_rim(angle, -.05)
+        for side in (1, -1):
+            crystals(x * side, y, height, .45 * size, size, 6, P.gold, seed=int(-angle * 50))
+
+
+def islets():
+    """Small crumbs of the plateau, far out over the clouds."""
+    for x, y, z, size in ((24.6, 27.5, -2.0, 1.5), (27.6, 23.5, -3.0, .8), (25.2, -27.0, -3.2, 1.5)):
+        rock = paint_of("CDB08E", vary=.08, grain=.05)
+        for i in range(5):
+            a = 2 * math.pi * i / 5 + x
+            column(x + .55 * size * math.cos(a), y + .55 * size * math.sin(a), z - .1, .62 * size, 2.4 * size, rock, i + x)
+        lathe(x, y, z - .3, [(1.12 * size, 0), (1.22 * size, .16), (1.1 * size, .34), (.7 * size, .46), (.01, .5)], P.leaf, 18)
+        leaves(x - .2 * size, y, z + .95 * size, .52 * size, P.leaf_deep, x)
+        post(x - .2 * size, y, z + .1, .09 * size, .6 * size, P.timber)
 
 
 def column(x, y, top, radius, tall, paint, seed):
@@ -180,17 +200,17 @@ def paths(shape, fine, patch, from_city):
             for i in range(steps):
                 t = i / steps
                 x, y = x0 + (x1 - x0) * t, y0 + (y1 - y0) * t
-                r = wide * (1 + .22 * math.sin(x / 37) + .2 * math.sin(y / 29))
+                r = wide * (1 + .12 * math.sin(x / 37) + .12 * math.sin(y / 29))
                 pen.ellipse((x - r, y - r * .6, x + r, y + r * .6), 255)
 
-    # Two avenues along the grid cross in the middle; the mirror image completes them.
-    for down, end in ((1, 1.13), (-1, 1.10)):
-        track([(.5 * t + .012 * math.sin(t * 17), down * .5 * t + .012 * math.sin(t * 13 + down))
-               for t in np.linspace(0, end, 60)], 20)
-    track([(.10 * t, .02 * math.sin(9 * t)) for t in np.linspace(0, 1, 20)], 48)
+    # Two avenues along the grid cross on a round place. They stay straight: the mirror image turns
+    # every bend into half a face.
+    for down in (1, -1):
+        track([(.5 * t, down * .5 * t) for t in np.linspace(0, 1, 60)], 21)
+    track([(t, 0) for t in np.linspace(0, .02, 6)], 108)
     soft = ndimage.gaussian_filter(np.asarray(image, np.float32) / 255, 6)
-    outside = art.smooth(.90, 1.12, from_city)
-    return art.smooth(.40, .62, soft + .34 * (fine - .5) + .30 * (patch - .5) - .06 - .6 * outside)
+    outside = art.smooth(.55, 1.0, from_city)
+    return art.smooth(.34, .74, soft + .42 * (fine - .5) + .34 * (patch - .5) - .04 - .55 * outside)
 
 
 def flowers(ground, from_city, worn):
@@ -240,15 +260,19 @@ def ground():
     camera(*HALF, CENTRE, mirrored=True, scale=SCALE)
     plateau()
     cliffs()
+    ore_veins()
+    islets()
     clouds()
     beauty, normal, depth, mask = shoot()
     height = heights(depth, depth.shape)
-    cloud = np.abs(mask - CLOUD) < .25
+    # Opening the masks drops the half-covered pixels along edges, whose marks mean nothing.
+    cloud, turf = (ndimage.binary_opening(np.abs(mask - mark) < .1, iterations=2) for mark in (CLOUD, TURF))
+    beauty[..., :3] *= np.where(turf, 1.08 - .50 * art.smooth(-.10, -1.05, height), 1)[..., None]
     picture = art.finish(beauty, normal, depth, FINE, outline=0, edge_light=np.where(cloud, .05, .34),
                          crease=np.where(cloud, .05, .42), ink=np.where(cloud, 0, .55))
     picture[..., :3] = np.where(art.shrink(cloud[..., None], FINE) > .5, cloud_colours(picture, normal), picture[..., :3])
     mask, height = (art.shrink(layer[..., None].astype(np.float32), FINE)[..., 0]
-                    for layer in (np.where(mask > .75, 1, 0), height))
+                    for layer in (np.where(mask > .9, 1, 0), height))
     rows = np.arange(HALF[1])[:, None] * np.ones((1, HALF[0]))
     open_sky = art.mix(np.full((HALF[1], HALF[0], 3), colour("BFE4FA"), np.float32), colour("E4F5FE"),
                        art.smooth(0, HALF[1], rows))

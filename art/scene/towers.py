@@ -151,7 +151,7 @@ def coil():
 
 # --- Curse crystal ------------------------------------------------------------------------------
 
-GREEN = dict(rough=.2, vary=.05, glow=.55)
+GREEN = dict(rough=.2, vary=.05, glow=.16)
 
 
 def curse_crystal():
@@ -166,7 +166,7 @@ def curse_crystal():
             mesh.faces.new((lower[i], lower[(i + 1) % 6], upper[(i + 1) % 6], upper[i]))
     bmesh.ops.remove_doubles(mesh, verts=mesh.verts, dist=.01)
     thing(mesh, body, .035, 2, smooth=False, parent=stone)
-    rune = paint_of("E6FFD0", vary=0, glow=2.0)
+    rune = paint_of("D8FF9A", vary=0, glow=1.0)
     for a in (-math.pi / 4 - math.pi / 6 + math.pi / 12, -math.pi / 4 + math.pi / 6 + math.pi / 12):
         a = round((a - math.pi / 6) / (math.pi / 3)) * math.pi / 3 + math.pi / 6
         face = group(.385 * math.cos(a), .385 * math.sin(a), 0, stone, a + math.pi / 2)
@@ -217,17 +217,17 @@ def turntable(head, radius, metal):
 def beam_cannon(k):
     head = turned(k)
     turntable(head, .62, P.brass)
-    level = TOP + .48
+    level = TOP + .38
     for side in (-.40, .40):
-        box(side, 0, TOP + .08, .13, .44, .52, P.copper, .04, parent=head, top=.9)
+        box(side, 0, TOP + .08, .13, .44, .42, P.copper, .04, parent=head, top=.9)
         disc(0, 0, 0, .14, .1, P.brass, parent=group(side * 1.18, 0, level, head, math.pi / 2))
     tube = group(0, 0, level, head)
-    tube.rotation_euler[0] = .06
+    tube.rotation_euler[0] = .14
     barrel_of(tube, [(.20, -.55), (.27, -.52), (.27, -.05), (.33, -.02), (.33, .38), (.43, .44), (.43, .66), (.36, .68)],
               P.brass)
     for at, r in ((.12, .345), (-.28, .285)):
         barrel_of(tube, [(r, at - .04), (r, at + .04)], P.copper)
-    lens = paint_of("FFE9A0", vary=0, glow=2.4)
+    lens = paint_of("FFC24A", vary=0, glow=.9)
     barrel_of(tube, [(.36, .62), (.33, .71), (.2, .76), (.02, .78)], lens)
     ball(0, .60, 0, .13, P.violet, parent=tube)
     post(0, .15, .25, .05, .16, P.copper, sides=10, parent=tube)
@@ -243,15 +243,15 @@ def mortar(k):
     head = turned(k)
     turntable(head, .88, P.brass)
     for side in (-.58, .58):
-        box(side, -.10, TOP + .08, .18, .95, .58, P.timber, .05, parent=head, top=.8)
-        disc(0, 0, 0, .19, .16, P.brass, parent=group(side * 1.08, -.12, TOP + .52, head, math.pi / 2))
-    gun = group(0, -.12, TOP + .50, head)
-    gun.rotation_euler[0] = -math.radians(27)
+        box(side, 0, TOP + .08, .18, .95, .58, P.timber, .05, parent=head, top=.8)
+        disc(0, 0, 0, .19, .16, P.brass, parent=group(side * 1.08, 0, TOP + .52, head, math.pi / 2))
+    gun = group(0, 0, TOP + .50, head)
+    gun.rotation_euler[0] = -math.radians(30)
     iron = paint_of("515A70", rough=.42, metal=.3, vary=0)
-    barrel_of(gun, [(.05, -.62), (.28, -.56), (.43, -.34), (.46, 0), (.40, .7), (.42, 1.3), (.56, 1.62), (.60, 1.84),
-                    (.58, 1.94), (.43, 1.94), (.40, 1.7)], iron)
-    barrel_of(gun, [(.42, 1.86), (.40, 1.88)], P.dark)
-    for at, r in ((-.10, .475), (.62, .425), (1.80, .625)):
+    barrel_of(gun, [(.05, -.62), (.28, -.56), (.43, -.34), (.46, 0), (.40, .7), (.41, 1.2), (.50, 1.5), (.54, 1.70),
+                    (.52, 1.80), (.40, 1.80), (.37, 1.6)], iron)
+    barrel_of(gun, [(.39, 1.72), (.38, 1.74)], P.dark)
+    for at, r in ((-.10, .475), (.62, .425), (1.67, .565)):
         barrel_of(gun, [(r, at - .06), (r + .02, at), (r, at + .06)], P.brass)
     for side in (-.42, .42):
         crate_of_balls(side, .55, head)

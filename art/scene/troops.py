@@ -42,7 +42,7 @@ def ranger():
     for i in range(3):
         box(-.04 + .04 * i, .02 * (i % 2), .36, .045, .045, .14, plain(("F4F4EA", "E2533F", "F4F4EA")[i]), .01,
             parent=quiver)
-    beam((-.18, -.15, .34), (.17, -.17, .04), .055, mark, chest)
+    ring(0, -.01, .17, .245, .032, mark, lean=(0, .70), parent=chest).scale = (1.05, .93, 1)
     for side in ("r", "l"):
         lathe(0, 0, -.19, [(.090, 0), (.106, .13)], mark, 16, body.joints["elbow_" + side])
 
@@ -180,8 +180,8 @@ def blade():
     ball(0, .02, 0, .085, P.brass, parent=tail, detail=14)
     lathe(0, .06, -.52, [(.02, 0), (.10, .20), (.12, .38), (.05, .52)], hair, 16, tail)
 
-    ball(.02, 0, .05, .165, mark, (1.05, 1.05, .85), 20, body.joints["arm_l"])
-    ring(0, 0, -.02, .14, .02, P.brass, parent=body.joints["arm_l"])
+    ball(.02, 0, .02, .145, mark, (1.05, 1.05, .85), 20, body.joints["arm_l"])
+    ring(0, 0, -.04, .125, .02, P.brass, parent=body.joints["arm_l"])
     sword = group(0, -.02, -.01, body.joints["hand_r"])
     post(0, .10, 0, .03, .24, P.leather, sides=10, lean=(math.pi / 2, 0), parent=sword)
     disc(0, -.15, 0, .105, .05, mark, parent=sword)
@@ -207,7 +207,7 @@ def curved_blade(parent):
     mesh.faces.new(rows[0])
     mesh.faces.new(list(reversed(rows[-1])))
     bmesh.ops.recalc_face_normals(mesh, faces=mesh.faces)
-    return thing(mesh, plain("DCE9F8", rough=.25, glow=.18), parent=parent)
+    return thing(mesh, plain("AFC4DE", rough=.3, metal=.2), parent=parent)
 
 
 def blade_trail():
@@ -221,7 +221,7 @@ def blade_trail():
         rows.append([mesh.verts.new((r * math.cos(a), r * math.sin(a) * .95, rise)) for r in (inner, outer)])
     for one, other in zip(rows, rows[1:]):
         mesh.faces.new((one[0], one[1], other[1], other[0]))
-    return thing(mesh, plain("E8FBFF", glow=2.4))
+    return thing(mesh, plain("A6E4FF", glow=.9))
 
 
 ON_SHOULDER = dict(arm_r=(44, 14, 6), elbow_r=104, arm_l=(0, 26, 0), elbow_l=58, hips=(0, 3, -6), head=(0, 3, 8),
@@ -229,19 +229,19 @@ ON_SHOULDER = dict(arm_r=(44, 14, 6), elbow_r=104, arm_l=(0, 26, 0), elbow_l=58,
 BLADE = {
     0: ON_SHOULDER,
     9: with_(ON_SHOULDER, chest=(4, 0, -24), head=(0, 0, 20), arm_r=(70, 40, -20), elbow_r=70, rise=-.03),
-    11: with_(ON_SHOULDER, hips=(4, 0, -20), chest=(6, 0, -48), head=(-4, 0, 54), arm_r=(72, 0, -86), elbow_r=40,
+    11: with_(ON_SHOULDER, hips=(4, 0, -20), chest=(6, 0, -48), head=(-4, 0, 54), arm_r=(72, 0, -86), elbow_r=40, hand_r=-40,
               arm_l=(72, 0, 20), elbow_l=40, leg_l=(28, 10, 0), leg_r=(-24, 10, 0), knee_l=34, knee_r=14, rise=-.07,
               pony=(-14, 0, 0)),
-    12: with_(ON_SHOULDER, hips=(6, 0, -22), chest=(8, 0, -54), head=(-6, 0, 60), arm_r=(76, 0, -96), elbow_r=34,
+    12: with_(ON_SHOULDER, hips=(6, 0, -22), chest=(8, 0, -54), head=(-6, 0, 60), arm_r=(76, 0, -96), elbow_r=34, hand_r=-50,
               arm_l=(76, 0, 24), elbow_l=36, leg_l=(34, 10, 0), leg_r=(-28, 10, 0), knee_l=42, knee_r=16, rise=-.09,
               pony=(-10, 0, 0)),
-    13: with_(ON_SHOULDER, hips=(8, 0, 0), chest=(10, 0, -4), head=(-8, 0, 6), arm_r=(80, 0, -20), elbow_r=4,
+    13: with_(ON_SHOULDER, hips=(8, 0, 0), chest=(10, 0, -4), head=(-8, 0, 6), arm_r=(80, 0, -20), elbow_r=4, hand_r=-76,
               arm_l=(10, 40, 0), leg_l=(40, 10, 0), leg_r=(-32, 10, 0), knee_l=46, rise=-.09, ahead=.12,
               pony=(-40, 0, 20), sash=(-40, 0, 0), show=("trail",)),
-    14: with_(ON_SHOULDER, hips=(10, 0, 16), chest=(14, 0, 40), head=(-10, 0, -36), arm_r=(82, 0, 30), elbow_r=2,
+    14: with_(ON_SHOULDER, hips=(10, 0, 16), chest=(14, 0, 40), head=(-10, 0, -36), arm_r=(82, 0, 30), elbow_r=2, hand_r=-78,
               arm_l=(-20, 44, 0), leg_l=(46, 10, 0), leg_r=(-34, 10, 0), knee_l=52, rise=-.10, ahead=.16,
               pony=(-30, 0, 50), sash=(-50, 0, 20), show=("trail",)),
-    15: with_(ON_SHOULDER, hips=(8, 0, 18), chest=(12, 0, 46), head=(-8, 0, -44), arm_r=(64, 0, 44), elbow_r=18,
+    15: with_(ON_SHOULDER, hips=(8, 0, 18), chest=(12, 0, 46), head=(-8, 0, -44), arm_r=(64, 0, 44), elbow_r=18, hand_r=-50,
               arm_l=(-14, 40, 0), leg_l=(40, 10, 0), leg_r=(-30, 10, 0), knee_l=44, rise=-.08, ahead=.12,
               pony=(-12, 0, 20), sash=(-18, 0, 8)),
     16: with_(ON_SHOULDER, chest=(3, 0, 4), head=(-2, 3, 3), rise=-.012, arm_l=(3, 28, 0)),
@@ -272,9 +272,9 @@ def valkyrie():
         plate.rotation_euler = (0, 0, a + math.pi / 2)
     ball(0, .07, .31, .315, hair, (1.02, .95, 1), 28, head)
     lathe(0, .14, -.16, [(.10, 0), (.20, .20), (.24, .44)], hair, 18, head).scale = (1, .7, 1)
-    lathe(0, .02, .36, [(.325, 0), (.30, .12), (.18, .24), (.01, .28)], brass, 28, head)
-    ring(0, .02, .37, .325, .028, P.copper, parent=head)
-    plume = group(0, .05, .60, head)
+    lathe(0, .04, .43, [(.322, 0), (.29, .10), (.17, .20), (.01, .24)], brass, 28, head)
+    ring(0, .04, .44, .322, .028, P.copper, parent=head)
+    plume = group(0, .07, .63, head)
     body.joints["plume"] = plume
     for i in range(5):
         ball(0, .07 * i - .08, .09 - .022 * i * i * .5, .085, mark, (.55, 1, 1.5), 14, plume)
@@ -323,13 +323,13 @@ def beat(phase):
 
 HOVERING = dict(arm_r=(34, 18, 0), elbow_r=52, arm_l=(6, 30, 0), elbow_l=34, leg_r=(-8, 5, 0), leg_l=(10, 5, 0), knee_r=26,
                 knee_l=34, hand_r=(0, 0, 0))
-LEVEL = with_(HOVERING, chest=(8, 0, -16), head=(-4, 0, 14), arm_r=(40, 8, 0), elbow_r=50, arm_l=(70, 4, 20), elbow_l=40)
+LEVEL = with_(HOVERING, chest=(8, 0, -16), head=(-4, 0, 14), arm_r=(40, 8, 0), elbow_r=50, hand_r=-80, arm_l=(70, 4, 20), elbow_l=40)
 VALKYRIE = {
     9: with_(LEVEL, hips=(4, 0, 0), show=("sparks",)),
-    10: with_(LEVEL, hips=(8, 0, -4), chest=(12, 0, -26), arm_r=(20, 12, 0), elbow_r=72, show=("sparks",)),
-    11: with_(LEVEL, hips=(12, 0, 8), chest=(14, 0, 18), head=(-12, 0, -14), arm_r=(66, 2, 6), elbow_r=18, ahead=.10,
+    10: with_(LEVEL, hips=(8, 0, -4), chest=(12, 0, -26), arm_r=(20, 12, 0), elbow_r=72, hand_r=-84, show=("sparks",)),
+    11: with_(LEVEL, hips=(12, 0, 8), chest=(14, 0, 18), head=(-12, 0, -14), arm_r=(66, 2, 6), elbow_r=18, hand_r=-80, ahead=.10,
               show=("sparks",)),
-    12: with_(LEVEL, hips=(-12, 0, 0), chest=(-10, 0, 6), head=(12, 0, 0), arm_r=(44, 12, 0), elbow_r=52, ahead=-.08,
+    12: with_(LEVEL, hips=(-12, 0, 0), chest=(-10, 0, 6), head=(12, 0, 0), arm_r=(44, 12, 0), elbow_r=52, hand_r=-56, ahead=-.08,
               rise=-.03),
     14: with_(LEVEL, hips=(-5, 0, 0), chest=(-2, 0, -6), ahead=-.04),
     16: HOVERING,
@@ -355,10 +355,12 @@ def doc():
     ring(0, 0, -.03, .205, .035, plain("5FC7B8"), parent=chest).scale = (1, .86, 1)
     for sx, sz in ((.06, .17), (.17, .06)):
         box(0, -.20, .20 - sz / 2, sx, .05, sz, green, .01, parent=chest)
-    ball(0, .05, .33, .315, plain("F2F2EE"), (1.02, .95, .82), 28, head)
-    lathe(0, .01, .40, [(.31, 0), (.33, .10), (.28, .22), (.02, .25)], white, 24, head)
-    for sx, sz in ((.045, .13), (.13, .045)):
-        box(0, -.315, .50 - sz / 2, sx, .05, sz, green, .01, parent=head)
+    lathe(0, .02, -.33, [(.298, 0), (.290, .055)], plain("5FC7B8"), 24, hips).scale = (1, .92, 1)
+    ball(0, .06, .31, .315, plain("6B4226"), (1.03, .95, .95), 28, head)
+    lathe(0, .05, .49, [(.255, 0), (.275, .12), (.24, .20), (.02, .23)], white, 24, head)
+    ring(0, .05, .50, .258, .03, plain("5FC7B8"), parent=head)
+    for sx, sz in ((.045, .12), (.12, .045)):
+        box(0, -.225, .61 - sz / 2, sx, .05, sz, green, .01, parent=head)
     for s in (-1, 1):
         ring(s * .115, -.295, .28, .075, .014, P.brass, lean=(math.pi / 2, 0), parent=head, sides=20)
     ball(0, -.285, .14, .06, plain("B9B4AC"), (1.9, .5, .6), 14, head)
@@ -384,16 +386,16 @@ def doc():
     return body
 
 
-CALM = with_(STAND, arm_r=(36, 12, 4), elbow_r=58, hand_r=(68, 0, 0), arm_l=(4, 18, 0))
-SPRAY = dict(hips=(3, 0, 8), chest=(6, 0, 8), head=(-4, 0, -10), arm_r=(46, 6, 10), elbow_r=40, hand_r=(2, 0, 0), arm_l=(66, 0, 30),
+CALM = with_(STAND, arm_r=(36, 12, 4), elbow_r=58, hand_r=4, arm_l=(4, 18, 0))
+SPRAY = dict(hips=(3, 0, 8), chest=(6, 0, 8), head=(-4, 0, -10), arm_r=(70, 6, 10), elbow_r=22, hand_r=-78, arm_l=(66, 0, 30),
              elbow_l=30, leg_r=(-16, 8, 0), leg_l=(16, 8, 0), knee_l=12)
 DOC = {
-    8: with_(CALM, arm_r=(40, 10, 6), elbow_r=52, hand_r=(40, 0, 0)),
+    8: with_(CALM, arm_r=(48, 10, 6), elbow_r=48, hand_r=-30),
     10: with_(SPRAY, show=("mist",)),
-    11: with_(SPRAY, chest=(4, 0, 8), arm_r=(44, 6, 10), elbow_r=44, rise=-.012, show=("mist",)),
-    12: with_(SPRAY, chest=(3, 0, 4), arm_r=(38, 8, 8), hand_r=(-8, 0, 0), show=("drop",)),
-    13: with_(CALM, chest=(5, 0, 0), arm_r=(26, 10, 6), elbow_r=44, hand_r=(-2, 0, 0), head=(6, 0, 0), show=("drop",)),
-    14: with_(CALM, arm_r=(32, 12, 4), hand_r=(40, 0, 0), rise=-.015),
+    11: with_(SPRAY, chest=(4, 0, 8), arm_r=(68, 6, 10), elbow_r=26, rise=-.012, show=("mist",)),
+    12: with_(SPRAY, chest=(3, 0, 4), arm_r=(52, 8, 8), elbow_r=20, hand_r=-84, show=("drop",)),
+    13: with_(CALM, chest=(5, 0, 0), arm_r=(30, 10, 6), elbow_r=40, hand_r=-76, head=(6, 0, 0), show=("drop",)),
+    14: with_(CALM, arm_r=(32, 12, 4), hand_r=-26, rise=-.015),
     15: CALM,
     16: with_(CALM, chest=(2, 0, 0), head=(-2, 0, 24), rise=-.012),
 }
@@ -403,7 +405,7 @@ def doc_pose(frame):
     """The walk is played backwards, as for the explorer."""
     if frame <= 7:
         walk = stride(7 - frame, swing=28, arms=18, lean=9, lift=.05)
-        return with_(walk, arm_r=(38, 10, 6), elbow_r=52, hand_r=(34, 0, 0))
+        return with_(walk, arm_r=(38, 10, 6), elbow_r=52, hand_r=14)
     return between(frame, DOC)
 
 
@@ -418,15 +420,20 @@ def rocketeer():
     beam((.20, -.16, .34), (-.17, -.19, .02), .07, P.leather, chest)
     for i in range(3):
         post(.13 - .11 * i, -.235 - .005 * i, .20 - .10 * i, .032, .09, brass, .02, 10, parent=chest)
-    lathe(0, .02, .34, [(.345, 0), (.33, .10), (.22, .24), (.02, .30)], iron, 28, head)
-    lathe(0, .02, .33, [(.42, 0), (.36, .05)], iron, 28, head)
-    ring(0, .02, .40, .338, .038, mark, parent=head)
     hair = plain("4A2B1E")
+    ball(0, .06, .29, .312, hair, (1.02, .95, .98), 28, head)
+    lathe(0, .05, .44, [(.318, 0), (.30, .10), (.19, .20), (.01, .24)], iron, 28, head)
+    ring(0, .05, .455, .318, .042, mark, parent=head)
+    for s in (-1, 1):
+        goggle = group(s * .10, -.285, .41, head)
+        disc(0, 0, 0, .085, .07, brass, parent=goggle)
+        disc(0, -.03, 0, .058, .05, plain("FFB84A", glow=.3), parent=goggle)
     ball(0, -.285, .145, .06, hair, (2.0, .5, .6), 14, head)
     ball(0, -.18, .04, .16, hair, (1.1, .7, .75), 16, head)
 
     # The mortar stands on the ground to his left and before him; only its cradle tilts.
-    mount = group(.46, -.26, 0, body.root)
+    mount = group(.54, -.30, 0, body.root)
+    mount.scale = (1.35, 1.35, 1.35)
     for x, y in ((-.24, -.22), (.24, -.22), (0, .30)):
         beam((0, 0, .30), (x, y, 0), .08, P.timber, mount)
     post(0, 0, .24, .13, .13, brass, sides=18, parent=mount)
@@ -451,14 +458,14 @@ def rocketeer():
 
 
 MANNING = dict(hips=(4, 0, -14), chest=(8, 0, -12), head=(-4, 0, 16), arm_l=(52, 18, -8), elbow_l=30, arm_r=(8, 20, 0),
-               elbow_r=40, leg_r=(-14, 10, 0), leg_l=(16, 10, 0), knee_l=16, knee_r=8, mortar=(-52, 0, 0))
+               elbow_r=40, leg_r=(-14, 10, 0), leg_l=(16, 10, 0), knee_l=16, knee_r=8, mortar=(-42, 0, 0))
 ROCKETEER = {
     0: MANNING,
     1: with_(MANNING, mortar=(-8, 0, 0), chest=(16, 0, -20), arm_l=(60, 12, -8)),
     3: with_(MANNING, mortar=(-20, 0, 0), chest=(22, 0, -20), arm_l=(40, 14, -8), arm_r=(50, 6, 24), elbow_r=60, rise=-.05),
     5: with_(MANNING, mortar=(-36, 0, 0), chest=(10, 0, -14), arm_l=(66, 12, -8), arm_r=(30, 10, 10), elbow_r=70),
-    7: with_(MANNING, mortar=(-52, 0, 0), chest=(-2, 0, -26), head=(0, 0, 24), arm_r=(110, 10, 30), elbow_r=46, rise=.02),
-    8: with_(MANNING, mortar=(-52, 0, 0), chest=(12, 0, 6), head=(4, 0, 0), arm_r=(84, 0, 40), elbow_r=26),
+    7: with_(MANNING, mortar=(-42, 0, 0), chest=(-2, 0, -26), head=(0, 0, 24), arm_r=(110, 10, 30), elbow_r=46, rise=.02),
+    8: with_(MANNING, mortar=(-42, 0, 0), chest=(12, 0, 6), head=(4, 0, 0), arm_r=(84, 0, 40), elbow_r=26),
     10: with_(MANNING, chest=(14, 0, -10), arm_r=(120, 20, 30), elbow_r=110, rise=-.05),
     11: with_(MANNING, chest=(15, 0, -10), head=(8, 0, 10), arm_r=(124, 20, 34), elbow_r=112, rise=-.06),
     12: with_(MANNING, chest=(4, 0, -8), head=(-8, 0, 18), arm_r=(80, 26, 20), elbow_r=90),

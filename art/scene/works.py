@@ -64,10 +64,10 @@ def headframe(stage, timber, metal):
     box(x, y + .02, 1.72, 1.08, .14, .14, timber, .03)
     box(x, y + .12, z - .1, .13, .4, .13, metal, .02)
     if stage >= 2:
-        gable(x, y + .32, z + .74, .95, .72, .40, P.slate if stage == 2 else P.slate_deep, rows=2,
+        gable(x, y + .32, z + .60, .95, .72, .40, P.slate if stage == 2 else P.slate_deep, rows=2,
               trim=timber if stage == 2 else P.brass, wall=timber)
         for side in (-.38, .38):
-            box(x + side, y + .42, z + .1, .12, .12, .68, timber, .02)
+            box(x + side, y + .42, z + .1, .12, .12, .54, timber, .02)
 
 
 def cart(x, y, metal, full, turn=0.0):
@@ -147,7 +147,7 @@ def heap(x, y, z, wide, tall, count, seed):
     """A mound of ore: a lumpy core so that no floor shows through, and crystals all over it."""
     dice = random.Random(seed)
     lathe(x, y, z, [(wide, 0), (wide * .8, tall * .4), (wide * .35, tall * .8), (.02, tall * .9)],
-          paint_of("D98A12", vary=0, glow=.1), sides=9)
+          paint_of("E39A14", vary=0, glow=.1), sides=9)
     for _ in range(count):
         t, way = math.sqrt(dice.random()), dice.uniform(0, 2 * math.pi)
         up = tall * (1 - t) * .85
@@ -195,7 +195,7 @@ def workshop(stage):
 
     smoke = (-1.1, 1.15)
     box(*smoke, 1.8, .5, .5, 1.5, P.stone if stage > 1 else P.rock, .04)
-    box(*smoke, 3.3, .64, .64, .16, P.iron if stage < 3 else P.brass, .03)
+    box(*smoke, 3.2, .64, .64, .16, P.iron if stage < 3 else P.brass, .03)
     if stage >= 2:
         post(-.35, 1.25, 2.5, .15, .80, P.copper, sides=16)
         post(-.35, 1.25, 3.25, .14, .16, P.iron, .22, 16)
@@ -259,14 +259,14 @@ def spell_factory(stage):
         ring(x, y, .21, .30, .045, trim)
         post(x, y, .16, .25, .05, paint_of("5B4A78", vary=0), sides=20)
 
-    for x, y in ((-1.52, -1.12), (1.12, 1.52)):
-        glass_dome(x, y, 1.08, stage, trim)
+    for x, y in ((-1.72, -1.42), (1.50, 1.76)):
+        glass_dome(x, y, .90, stage, trim)
     colonnade(stage, trim)
     if stage >= 2:
         retort(-2.0, .30, trim)
         retort(-.30, 2.0, trim)
     if stage == 3:
-        for x, y in ((-2.02, -.35), (.35, 2.02)):
+        for x, y in ((-2.05, -.55), (.55, 2.05)):
             post(x, y, .1, .25, 2.1, P.cream, .22, 16)
             cone_roof(x, y, 2.18, .42, .85, slate, 3, 9)
             ball(x, y, 3.08, .1, P.brass)
@@ -278,7 +278,9 @@ def spell_factory(stage):
 def court(stage, trim):
     """A round pool of glowing violet in the middle, with channels to the sockets."""
     glow = paint_of("B25CFF", vary=0, glow=.9)
-    post(.08, -.08, .1, 1.62, .05, P.cream, sides=48)
+    post(.08, -.08, .1, 1.72, .045, P.cream, sides=48)
+    post(.08, -.08, .1, 1.62, .05, paint_of("C9B8E6", vary=0, grain=.05), sides=48)
+    ring(.08, -.08, .15, .86, .025, trim, sides=40)
     for x, y in SOCKETS:
         beam((.08, -.08, .10), (x, y, .10), .10, glow)
     post(.08, -.08, .12, .52, .13, P.stone, .48, 24)
@@ -288,7 +290,7 @@ def court(stage, trim):
 
 def glass_dome(x, y, size, stage, trim):
     """A drum of stone, and a dome of pale glass between metal ribs."""
-    drum = .72 + .1 * stage
+    drum = .80 + .12 * stage
     post(x, y, .1, size * .80, drum, P.cream, size * .76, 28)
     post(x, y, .1, size * .84, .2, P.stone, sides=28)
     post(x, y, .1 + drum, size * .83, .12, trim, sides=28)

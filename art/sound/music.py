@@ -91,7 +91,7 @@ def intro():
     score.part("harp", "harp", 104, 40, 80)
     score.part("flute", "flute", 74, 80, 80)
     score.part("timpani", "timpani", 80, 64, 80)
-    chords = [(1,), (6,), (4,), (5,), (1,), (4, 1)]
+    chords = [(1,), *THEME_CHORDS[:5]]
     band.pad("strings", 0, chords, 0, 66)
     band.pad("strings", 2, chords[2:], 1, 50)
     for beat, root, beats in band.every_chord(0, chords):
@@ -102,13 +102,14 @@ def intro():
         for i in range(int(beats * 2)):
             band.play("harp", beat + i / 2, notes[i % 6], 1.2, 44 + beat)
     band.tune("horns", 1, THEME[:13], -1, 78)
-    band.tune("flute", 3, [(None, 4)] + THEME[:4] + [(6, 1), (8, 3)], 1, 62)
-    band.tune("brass", 4, [(1, 1.5), (2, 0.5), (3, 1), (5, 1), (6, 1), (8, 3)], -1, 74)
+    band.tune("flute", 3, [(8, 2), (6, 2), (7, 2), (9, 2), (8, 4)], 0, 64)
+    band.tune("brass", 5, THEME[13:17], -1, 80)
+    band.tune("horns", 5, [(1, 2), (3, 2)], -1, 76)
     for part, start, end in (("strings", 78, 118), ("cellos", 78, 118), ("horns", 92, 122), ("brass", 78, 118)):
         score.swell(part, 0, 23, start, end)
     for i in range(12):  # a soft roll into the last bars
-        band.play("timpani", 15 + i / 12, 45, 0.2, 26 + 3 * i)
-    band.play("timpani", 16, 50, 2, 74)
+        band.play("timpani", 19 + i / 12, 45, 0.2, 26 + 3 * i)
+    band.play("timpani", 20, 50, 2, 74)
     return score.play(20, gain=0.5)
 
 
@@ -142,7 +143,7 @@ def city():
     band.tune("clarinet", 12, THEME, 0, 76)
     band.tune("flute", 16, THEME[13:], 1, 60, shift=2)
     band.tune("horn", 20, ANSWER, -1, 74)
-    band.tune("flute", 24, ANSWER[11:], 0, 60, shift=2)
+    band.tune("flute", 24, ANSWER[11:21], 1, 58, shift=-2)
     band.tune("flute", 28, THEME, 1, 78)
     band.tune("clarinet", 28, THEME, 0, 62)
     band.tune("flute", 1, [(None, 2), (5, 0.5), (6, 0.5), (8, 1), (5, 4)], 0, 58)

@@ -4,6 +4,8 @@
 
 // The random numbers of a battle. Whoever draws here takes part in the replay: a draw more or less anywhere
 // changes every later one. What only looks random uses RandomLooks instead.
+//
+// Draw at most once in the arguments of a call: each compiler evaluates them in an order of its own.
 class PseudoRandomNumberGenerator {
 public:
     std::uint32_t seed = 1;

@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/Error.h"
 #include "base/Signal.h"
 
 class Context;
@@ -85,8 +86,10 @@ T& Context::get() {
     std::shared_ptr<T> made;
     if constexpr (std::constructible_from<T, Context&>)
         made = std::make_shared<T>(*this);
-    else
+    else if constexpr (std::default_initializable<T>)
         made = std::make_shared<T>();
+    else
+        throw Error(std::string("Nobody has provided ") + typeid(T).name());
     T& service = *made;
     provide<T>(std::move(made));
     if constexpr (std::derived_from<T, Service>) service.start();

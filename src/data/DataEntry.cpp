@@ -19,7 +19,7 @@ std::vector<double> reals(const Json& list) {
     return values;
 }
 
-std::string quoted(std::string_view text) { return '"' + std::string(text) + '"'; }
+std::string inQuotes(std::string_view text) { return '"' + std::string(text) + '"'; }
 
 }  // namespace
 
@@ -69,15 +69,22 @@ DataEntry DataEntry::object(std::string_view key) const {
     return inner;
 }
 
-std::vector<DataEntry> DataEntry::list(std::string_view key) const {
-    const Json& items = itemsOf(*json_, key);
+std::vector<DataEntry> DataEntry::list(std::string_view key) const { return entriesOf(itemsOf(*json_, key), key); }
+std::vector<DataEntry> DataEntry::items() const {
+    return json_->is_array() ? entriesOf(*json_, listName_) : std::vector<DataEntry>{};
+}
+PerLevel DataEntry::asPerLevel(std::string_view name) const {
+    return PerLevel(json_->is_array() ? reals(*json_) : std::vector<double>{}, name);
+}
+
+std::vector<DataEntry> DataEntry::entriesOf(const Json& items, std::string_view listName) const {
     std::vector<DataEntry> entries;
     entries.reserve(items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
         DataEntry entry = *this;
         entry.json_ = &items[i];
         if (!entry_) {
-            entry.listName_ = key;
+            entry.listName_ = listName;
             entry.entry_ = &items[i];
             entry.index_ = i;
         }
@@ -90,18 +97,18 @@ void DataEntry::warn(const std::string& mistake) const { log(LoggerContexts::GAM
 void DataEntry::fail(const std::string& mistake) const { throw Error(place() + mistake); }
 
 void DataEntry::need(std::string_view key) const {
-    if (!has(key)) fail(quoted(key) + " is missing");
+    if (!has(key)) fail(inQuotes(key) + " is missing");
 }
 void DataEntry::needList(std::string_view key) const {
     const Json* list = jsonMember(*json_, key);
-    if (!list || !list->is_array()) fail("the list " + quoted(key) + " is missing");
+    if (!list || !list->is_array()) fail("the list " + inQuotes(key) + " is missing");
 }
 
 // `Domain file, "buildings" entry 3 (id 7, "Tower"): `
 std::string DataEntry::place() const {
     std::string text = std::string(fileName_) + " file";
     if (!entry_) return text + ": ";
-    text += ", " + quoted(listName_) + " entry " + std::to_string(index_) + " (id " + jsonText(*entry_, "id");
+    text += ", " + inQuotes(listName_) + " entry " + std::to_string(index_) + " (id " + jsonText(*entry_, "id");
     const std::string name = jsonText(*entry_, "name");
-    return text + (name.empty() ? "" : ", " + quoted(name)) + "): ";
+    return text + (name.empty() ? "" : ", " + inQuotes(name)) + "): ";
 }

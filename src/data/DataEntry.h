@@ -34,6 +34,9 @@ public:
     bool hasValue(std::string_view key) const;  // and it is not null
     DataEntry object(std::string_view key) const;
     std::vector<DataEntry> list(std::string_view key) const;
+    // What it holds, if it is itself a list within a list.
+    std::vector<DataEntry> items() const;
+    PerLevel asPerLevel(std::string_view name) const;  // the name as above
 
     // A mistake that the game can live with, and one that it cannot.
     void warn(const std::string& mistake) const;
@@ -43,6 +46,7 @@ public:
     void needList(std::string_view key) const;
 
 private:
+    std::vector<DataEntry> entriesOf(const Json& items, std::string_view listName) const;
     std::string place() const;
 
     const Json* json_;

@@ -84,8 +84,9 @@ public:
 
     const TerrainVisualDIO& terrainVisualDIO() const;
 
+    struct Tables;  // for who reads the files
+
 private:
-    struct Tables;
     // The last one counts. Earlier ones stay for those who still hold a record.
     std::vector<std::unique_ptr<const Tables>> tables_;
     const Tables& now() const { return *tables_.back(); }

@@ -28,7 +28,7 @@ void BaseInteract::destroy() {
 
 void BaseInteract::pointerDown() {
     if (!isEnabled()) return;
-    onCanvas_ = !leavesFree || leavesFree(stagePosition_);
+    onCanvas_ = isFree(stagePosition_);
     if (!onCanvas_) return;
     mouseDown.dispatch();
     grab();
@@ -71,8 +71,10 @@ void BaseInteract::panEnded(Point velocity) {
     panGestureEnd.dispatch(velocity);
 }
 
-void BaseInteract::pinchMoved(Point position, double ratio) {
-    if (!isEnabled() || !onCanvas_) return;
+void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
+    if (!isEnabled()) return;
+    if (fromWheel && !down_) onCanvas_ = isFree(position * (1 / root_->options.contentScaleFactor));
+    if (!onCanvas_) return;
     if (!down_) grab();
     const double u = position.x / root_->options.screenPx.width, v = position.y / root_->options.screenPx.height;
     if (!zooming_) {
@@ -89,6 +91,8 @@ void BaseInteract::pinchEnded() {
     zooming_ = false;
     pinchGestureEnd.dispatch();
 }
+
+bool BaseInteract::isFree(Point stagePosition) const { return !leavesFree || leavesFree(stagePosition); }
 
 void BaseInteract::grab() {
     down_ = true;

@@ -36,7 +36,8 @@ public:
     void pointerMoved(Point position);
     void pointerUp();
     void panEnded(Point velocity);
-    void pinchMoved(Point position, double ratio);  // above 1 zooms in
+    // A ratio above 1 zooms in. A wheel has no touch that said beforehand whose the place is.
+    void pinchMoved(Point position, double ratio, bool fromWheel = false);
     void pinchEnded();
 
     // --- The interface above the scene. Without one each touch is the scene's.
@@ -50,6 +51,7 @@ public:
     void destroy() override;
 
 private:
+    bool isFree(Point stagePosition) const;
     void grab();
     void drop();
 

@@ -6,7 +6,3 @@ void BaseRender::bind() {
     gameRoot_ = static_cast<GameRoot*>(owner());
     viewport_ = gameRoot_->viewport;
 }
-
-void BaseRender::update() {
-    if (interfaceStep) interfaceStep();
-}

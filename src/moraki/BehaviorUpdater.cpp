@@ -1,5 +1,7 @@
 #include "moraki/BehaviorUpdater.h"
 
+#include <utility>
+
 #include "base/Log.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Root.h"
@@ -11,6 +13,7 @@ BehaviorUpdater::~BehaviorUpdater() {
 
 void BehaviorUpdater::updateAll() {
     for (bool draws = false; !draws && !root_.isBeingDestroyed();) {
+        ++pass_;
         walk(PRIORITY_SYSTEM_INTERRUPT);
         draws = root_.sync().update();
         walk(PRIORITY_GAME_BEHAVIOR);
@@ -26,6 +29,7 @@ void BehaviorUpdater::walk(Priority priority) {
     while (cursor_) {
         Behavior& behavior = *cursor_;
         cursor_ = behavior.nextBehavior_;
+        if (std::exchange(behavior.lastPass_, pass_) == pass_) continue;
         try {
             behavior.update();
         } catch (...) {

@@ -13,7 +13,8 @@ struct BehaviorList {
 // draws the frame. A clock that lags behind gets several passes, of which the last draws.
 //
 // Behaviours may come and go at any moment. One that is switched on into the list at work still runs in this
-// pass; one that is switched off before its turn does not.
+// pass; one that is switched off before its turn does not. None runs twice: who starts anew at each of its ends
+// would otherwise never let a long pass end.
 class BehaviorUpdater {
 public:
     explicit BehaviorUpdater(Root& root) : root_(root) {}
@@ -30,6 +31,7 @@ private:
 
     Root& root_;
     BehaviorList lists_[PRIORITY_COUNT];
+    unsigned pass_ = 0;
     BehaviorList* walked_ = nullptr;
     Behavior* cursor_ = nullptr;  // the next one of the list at work
 };

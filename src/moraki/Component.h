@@ -120,6 +120,7 @@ private:
     friend class BehaviorUpdater;
 
     Priority priority_;
+    unsigned lastPass_ = 0;
     BehaviorList* behaviorList_ = nullptr;
     Behavior* nextBehavior_ = nullptr;
     Behavior* prevBehavior_ = nullptr;

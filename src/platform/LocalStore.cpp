@@ -42,29 +42,22 @@ std::string asText(const Json& value) {
     return value.is_null() ? "" : value.dump();
 }
 
+constexpr std::chrono::milliseconds atOnce{300}, whileThePlayerUnlocksIt{30'000};
+
 #ifdef VARN_HAS_LIBSECRET
 
-const SecretSchema& schema() {
-    static const SecretSchema made = {"varn.ProtectedStore",
-                                      SECRET_SCHEMA_NONE,
-                                      {{"key", SECRET_SCHEMA_ATTRIBUTE_STRING}},
-                                      0,
-                                      nullptr,
-                                      nullptr,
-                                      nullptr,
-                                      nullptr,
-                                      nullptr,
-                                      nullptr,
-                                      nullptr};
+const SecretSchema* schema() {
+    static const SecretSchema* made = secret_schema_new("varn.ProtectedStore", SECRET_SCHEMA_NONE, "key",
+                                                        SECRET_SCHEMA_ATTRIBUTE_STRING, nullptr);
     return made;
 }
 
 // Asks the secret service, in a thread of its own: it may want a password from the player, or never answer.
 // One that is slow once is left alone for the rest of the session. Nothing if it did not answer.
-std::optional<std::string> askSecretService(std::function<std::string(GError**)> question) {
-    constexpr std::chrono::milliseconds atOnce{300};
+std::optional<std::string> askSecretService(std::function<std::string(GError**)> question,
+                                            std::chrono::milliseconds patience = atOnce) {
     static bool answers = true;
-    if (!answers || filesAreKeptElsewhere()) return {};
+    if ((!answers && patience == atOnce) || filesAreKeptElsewhere()) return {};
     std::packaged_task<std::optional<std::string>()> task(
         [question = std::move(question)]() -> std::optional<std::string> {
             GError* error = nullptr;
@@ -75,25 +68,26 @@ std::optional<std::string> askSecretService(std::function<std::string(GError**)>
         });
     std::future<std::optional<std::string>> answer = task.get_future();
     std::thread(std::move(task)).detach();
-    if (answer.wait_for(atOnce) == std::future_status::ready)
+    if (answer.wait_for(patience) == std::future_status::ready)
         if (std::optional<std::string> text = answer.get()) return text;
     answers = false;
     return {};
 }
 
 // An empty text if the service has none.
-std::optional<std::string> lookUpSecret(const std::string& key) {
-    return askSecretService([key](GError** error) {
-        char* secret = secret_password_lookup_sync(&schema(), nullptr, error, "key", key.c_str(), nullptr);
+std::optional<std::string> lookUpSecret(const std::string& key, std::chrono::milliseconds patience) {
+    const auto question = [key](GError** error) {
+        char* secret = secret_password_lookup_sync(schema(), nullptr, error, "key", key.c_str(), nullptr);
         std::string text = secret ? secret : "";
         secret_password_free(secret);
         return text;
-    });
+    };
+    return askSecretService(question, patience);
 }
 
 bool storeSecret(const std::string& key, const std::string& text) {
     return askSecretService([key, text](GError** error) {
-               secret_password_store_sync(&schema(), SECRET_COLLECTION_DEFAULT, "Varn", text.c_str(), nullptr,
+               secret_password_store_sync(schema(), SECRET_COLLECTION_DEFAULT, "Varn", text.c_str(), nullptr,
                                           error, "key", key.c_str(), nullptr);
                return std::string();
            })
@@ -102,7 +96,7 @@ bool storeSecret(const std::string& key, const std::string& text) {
 
 bool clearSecret(const std::string& key) {
     return askSecretService([key](GError** error) {
-               secret_password_clear_sync(&schema(), nullptr, error, "key", key.c_str(), nullptr);
+               secret_password_clear_sync(schema(), nullptr, error, "key", key.c_str(), nullptr);
                return std::string();
            })
         .has_value();
@@ -151,14 +145,20 @@ LocalStore& theLocalStore() {
     return *store;
 }
 
-// The file is heard first. It holds a key only while the service has missed its last change: then as text, or
-// as null if the key was removed.
+// The file is heard first, and says where a key is: a text is the value itself, which the service has not
+// taken; true means that the service has it; null, that it is removed, though the service has not heard of
+// it.
 std::optional<std::string> ProtectedStore::get(const std::string& key) const {
     std::string text;
     try {
         const Json file = readStore(protectedName);
         const auto found = file.find(key);
-        text = found != file.end() ? asText(*found) : lookUpSecret(key).value_or("");
+        // A guest has no other way back to the city than this key, so one that is known to be there is waited
+        // for.
+        if (found == file.end() || *found == true)
+            text = lookUpSecret(key, found == file.end() ? atOnce : whileThePlayerUnlocksIt).value_or("");
+        else
+            text = asText(*found);
     } catch (const Error& error) {
         trace(error.what());
     }
@@ -169,10 +169,7 @@ std::optional<std::string> ProtectedStore::get(const std::string& key) const {
 bool ProtectedStore::set(const std::string& key, const std::string& text) {
     try {
         Json file = readStore(protectedName);
-        if (!storeSecret(key, text))
-            file[key] = text;
-        else if (file.erase(key) == 0)
-            return true;
+        file[key] = storeSecret(key, text) ? Json(true) : Json(text);
         writeStore(protectedName, file);
         return true;
     } catch (const Error& error) {
@@ -184,10 +181,10 @@ bool ProtectedStore::set(const std::string& key, const std::string& text) {
 void ProtectedStore::remove(const std::string& key) {
     try {
         Json file = readStore(protectedName);
-        if (!clearSecret(key))
+        if (clearSecret(key))
+            file.erase(key);
+        else
             file[key] = nullptr;
-        else if (file.erase(key) == 0)
-            return;
         writeStore(protectedName, file);
     } catch (const Error& error) {
         trace(error.what());

@@ -42,7 +42,8 @@ public:
     // --- For the game.
     // Each turn, in the order of adding.
     Connection onFrame(Callback handler);
-    // Once, in the coming frame, or in the next one if this is said by a frame handler.
+    // Once, in the coming frame, or in the next one if this is said by a frame handler. The connection tells
+    // whether it is still to come, for those who may ask twice.
     Connection onNextFrame(Callback handler);
     // When this turn comes to its notices, or in the next one if it is past the start of them. The only
     // function that other threads may call.

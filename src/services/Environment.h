@@ -1,11 +1,13 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
 #include "base/Geometry.h"
 #include "base/Signal.h"
+#include "platform/Sound.h"
 
 // What holds for the whole process, whatever restarts: the screen, the device and its owner.
 struct Environment {
@@ -22,6 +24,8 @@ struct Environment {
     bool hiRes = false;             // the interface's art comes in double size
 
     void setStageSize(Size screenPx);
+
+    std::shared_ptr<platform::SoundChannel> splashSoundChannel;  // the intro, while it may still be heard
 
     // --- The device. Its advertising id comes late or never; until then the one of an earlier run counts.
     bool isDeveloper = false;

@@ -7,9 +7,9 @@
 
 // What one event tells besides its name. What is empty is not sent.
 struct KontagentParams {
-    std::string st1, st2, st3;  // subtypes
-    std::string l;              // the player's level
-    std::string v;              // a value
+    std::string st1 = {}, st2 = {}, st3 = {};  // subtypes
+    std::string l = {};              // the player's level
+    std::string v = {};              // a value
     // Of the player: "HQ_Level", "number_of_stars", "hard_currency", "soft_currency". The device's is added.
     Json userData = Json::object();
 };

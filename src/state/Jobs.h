@@ -9,9 +9,9 @@
 // time that has passed since the record was made, and may fall below 0 until the server ends the job. All times
 // are milliseconds, all clocks the wall clock.
 struct JobTime {
-    JobTime(double durationRemaining, double originalDuration);
-    JobTime(double durationRemaining, double originalDuration, double jobCreationTime)
-        : durationRemaining(durationRemaining), originalDuration(originalDuration), jobCreationTime(jobCreationTime) {}
+    JobTime(double remainingNow, double whole);
+    JobTime(double remainingThen, double whole, double then)
+        : durationRemaining(remainingThen), originalDuration(whole), jobCreationTime(then) {}
 
     double durationRemaining;  // as the server stated it
     double originalDuration;   // milliseconds for every kind of job; the game data has seconds

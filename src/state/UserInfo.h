@@ -39,8 +39,8 @@ private:
 
 class SeasonDurationHolder : public RemainingDurationHolder {
 public:
-    explicit SeasonDurationHolder(double milliseconds = 0, bool inSeason = false)
-        : RemainingDurationHolder(milliseconds), inSeason(inSeason) {}
+    explicit SeasonDurationHolder(double milliseconds = 0, bool seasonRuns = false)
+        : RemainingDurationHolder(milliseconds), inSeason(seasonRuns) {}
 
     bool inSeason;  // else the countdown runs to the next one
 };

@@ -17,6 +17,9 @@ const ButtonSkinStyle& skinStyleOf(const MPButton& button) {
     return ButtonSkins::large;
 }
 
+// What the atlases do not have comes as a small square.
+bool isMissingPicture(const velum::DisplayObject& picture) { return picture.width() == 2; }
+
 void setUpTextInput(MPTextInput& input, double width, double height, const MPTextFormat& format) {
     for (const auto state : {velum::TextInput::State::normal, velum::TextInput::State::disabled,
                              velum::TextInput::State::focused})

@@ -25,9 +25,12 @@ struct Queued {
 };
 
 struct Missing {};
-using Loaded = std::variant<Missing, platform::Picture, TextureAtlas::Description, platform::SoundPointer, Bytes>;
+using Loaded =
+    std::variant<Missing, platform::Picture, TextureAtlas::Description, platform::SoundPointer, Bytes>;
 
-std::string baseName(const std::string& path) { return fs::path(path).stem().string(); }
+std::string baseName(const std::string& path) {
+    return fs::path(path).stem().string();
+}
 
 // The file itself, or the image that a path without an extension means.
 fs::path fileFor(const fs::path& path) {
@@ -48,7 +51,8 @@ Loaded load(const std::string& path) {
     std::ifstream stream(file, std::ios::binary);
     Bytes bytes{std::istreambuf_iterator<char>(stream), {}};
 
-    if (auto picture = platform::decodePicture(bytes, platform::Picture::Order::bgra)) return std::move(*picture);
+    if (auto picture = platform::decodePicture(bytes, platform::Picture::Order::bgra))
+        return std::move(*picture);
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     if (text.starts_with("<"))
         if (auto description = TextureAtlas::readDescription(text)) {
@@ -94,13 +98,16 @@ struct AssetManager::State {
 };
 
 AssetManager::AssetManager() : state_(std::make_shared<State>()) {}
-AssetManager::~AssetManager() { purgeQueue(); }
+AssetManager::~AssetManager() {
+    purgeQueue();
+}
 
 void AssetManager::enqueue(const std::string& path, const Texture::Options& options) {
     enqueueWithName(path, baseName(path), options);
 }
 
-void AssetManager::enqueueWithName(const std::string& path, const std::string& name, const Texture::Options& options) {
+void AssetManager::enqueueWithName(const std::string& path, const std::string& name,
+                                   const Texture::Options& options) {
     state_->queue.push_back({path, name, options});
 }
 
@@ -119,7 +126,9 @@ void AssetManager::purgeQueue() {
     state_->run.reset();
 }
 
-bool AssetManager::isLoading() const { return state_->run != nullptr; }
+bool AssetManager::isLoading() const {
+    return state_->run != nullptr;
+}
 
 void AssetManager::loadQueue(std::function<void(double)> progress) {
     auto run = std::make_shared<State::Run>();
@@ -142,7 +151,13 @@ void AssetManager::State::startNext(const std::shared_ptr<State>& state, const s
     if (of->next == of->files.size()) return;
     const std::size_t index = of->next++;
     platform::theLoop().inBackground(
-        [path = of->files[index].path] { return load(path); },
+        [path = of->files[index].path]() -> Loaded {
+            try {
+                return load(path);
+            } catch (const std::exception&) {  // too large for the memory, say
+                return Missing{};
+            }
+        },
         [state, of, index](Loaded loaded) {
             if (state->run != of) return;
             startNext(state, of);
@@ -151,7 +166,8 @@ void AssetManager::State::startNext(const std::shared_ptr<State>& state, const s
 }
 
 void AssetManager::State::arrived(Run& of, std::size_t index, Loaded loaded) {
-    if (std::holds_alternative<Missing>(loaded)) log(LoggerContexts::RENDER, "asset missing: " + of.files[index].path);
+    if (std::holds_alternative<Missing>(loaded))
+        log(LoggerContexts::RENDER, "asset missing: " + of.files[index].path);
     // A picture goes to the GPU at once, so that its memory does not wait for the others.
     if (std::holds_alternative<platform::Picture>(loaded))
         keep(of.files[index], loaded);
@@ -197,7 +213,9 @@ std::shared_ptr<Texture> AssetManager::texture(std::string_view name) const {
     if (auto texture = valueOr(state_->textures, name)) return texture;
     return valueOr(state_->parts, name);
 }
-platform::SoundPointer AssetManager::sound(std::string_view name) const { return valueOr(state_->sounds, name); }
+platform::SoundPointer AssetManager::sound(std::string_view name) const {
+    return valueOr(state_->sounds, name);
+}
 std::shared_ptr<const Bytes> AssetManager::byteArray(std::string_view name) const {
     return valueOr(state_->bytes, name);
 }

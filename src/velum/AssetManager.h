@@ -15,9 +15,9 @@ namespace velum {
 
 using Bytes = std::vector<std::uint8_t>;
 
-// Loads files in the background and keeps them by name. What a file is is told from its content: an image becomes
-// a texture, a sound a sound, an atlas description an atlas under the name of its image, anything else stays as
-// bytes.
+// Loads files in the background and keeps them by name. What a file is is told from its content: an image
+// becomes a texture, a sound a sound, an atlas description an atlas under the name of its image, anything
+// else stays as bytes.
 //
 // A file without an extension may stand for the image of that name with any extension.
 class AssetManager {
@@ -27,12 +27,13 @@ public:
 
     // --- Queue. Without a name a file goes by its own, without folder and extension.
     void enqueue(const std::string& path, const Texture::Options& options = {});
-    void enqueueWithName(const std::string& path, const std::string& name, const Texture::Options& options = {});
+    void enqueueWithName(const std::string& path, const std::string& name,
+                         const Texture::Options& options = {});
     void enqueueFolder(const std::string& path);
     void purgeQueue();
 
-    // Calls `progress` between frames with growing ratios, last with exactly 1, when everything can be used. A
-    // file that cannot be read is logged and left out.
+    // Calls `progress` between frames with growing ratios, last with exactly 1, when everything can be used.
+    // A file that cannot be read is logged and left out.
     void loadQueue(std::function<void(double ratio)> progress);
     bool isLoading() const;
 
@@ -42,7 +43,7 @@ public:
     std::shared_ptr<const Bytes> byteArray(std::string_view name) const;
     platform::SoundPointer sound(std::string_view name) const;
     std::vector<std::string> soundNames() const;
-    void removeByteArray(std::string_view name);  // who holds the bytes keeps them
+    void removeByteArray(std::string_view name);     // who holds the bytes keeps them
     void removeTextureAtlas(std::string_view name);  // and frees its texture
 
     // Drops the queue and frees everything, whoever still holds a texture.

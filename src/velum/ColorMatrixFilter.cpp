@@ -9,7 +9,9 @@ int changes = 0;
 
 }  // namespace
 
-int ColorMatrixFilter::changeCount() { return changes; }
+int ColorMatrixFilter::changeCount() {
+    return changes;
+}
 
 ColorMatrix after(const ColorMatrix& first, const ColorMatrix& second) {
     ColorMatrix result;

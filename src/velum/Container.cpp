@@ -131,6 +131,7 @@ Rect Container::boundsThrough(const Matrix& matrix) const {
 }
 
 void Container::draw(Painter& painter) const {
+    if (!mask_.empty()) painter.mask(mask_);
     if (recording_)
         painter.replay(*recording_);
     else

@@ -10,14 +10,15 @@ namespace velum {
 
 struct Recording;
 
-// Shows its children, the first one at the bottom. Adding and removing tells the whole subtree before the call
-// returns, and so do the mediators that come and go with it.
+// Shows its children, the first one at the bottom. Adding and removing tells the whole subtree before the
+// call returns, and so do the mediators that come and go with it.
 class Container : public DisplayObject {
 public:
     Container();
     ~Container() override;
 
-    // --- Children. One that stood elsewhere leaves its old parent first. Indexes beyond the end mean the end.
+    // --- Children. One that stood elsewhere leaves its old parent first. Indexes beyond the end mean the
+    // end.
     template <class T>
     std::shared_ptr<T> addChild(std::shared_ptr<T> child) {
         insert(child, numChildren());

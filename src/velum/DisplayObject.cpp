@@ -68,7 +68,9 @@ void DisplayObject::setVisible(bool visible) {
     visible_ = visible;
     changed();
 }
-void DisplayObject::setTouchable(bool touchable) { touchable_ = touchable; }
+void DisplayObject::setTouchable(bool touchable) {
+    touchable_ = touchable;
+}
 
 void DisplayObject::setFilter(std::shared_ptr<ColorMatrixFilter> filter) {
     filter_ = std::move(filter);

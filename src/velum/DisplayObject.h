@@ -17,11 +17,11 @@ class Painter;
 class Stage;
 class TouchEvent;
 
-// Something that can be shown. It has its place in its parent's coordinates, and lives as long as its parent or
-// anyone else holds it, so it is always made by std::make_shared.
+// Something that can be shown. It has its place in its parent's coordinates, and lives as long as its parent
+// or anyone else holds it, so it is always made by std::make_shared.
 //
-// Derived classes say how large they are (boundsThrough) and how they look (draw), and call changed() when that
-// differs from what was drawn before.
+// Derived classes say how large they are (boundsThrough) and how they look (draw), and call changed() when
+// that differs from what was drawn before.
 class DisplayObject : public std::enable_shared_from_this<DisplayObject> {
 public:
     DisplayObject() = default;
@@ -29,8 +29,8 @@ public:
     DisplayObject& operator=(const DisplayObject&) = delete;
     virtual ~DisplayObject();
 
-    // --- Place. Units, and radians clockwise. A negative scale mirrors. The pivot is the own point that stands
-    // at (x, y) and stays there when the object turns or grows.
+    // --- Place. Units, and radians clockwise. A negative scale mirrors. The pivot is the own point that
+    // stands at (x, y) and stays there when the object turns or grows.
     double x() const { return x_; }
     double y() const { return y_; }
     double scaleX() const { return scaleX_; }
@@ -48,7 +48,8 @@ public:
     void setPosition(double x, double y) { setX(x), setY(y); }
     void setScale(double scale) { setScaleX(scale), setScaleY(scale); }
 
-    // --- Size: what it takes up in its parent now. Writing it scales the object, unless its kind knows better.
+    // --- Size: what it takes up in its parent now. Writing it scales the object, unless its kind knows
+    // better.
     virtual double width() const { return bounds().width; }
     virtual double height() const { return bounds().height; }
     virtual void setWidth(double width);

@@ -59,9 +59,11 @@ void main() {
 }
 )";
 
-// Mesa's software renderer sees that two triangles are a rectangle only if a whole call fits into its 4 KB for
-// vertices, with 16 bytes for the place and for each of the others. The last quad never does.
-constexpr int quadsPerSoftwareCall(int values) { return 4096 / (16 * values) / 4 - 1; }
+// Mesa's software renderer sees that two triangles are a rectangle only if a whole call fits into its 4 KB
+// for vertices, with 16 bytes for the place and for each of the others. The last quad never does.
+constexpr int quadsPerSoftwareCall(int values) {
+    return 4096 / (16 * values) / 4 - 1;
+}
 
 std::string with(const char* shader, const char* definitions) {
     std::string source = shader;
@@ -74,8 +76,8 @@ GpuPainter::GpuPainter() {
     const char* const definitions[kinds] = {"", "#define TINTED\n", "#define TINTED\n#define FILTERED\n"};
     for (int kind = 0; kind < kinds; ++kind) {
         Program& program = programs_[kind];
-        program.id = platform::makeProgram(with(vertexShader, definitions[kind]), with(fragmentShader, definitions[kind]),
-                                           {"place", "texel"});
+        program.id = platform::makeProgram(with(vertexShader, definitions[kind]),
+                                           with(fragmentShader, definitions[kind]), {"place", "texel"});
         program.screen = glGetUniformLocation(program.id, "screen");
         program.matrix = glGetUniformLocation(program.id, "matrix");
         program.offset = glGetUniformLocation(program.id, "offset");
@@ -87,13 +89,15 @@ GpuPainter::GpuPainter() {
     std::vector<std::uint16_t> indices;
     indices.reserve(quadsInIndexBuffer * 6);
     for (int quad = 0; quad < quadsInIndexBuffer; ++quad)
-        for (int corner : {0, 1, 2, 1, 3, 2}) indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
+        for (int corner : {0, 1, 2, 1, 3, 2})
+            indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
     glGenVertexArrays(1, &attributes_);
     glGenBuffers(1, &vertices_);
     glGenBuffers(1, &indices_);
     glBindVertexArray(attributes_);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * 2), indices.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * 2), indices.data(),
+                 GL_STATIC_DRAW);
     for (GLuint attribute : {0u, 1u, 2u}) glEnableVertexAttribArray(attribute);
     glBindVertexArray(0);
 
@@ -139,6 +143,11 @@ void GpuPainter::show(const Painter& painter, const Size& screen, bool isNew) {
     int block = -1;  // of as many quads as the indices reach
     int kind = -1, filter = -1, first = 0;
     for (const Batch& batch : painter.batches()) {
+        const GLuint texture = batch.texture ? batch.texture->handle() : white_;
+        if (!texture) {  // released
+            first += batch.quadCount;
+            continue;
+        }
         const int needed = batch.filter >= 0 ? filtered : batch.tinted ? tinted : plain;
         if (needed != kind) {
             kind = needed;
@@ -150,18 +159,20 @@ void GpuPainter::show(const Painter& painter, const Size& screen, bool isNew) {
         if (batch.filter != filter) {
             filter = batch.filter;
             const ColorMatrix& m = painter.filter(filter);
-            const float matrix[] = {m[0], m[1], m[2],  m[3],  m[5],  m[6],  m[7],  m[8],
+            const float matrix[] = {m[0],  m[1],  m[2],  m[3],  m[5],  m[6],  m[7],  m[8],
                                     m[10], m[11], m[12], m[13], m[15], m[16], m[17], m[18]};
             glUniformMatrix4fv(programs_[kind].matrix, 1, GL_TRUE, matrix);
             glUniform4f(programs_[kind].offset, m[4], m[9], m[14], m[19]);
         }
-        glBindTexture(GL_TEXTURE_2D, batch.texture ? batch.texture->handle() : white_);
+        glBindTexture(GL_TEXTURE_2D, texture);
 
-        const int quadsPerCall = isSoftware_ ? quadsPerSoftwareCall(kind == plain ? 2 : 3) : quadsInIndexBuffer;
+        const int quadsPerCall =
+            isSoftware_ ? quadsPerSoftwareCall(kind == plain ? 2 : 3) : quadsInIndexBuffer;
         for (const int end = first + batch.quadCount; first < end;) {
             if (first / quadsInIndexBuffer != block) {
                 block = first / quadsInIndexBuffer;
-                const std::size_t start = static_cast<std::size_t>(block) * quadsInIndexBuffer * sizeof(DrawnQuad);
+                const std::size_t start =
+                    static_cast<std::size_t>(block) * quadsInIndexBuffer * sizeof(DrawnQuad);
                 const auto attribute = [&](GLuint index, GLint size, GLenum type, std::size_t offset) {
                     glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, sizeof(Corner),
                                           reinterpret_cast<const void*>(start + offset));

@@ -4,8 +4,8 @@
 
 namespace velum {
 
-// Shows what a Painter has collected, on the one GPU context. It sets all the state that it needs, and leaves the
-// back buffer bound, blending on and no vertex attribute enabled.
+// Shows what a Painter has collected, on the one GPU context. It sets all the state that it needs, and leaves
+// the back buffer bound, blending on and no vertex attribute enabled.
 class GpuPainter {
 public:
     GpuPainter();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "platform/Loop.h"
 
@@ -13,7 +14,9 @@ void DelayedCall::start() {
     if (auto juggler = juggler_.lock()) (*juggler)->add(shared_from_this());
 }
 
-void DelayedCall::cancel() { running_ = false; }
+void DelayedCall::cancel() {
+    running_ = false;
+}
 
 Juggler::Juggler() : self_(std::make_shared<Juggler*>(this)) {}
 Juggler::~Juggler() = default;
@@ -36,7 +39,8 @@ Tween& Juggler::begin(std::shared_ptr<void> keeper, void* object, const void* id
     return *items_.back().tween;
 }
 
-Tweening<Juggler::Count> Juggler::count(double from, double to, double seconds, std::function<void(double)> write) {
+Tweening<Juggler::Count> Juggler::count(double from, double to, double seconds,
+                                        std::function<void(double)> write) {
     Tweening<Count> tweening = tween(std::make_shared<Count>(Count{from, std::move(write)}), seconds);
     tweening.to<&Count::get, &Count::set>(to);
     return tweening;
@@ -94,8 +98,8 @@ void write(const Tween& tween, double progress, bool isEnd) {
 void Juggler::advance(double seconds) {
     ++depth_;
     const std::weak_ptr<Juggler*> self = self_;
-    // What is started meanwhile stands behind and waits for the next step. Tweens do not move in memory, and items
-    // are swept only when no step runs.
+    // What is started meanwhile stands behind and waits for the next step. Tweens do not move in memory, and
+    // items are swept only when no step runs.
     const std::size_t count = items_.size();
     for (std::size_t i = 0; i < count; ++i) {
         if (items_[i].tween)
@@ -131,7 +135,9 @@ void Juggler::run(Tween& tween, double seconds) {
     }
 
     const double time = tween.elapsed - tween.delay;
-    const double runsDone = tween.duration > 0 ? time / tween.duration : tween.runs == endless ? 0 : tween.runs;
+    const double runsDone = tween.duration > 0      ? time / tween.duration
+                            : tween.runs == endless ? 0
+                                                    : tween.runs;
     const bool isEnd = tween.runs != endless && runsDone >= tween.runs;
     const double run = isEnd ? tween.runs - 1 : std::floor(runsDone);
     const bool isBack = tween.reverses && std::fmod(run, 2) == 1;
@@ -145,19 +151,22 @@ void Juggler::run(Tween& tween, double seconds) {
 }
 
 void Juggler::sweep() {
-    const auto isOver = [&](Item& item) {
-        if (item.call) return !item.call->running_;
-        if (!item.tween) return true;
-        if (item.tween->alive) return false;
-        // Keeps the room for its numbers.
-        std::vector<Tween::Number> numbers = std::move(item.tween->numbers);
+    const auto runsOn = [](const Item& item) {
+        return item.tween ? item.tween->alive : item.call && item.call->running_;
+    };
+    const auto firstEnded = std::stable_partition(items_.begin(), items_.end(), runsOn);
+    if (firstEnded == items_.end()) return;
+    // What they held is let go when the list is in order again: its end may start tweens and stop others.
+    std::vector<Item> ended(std::make_move_iterator(firstEnded), std::make_move_iterator(items_.end()));
+    items_.erase(firstEnded, items_.end());
+    for (Item& item : ended) {
+        if (!item.tween) continue;
+        std::vector<Tween::Number> numbers = std::move(item.tween->numbers);  // for the room that they have
         numbers.clear();
         *item.tween = Tween{};
         item.tween->numbers = std::move(numbers);
         spare_.push_back(std::move(item.tween));
-        return true;
-    };
-    std::erase_if(items_, isOver);
+    }
 }
 
 }  // namespace velum

@@ -26,8 +26,8 @@ private:
     bool running_ = false;
 };
 
-// Runs all tweens and delayed calls on one clock, in the order in which they were started. Starting a tween stops
-// no other: where two drive the same number, the later one writes last.
+// Runs all tweens and delayed calls on one clock, in the order in which they were started. Starting a tween
+// stops no other: where two drive the same number, the later one writes last.
 class Juggler {
 public:
     Juggler();
@@ -37,18 +37,19 @@ public:
 
     // juggler.tween(window, 0.3).x(40).alpha(1).ease(easeOut).after(0.2).onEnd([…] { … });
     //
-    // The object is an std::shared_ptr, or one that can give a pointer to itself. It lives until the tween has
-    // ended; but an endless tween ends with its object.
+    // The object is an std::shared_ptr, or one that can give a pointer to itself. It lives until the tween
+    // has ended; but an endless tween ends with its object.
     template <class T>
     Tweening<T> tween(const std::shared_ptr<T>& object, double seconds) {
         return Tweening<T>(begin(object, object.get(), identity(*object), seconds));
     }
     template <class T>
-        requires requires(T& object) { object.shared_from_this(); }
+    requires requires(T& object) { object.shared_from_this(); }
     Tweening<T> tween(T& object, double seconds) {
         return Tweening<T>(begin(object.shared_from_this(), &object, identity(object), seconds));
     }
-    // A number without an object: `write` gets each value. juggler.count(1, 0, 0.5, [=](double volume) { … });
+    // A number without an object: `write` gets each value. juggler.count(1, 0, 0.5, [=](double volume) { …
+    // });
     struct Count {
         double value;
         std::function<void(double)> write;
@@ -72,8 +73,8 @@ public:
     // The same, but idle until its start().
     std::shared_ptr<DelayedCall> idleCall(double seconds, std::function<void()> callback);
 
-    // Moves the clock in one step. What is due ends, with all its callbacks and repeats; what those start begins
-    // after the step.
+    // Moves the clock in one step. What is due ends, with all its callbacks and repeats; what those start
+    // begins after the step.
     void advance(double seconds);
 
 private:

@@ -19,21 +19,26 @@ std::uint32_t multiplied(std::uint32_t rgb, double alpha) {
     const auto channel = [&](int shift) {
         return static_cast<std::uint32_t>(static_cast<double>(rgb >> shift & 255) * alpha + 0.5);
     };
-    return channel(16) | channel(8) << 8 | channel(0) << 16 | static_cast<std::uint32_t>(255 * alpha + 0.5) << 24;
+    return channel(16) | channel(8) << 8 | channel(0) << 16 |
+           static_cast<std::uint32_t>(255 * alpha + 0.5) << 24;
 }
 
 std::uint32_t faded(std::uint32_t color, double alpha) {
     if (alpha >= 1) return color;
     std::uint32_t result = 0;
     for (int shift = 0; shift < 32; shift += 8)
-        result |= static_cast<std::uint32_t>(static_cast<double>(color >> shift & 255) * alpha + 0.5) << shift;
+        result |= static_cast<std::uint32_t>(static_cast<double>(color >> shift & 255) * alpha + 0.5)
+                  << shift;
     return result;
 }
 
-bool isUpright(const Matrix& m) { return m.b == 0 && m.c == 0; }
+bool isUpright(const Matrix& m) {
+    return m.b == 0 && m.c == 0;
+}
 
 Corner between(const Corner& a, const Corner& b, float t) {
-    return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t, a.u + (b.u - a.u) * t, a.v + (b.v - a.v) * t, a.color};
+    return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t, a.u + (b.u - a.u) * t, a.v + (b.v - a.v) * t,
+            a.color};
 }
 
 }  // namespace
@@ -133,22 +138,21 @@ void Painter::child(const DisplayObject& object) {
             box = {std::max(box.left, whole(px.x)), std::max(box.top, whole(px.y)),
                    std::min(box.right, whole(px.right())), std::min(box.bottom, whole(px.bottom()))};
         } else {
-            const Point corners[] = {{clip.x, clip.y}, {clip.right(), clip.y}, {clip.right(), clip.bottom()},
+            const Point corners[] = {{clip.x, clip.y},
+                                     {clip.right(), clip.y},
+                                     {clip.right(), clip.bottom()},
                                      {clip.x, clip.bottom()}};
-            addMask(corners, 4);
+            mask(corners);
         }
     }
-    if (auto* container = dynamic_cast<const Container*>(&object); container && !container->mask().empty())
-        addMask(container->mask().data(), container->mask().size());
-
     if (state_.clip.left < state_.clip.right && state_.clip.top < state_.clip.bottom) object.draw(*this);
     state_ = outer;
 }
 
-void Painter::addMask(const Point* points, std::size_t count) {
-    masks_.push_back({static_cast<int>(maskPoints_.size()), static_cast<int>(count), state_.mask});
+void Painter::mask(std::span<const Point> polygon) {
+    masks_.push_back({static_cast<int>(maskPoints_.size()), static_cast<int>(polygon.size()), state_.mask});
     state_.mask = static_cast<int>(masks_.size()) - 1;
-    for (std::size_t i = 0; i < count; ++i) maskPoints_.push_back(state_.matrix.apply(points[i]));
+    for (Point point : polygon) maskPoints_.push_back(state_.matrix.apply(point));
 }
 
 void Painter::texture(const Texture& texture, std::uint32_t color) {
@@ -158,20 +162,22 @@ void Painter::texture(const Texture& texture, std::uint32_t color) {
 
 void Painter::texture(const Texture& texture, const Rect& source, const Rect& target, std::uint32_t color) {
     // Only the part that was not trimmed away has texels.
-    const Rect& region = texture.region();
-    const double trimX = texture.frame() ? -texture.frame()->x : 0, trimY = texture.frame() ? -texture.frame()->y : 0;
-    const Rect seen = source.intersection({trimX, trimY, region.width, region.height});
+    const Rect content = texture.content();
+    const Rect seen = source.intersection(content);
     if (seen.isEmpty()) return;
     const double stretchX = target.width / source.width, stretchY = target.height / source.height;
-    const double left = target.x + (seen.x - source.x) * stretchX, top = target.y + (seen.y - source.y) * stretchY;
+    const double left = target.x + (seen.x - source.x) * stretchX,
+                 top = target.y + (seen.y - source.y) * stretchY;
     const double right = left + seen.width * stretchX, bottom = top + seen.height * stretchY;
 
     const Rect& whole = texture.whole().region();
-    const auto u0 = static_cast<float>((region.x + seen.x - trimX) / whole.width);
-    const auto v0 = static_cast<float>((region.y + seen.y - trimY) / whole.height);
-    const auto u1 = static_cast<float>((region.x + seen.right() - trimX) / whole.width);
-    const auto v1 = static_cast<float>((region.y + seen.bottom() - trimY) / whole.height);
-    const std::uint32_t tint = multiplied(color, state_.alpha);
+    const double toRegionX = texture.region().x - content.x, toRegionY = texture.region().y - content.y;
+    const auto u0 = static_cast<float>((toRegionX + seen.x) / whole.width);
+    const auto v0 = static_cast<float>((toRegionY + seen.y) / whole.height);
+    const auto u1 = static_cast<float>((toRegionX + seen.right()) / whole.width);
+    const auto v1 = static_cast<float>((toRegionY + seen.bottom()) / whole.height);
+    std::uint32_t tint = multiplied(color, state_.alpha);
+    if (state_.lights) tint &= 0xFFFFFF;  // without an alpha nothing below is covered
     const auto corner = [&](double x, double y, float u, float v) {
         const Point px = state_.matrix.apply({x, y});
         return Corner{static_cast<float>(px.x), static_cast<float>(px.y), u, v, tint};
@@ -186,27 +192,19 @@ void Painter::quad(const Rect& target, std::uint32_t color, double alpha) {
         const Point px = state_.matrix.apply({x, y});
         return Corner{static_cast<float>(px.x), static_cast<float>(px.y), 0, 0, tint};
     };
-    add(nullptr, {{corner(target.x, target.y), corner(target.right(), target.y), corner(target.x, target.bottom()),
-                   corner(target.right(), target.bottom())}});
+    add(nullptr, {{corner(target.x, target.y), corner(target.right(), target.y),
+                   corner(target.x, target.bottom()), corner(target.right(), target.bottom())}});
 }
 
-void Painter::placed(const Texture& texture, const Matrix& place, std::uint32_t color, double alpha, bool lights) {
+void Painter::placed(const Texture& texture, const Matrix& place, std::uint32_t color, double alpha,
+                     bool lights) {
     const State outer = state_;
-    state_.matrix = place;
+    state_.matrix = {1 / texture.width(), 0, 0, 1 / texture.height(), 0, 0};
+    state_.matrix.concat(place);
     state_.matrix.concat(outer.matrix);
-    const Rect& region = texture.region();
-    const Rect& whole = texture.whole().region();
-    std::uint32_t tint = multiplied(color, state_.alpha * alpha);
-    if (lights) tint &= 0xFFFFFF;  // without an alpha nothing below is covered
-    const auto corner = [&](double x, double y) {
-        const double unitsX = x * region.width, unitsY = y * region.height;
-        const double trimX = texture.frame() ? -texture.frame()->x : 0, trimY = texture.frame() ? -texture.frame()->y : 0;
-        const Point px = state_.matrix.apply({(unitsX + trimX) / texture.width(), (unitsY + trimY) / texture.height()});
-        return Corner{static_cast<float>(px.x), static_cast<float>(px.y),
-                      static_cast<float>((region.x + unitsX) / whole.width),
-                      static_cast<float>((region.y + unitsY) / whole.height), tint};
-    };
-    add(&texture, {{corner(0, 0), corner(1, 0), corner(0, 1), corner(1, 1)}});
+    state_.alpha *= alpha;
+    state_.lights = lights;
+    this->texture(texture, color);
     state_ = outer;
 }
 
@@ -230,59 +228,63 @@ void Painter::replay(const Recording& recording) {
 }
 
 void Painter::add(const Texture* texture, DrawnQuad quad) {
-    auto& [topLeft, topRight, bottomLeft, bottomRight] = quad.corners;
-    const bool upright = isUpright(state_.matrix) && topLeft.y == topRight.y && topLeft.x == bottomLeft.x;
-    if (upright && state_.matrix.a == pxOfUnit_ && state_.matrix.d == pxOfUnit_) {
-        const auto whole = [](float& from, float& to) {
-            const bool wasThere = from != to;
-            from = std::floor(from + 0.5f);
-            to = std::floor(to + 0.5f);
-            if (wasThere && from == to) to += 1;  // a hairline stays to be seen
-        };
-        whole(topLeft.x, topRight.x);
-        whole(topLeft.y, bottomLeft.y);
-        bottomLeft.x = topLeft.x, bottomRight.x = topRight.x;
-        topRight.y = topLeft.y, bottomRight.y = bottomLeft.y;
-    }
+    const bool isRect = isUpright(state_.matrix) && quad.isRect();
+    if (isRect && state_.matrix.a == pxOfUnit_ && state_.matrix.d == pxOfUnit_) bringToWholePixels(quad);
 
-    const Box& clip = state_.clip;
-    Box box{topLeft.x, topLeft.y, topLeft.x, topLeft.y};
-    for (const Corner& c : quad.corners)
-        box = {std::min(box.left, c.x), std::min(box.top, c.y), std::max(box.right, c.x), std::max(box.bottom, c.y)};
-    if (!box.meets(clip)) return;
-    const bool whole = box.left >= clip.left && box.top >= clip.top && box.right <= clip.right && box.bottom <= clip.bottom;
-    if (whole && state_.mask < 0) {
+    const Box box = boxAround(quad);
+    if (!box.meets(state_.clip)) return;
+    const bool isWhole = state_.clip.holds(box);
+    if (state_.mask < 0 && (isWhole || isRect)) {
+        if (!isWhole) trim(quad, state_.clip);
         place(texture, quad);
         return;
     }
 
-    if (upright && state_.mask < 0) {
-        const auto trim = [](Corner& a, Corner& b, float Corner::*place, float Corner::*texel, float least, float most) {
-            const float from = a.*place, to = b.*place, texelFrom = a.*texel, texelTo = b.*texel;
-            for (Corner* c : {&a, &b}) {
-                const float kept = std::clamp(c->*place, least, most);
-                if (kept != c->*place) c->*texel = texelFrom + (texelTo - texelFrom) * (kept - from) / (to - from);
-                c->*place = kept;
-            }
-        };
-        trim(topLeft, topRight, &Corner::x, &Corner::u, clip.left, clip.right);
-        trim(topLeft, bottomLeft, &Corner::y, &Corner::v, clip.top, clip.bottom);
-        bottomLeft.x = topLeft.x, bottomLeft.u = topLeft.u;
-        topRight.y = topLeft.y, topRight.v = topLeft.v;
-        bottomRight = {topRight.x, bottomLeft.y, topRight.u, bottomLeft.v, bottomRight.color};
-        place(texture, quad);
-        return;
-    }
-
+    const auto& [topLeft, topRight, bottomLeft, bottomRight] = quad.corners;
     Polygon polygon;
     for (const Corner& c : {topLeft, topRight, bottomRight, bottomLeft}) polygon.push(c);
-    if (!whole) {
+    if (!isWhole) {
+        const Box& clip = state_.clip;
         polygon = polygon.inside([&](const Corner& c) { return double{c.x} - clip.left; })
                       .inside([&](const Corner& c) { return double{clip.right} - c.x; })
                       .inside([&](const Corner& c) { return double{c.y} - clip.top; })
                       .inside([&](const Corner& c) { return double{clip.bottom} - c.y; });
     }
     cut(texture, polygon, state_.mask);
+}
+
+Painter::Box Painter::boxAround(const DrawnQuad& quad) {
+    const Corner* c = quad.corners;
+    return {std::min({c[0].x, c[1].x, c[2].x, c[3].x}), std::min({c[0].y, c[1].y, c[2].y, c[3].y}),
+            std::max({c[0].x, c[1].x, c[2].x, c[3].x}), std::max({c[0].y, c[1].y, c[2].y, c[3].y})};
+}
+
+void Painter::bringToWholePixels(DrawnQuad& quad) {
+    const auto round = [](float& from, float& to) {
+        const bool wasThere = from != to;
+        from = std::floor(from + 0.5f);
+        to = std::floor(to + 0.5f);
+        if (wasThere && from == to) to += 1;  // a hairline stays to be seen
+    };
+    round(quad.corners[0].x, quad.corners[3].x);
+    round(quad.corners[0].y, quad.corners[3].y);
+    quad.completeRect();
+}
+
+void Painter::trim(DrawnQuad& quad, const Box& clip) {
+    const auto along = [&](float Corner::*place, float Corner::*texel, float least, float most) {
+        Corner &first = quad.corners[0], &last = quad.corners[3];
+        const float from = first.*place, texelFrom = first.*texel;
+        const float texelsPerPx = (last.*texel - texelFrom) / (last.*place - from);
+        for (Corner* corner : {&first, &last}) {
+            const float kept = std::clamp(corner->*place, least, most);
+            if (kept != corner->*place) corner->*texel = texelFrom + (kept - from) * texelsPerPx;
+            corner->*place = kept;
+        }
+    };
+    along(&Corner::x, &Corner::u, clip.left, clip.right);
+    along(&Corner::y, &Corner::v, clip.top, clip.bottom);
+    quad.completeRect();
 }
 
 // Takes what each triangle of the mask covers, and so on through the outer masks.
@@ -300,7 +302,9 @@ void Painter::cut(const Texture* texture, const Polygon& polygon, int mask) {
     const Point* points = &maskPoints_[static_cast<std::size_t>(shape.firstPoint)];
     for (int i = 1; i + 1 < shape.pointCount; ++i) {
         const Point corners[] = {points[0], points[i], points[i + 1]};
-        const auto side = [](Point a, Point b, Point p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x); };
+        const auto side = [](Point a, Point b, Point p) {
+            return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
+        };
         const double turn = side(corners[0], corners[1], corners[2]);
         if (turn == 0) continue;
         Polygon kept = polygon;
@@ -317,14 +321,12 @@ void Painter::place(const Texture* texture, const DrawnQuad& quad) {
         recording_->parts.push_back({texture ? texture->shared_from_this() : nullptr, state_.filter, quad});
         return;
     }
-    const Corner* c = quad.corners;
-    const Box box{std::min({c[0].x, c[1].x, c[2].x, c[3].x}), std::min({c[0].y, c[1].y, c[2].y, c[3].y}),
-                  std::max({c[0].x, c[1].x, c[2].x, c[3].x}), std::max({c[0].y, c[1].y, c[2].y, c[3].y})};
+    const Box box = boxAround(quad);
     const int index = batchFor(texture ? &texture->whole() : nullptr, box);
     Batch& batch = batches_[static_cast<std::size_t>(index)];
     Extent& extent = extents_[static_cast<std::size_t>(index)];
     ++batch.quadCount;
-    batch.tinted |= c[0].color != 0xFFFFFFFF;
+    batch.tinted |= quad.corners[0].color != 0xFFFFFFFF;
     extent.box = {std::min(extent.box.left, box.left), std::min(extent.box.top, box.top),
                   std::max(extent.box.right, box.right), std::max(extent.box.bottom, box.bottom)};
     arrivals_.push_back({box, index, extent.lastQuad});
@@ -346,10 +348,12 @@ int Painter::batchFor(const Texture* whole, const Box& box) {
                 return i;
             }
         }
+        if (++looked > quadsToLookBack) break;
         const Extent& extent = extents_[static_cast<std::size_t>(i)];
         if (!box.meets(extent.box)) continue;
         int quad = extent.lastQuad;
-        while (quad >= 0 && ++looked <= quadsToLookBack && !box.meets(arrivals_[static_cast<std::size_t>(quad)].box))
+        while (quad >= 0 && ++looked <= quadsToLookBack &&
+               !box.meets(arrivals_[static_cast<std::size_t>(quad)].box))
             quad = arrivals_[static_cast<std::size_t>(quad)].previous;
         if (quad >= 0) break;
     }

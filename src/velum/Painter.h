@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "velum/ColorMatrixFilter.h"
@@ -19,6 +20,14 @@ struct Corner {
 // Top left, top right, bottom left, bottom right, for a picture that stands upright.
 struct DrawnQuad {
     Corner corners[4];
+
+    bool isRect() const { return corners[0].y == corners[1].y && corners[0].x == corners[2].x; }
+    // Puts the other two corners between the first and the last.
+    void completeRect() {
+        const Corner &first = corners[0], &last = corners[3];
+        corners[1] = {last.x, first.y, last.u, first.v, first.color};
+        corners[2] = {first.x, last.y, first.u, last.v, first.color};
+    }
 };
 
 // Quads that are drawn together.
@@ -40,25 +49,29 @@ struct Recording {
     std::vector<ColorMatrix> filters;
 };
 
-// Collects what a frame shows, in as few batches of quads as the order allows. Clip rectangles and masks cut the
-// quads themselves and so break no batch, and a quad joins an earlier batch of its texture if it covers nothing
-// that was drawn in between.
+// Collects what a frame shows, in as few batches of quads as the order allows. Clip rectangles and masks cut
+// the quads themselves and so break no batch, and a quad joins an earlier batch of its texture if it covers
+// nothing that was drawn in between.
 //
 // What stands upright and is not scaled begins and ends on whole px. That keeps texts and edges sharp, and a
 // software renderer draws it several times as fast.
 class Painter {
 public:
     // --- For draw() of display objects. All is in the coordinates of the object that draws.
-    // A whole texture at the origin, or its part `source` (units of the untrimmed picture) stretched to `target`.
+    // A whole texture at the origin, or its part `source` (units of the untrimmed picture) stretched to
+    // `target`.
     void texture(const Texture& texture, std::uint32_t color = 0xFFFFFF);
-    void texture(const Texture& texture, const Rect& source, const Rect& target, std::uint32_t color = 0xFFFFFF);
+    void texture(const Texture& texture, const Rect& source, const Rect& target,
+                 std::uint32_t color = 0xFFFFFF);
     void quad(const Rect& target, std::uint32_t color, double alpha = 1);
-    // A texture whose untrimmed picture fills the square from 0 to 1 in front of `place`. `lights` adds it to what
-    // is below.
+    // A texture whose untrimmed picture fills the square from 0 to 1 in front of `place`. `lights` adds it to
+    // what is below.
     void placed(const Texture& texture, const Matrix& place, std::uint32_t color, double alpha, bool lights);
     // An object in the coordinates of its parent, with its alpha, filter, clip rectangle and all.
     void child(const DisplayObject& object);
     void replay(const Recording& recording);
+    // Cuts all that the object draws from now on. Every point of the polygon is seen from its first.
+    void mask(std::span<const Point> polygon);
 
     // --- For who shows the frame. Between begin() and end() somebody calls child().
     void begin(double pxOfUnit, const Size& screenPx);
@@ -75,10 +88,14 @@ private:
         bool meets(const Box& o) const {
             return left < o.right && o.left < right && top < o.bottom && o.top < bottom;
         }
+        bool holds(const Box& o) const {
+            return left <= o.left && top <= o.top && o.right <= right && o.bottom <= bottom;
+        }
     };
     struct State {
         Matrix matrix;  // to px
         double alpha = 1;
+        bool lights = false;
         int filter = -1;
         Box clip{};
         int mask = -1;
@@ -90,8 +107,10 @@ private:
     struct Polygon;
 
     int indexOf(const ColorMatrix& filter);
-    void addMask(const Point* points, std::size_t count);
     void add(const Texture* texture, DrawnQuad quad);
+    static Box boxAround(const DrawnQuad& quad);
+    static void bringToWholePixels(DrawnQuad& quad);
+    static void trim(DrawnQuad& quad, const Box& clip);
     void cut(const Texture* texture, const Polygon& polygon, int mask);
     void place(const Texture* texture, const DrawnQuad& quad);
     int batchFor(const Texture* whole, const Box& box);

@@ -33,11 +33,14 @@ std::vector<std::vector<Particle>>& pool() {
     return lists;
 }
 
-double oneOf(const Spread& spread) { return spread.value + spread.variance * (2 * randomLooks().next() - 1); }
+double oneOf(const Spread& spread) {
+    return spread.value + spread.variance * (2 * randomLooks().next() - 1);
+}
 
 template <class Combine>
 Color combined(const Color& a, const Color& b, Combine combine) {
-    return {combine(a.red, b.red), combine(a.green, b.green), combine(a.blue, b.blue), combine(a.alpha, b.alpha)};
+    return {combine(a.red, b.red), combine(a.green, b.green), combine(a.blue, b.blue),
+            combine(a.alpha, b.alpha)};
 }
 
 Color oneOf(const Color& color, const Color& variance) {
@@ -45,7 +48,9 @@ Color oneOf(const Color& color, const Color& variance) {
 }
 
 std::uint32_t rgbOf(const Color& color) {
-    const auto channel = [](double c) { return static_cast<std::uint32_t>(std::clamp(c, 0.0, 1.0) * 255 + 0.5); };
+    const auto channel = [](double c) {
+        return static_cast<std::uint32_t>(std::clamp(c, 0.0, 1.0) * 255 + 0.5);
+    };
     return channel(color.red) << 16 | channel(color.green) << 8 | channel(color.blue);
 }
 
@@ -56,7 +61,8 @@ Color Color::fromArgb(std::uint32_t argb) {
     return {channel(16), channel(8), channel(0), channel(24)};
 }
 
-std::optional<ParticleOptions> ParticleOptions::fromXml(std::string_view xml, std::shared_ptr<const Texture> texture) {
+std::optional<ParticleOptions> ParticleOptions::fromXml(std::string_view xml,
+                                                        std::shared_ptr<const Texture> texture) {
     pugi::xml_document document;
     if (!document.load_buffer(xml.data(), xml.size())) return {};
     const pugi::xml_node config = document.child("particleEmitterConfig");
@@ -129,18 +135,30 @@ ParticleSystem::~ParticleSystem() {
 void ParticleSystem::start() {
     start(options_.duration < 0 ? std::numeric_limits<double>::infinity() : options_.duration);
 }
-void ParticleSystem::start(double seconds) { emitting_ = seconds; }
-void ParticleSystem::stop() { emitting_ = 0; }
+void ParticleSystem::start(double seconds) {
+    emitting_ = seconds;
+}
+void ParticleSystem::stop() {
+    emitting_ = 0;
+}
 
-int ParticleSystem::particleCount() const { return static_cast<int>(particles_.size()); }
+int ParticleSystem::particleCount() const {
+    return static_cast<int>(particles_.size());
+}
 
-void ParticleSystem::setStartColor(std::uint32_t argb) { options_.startColor = Color::fromArgb(argb); }
-void ParticleSystem::setEndColor(std::uint32_t argb) { options_.endColor = Color::fromArgb(argb); }
+void ParticleSystem::setStartColor(std::uint32_t argb) {
+    options_.startColor = Color::fromArgb(argb);
+}
+void ParticleSystem::setEndColor(std::uint32_t argb) {
+    options_.endColor = Color::fromArgb(argb);
+}
 
 void ParticleSystem::onAddedToStage() {
     if (hasVelum()) step_ = theVelum().advanced.add([this](double seconds) { advance(seconds); });
 }
-void ParticleSystem::onRemovedFromStage() { step_.disconnect(); }
+void ParticleSystem::onRemovedFromStage() {
+    step_.disconnect();
+}
 
 void ParticleSystem::advance(double seconds) {
     if (particles_.empty() && emitting_ <= 0) return;
@@ -201,8 +219,10 @@ void ParticleSystem::move(Particle& p, double seconds) const {
         const double awayX = p.x - p.startX, awayY = p.y - p.startY;
         const double distance = std::max(std::hypot(awayX, awayY), 0.01);
         const double outX = awayX / distance, outY = awayY / distance;
-        p.speedX += seconds * (options_.gravityX + outX * p.radialAcceleration - outY * p.tangentialAcceleration);
-        p.speedY += seconds * (options_.gravityY + outY * p.radialAcceleration + outX * p.tangentialAcceleration);
+        p.speedX +=
+            seconds * (options_.gravityX + outX * p.radialAcceleration - outY * p.tangentialAcceleration);
+        p.speedY +=
+            seconds * (options_.gravityY + outY * p.radialAcceleration + outX * p.tangentialAcceleration);
         p.x += p.speedX * seconds;
         p.y += p.speedY * seconds;
     }
@@ -222,7 +242,8 @@ void ParticleSystem::draw(Painter& painter) const {
         Matrix place{p.size, 0, 0, p.size, -p.size / 2, -p.size / 2};
         if (p.rotation != 0) place.rotate(p.rotation);
         place.translate(p.x, p.y);
-        painter.placed(*options_.texture, place, rgbOf(p.color), std::clamp(p.color.alpha, 0.0, 1.0), options_.lights);
+        painter.placed(*options_.texture, place, rgbOf(p.color), std::clamp(p.color.alpha, 0.0, 1.0),
+                       options_.lights);
     }
 }
 

@@ -10,8 +10,8 @@
 
 namespace velum {
 
-// How the particles of an effect behave, as a particle designer's XML document says. Values with a variance lie
-// evenly between value − variance and value + variance.
+// How the particles of an effect behave, as a particle designer's XML document says. Values with a variance
+// lie evenly between value − variance and value + variance.
 struct ParticleOptions {
     struct Spread {
         double value = 0, variance = 0;
@@ -22,10 +22,10 @@ struct ParticleOptions {
     };
 
     std::shared_ptr<const Texture> texture;
-    Spread x, y;                 // where they are born, around the emitter
-    Spread lifespan{1, 0};       // seconds
-    Spread speed, angle;         // units a second, radians
-    Spread startSize, endSize;   // units
+    Spread x, y;                // where they are born, around the emitter
+    Spread lifespan{1, 0};      // seconds
+    Spread speed, angle;        // units a second, radians
+    Spread startSize, endSize;  // units
     Spread startRotation, endRotation;
     double gravityX = 0, gravityY = 0;
     Spread radialAcceleration, tangentialAcceleration;
@@ -35,16 +35,17 @@ struct ParticleOptions {
     Color startColor, startColorVariance, endColor, endColorVariance;
     int maxParticles = 100;
     double duration = -1;  // seconds; below 0: until stopped
-    bool lights = false;  // adds itself to what is below
+    bool lights = false;   // adds itself to what is below
 
     // None if the document is not of this kind.
-    static std::optional<ParticleOptions> fromXml(std::string_view xml, std::shared_ptr<const Texture> texture);
+    static std::optional<ParticleOptions> fromXml(std::string_view xml,
+                                                  std::shared_ptr<const Texture> texture);
 };
 
 struct Particle;
 
-// Shows particles from an emitter that can move. It advances by itself with each step of velum while it is on the
-// stage, takes no touches, and stays a child after it has died out.
+// Shows particles from an emitter that can move. It advances by itself with each step of velum while it is on
+// the stage, takes no touches, and stays a child after it has died out.
 class ParticleSystem : public DisplayObject {
 public:
     explicit ParticleSystem(const ParticleOptions& options);

@@ -6,7 +6,9 @@
 
 namespace velum {
 
-Quad::Quad(double width, double height, std::uint32_t color) : color_(color) { resize(width, height); }
+Quad::Quad(double width, double height, std::uint32_t color) : color_(color) {
+    resize(width, height);
+}
 
 void Quad::setColor(std::uint32_t color) {
     color_ = color;
@@ -18,6 +20,8 @@ void Quad::resize(double width, double height) {
     changed();
 }
 
-void Quad::draw(Painter& painter) const { painter.quad({0, 0, size_.width, size_.height}, color_); }
+void Quad::draw(Painter& painter) const {
+    painter.quad({0, 0, size_.width, size_.height}, color_);
+}
 
 }  // namespace velum

@@ -14,7 +14,9 @@ public:
     // Changes the rectangle itself, not its scale.
     void resize(double width, double height);
 
-    Rect boundsThrough(const Matrix& matrix) const override { return matrix.bounds({0, 0, size_.width, size_.height}); }
+    Rect boundsThrough(const Matrix& matrix) const override {
+        return matrix.bounds({0, 0, size_.width, size_.height});
+    }
     void draw(Painter& painter) const override;
 
 private:

@@ -29,8 +29,8 @@ void collect(const std::shared_ptr<DisplayObject>& object, std::vector<std::shar
 
 }  // namespace
 
-// Both walk over the subtree as it was at the start. Handlers may add to it and take from it: what comes in the
-// meantime is told by a call of its own, and what has gone is left out.
+// Both walk over the subtree as it was at the start. Handlers may add to it and take from it: what comes in
+// the meantime is told by a call of its own, and what has gone is left out.
 void Stage::came(DisplayObject& top) {
     std::vector<std::shared_ptr<DisplayObject>> all;
     collect(top.shared_from_this(), all);
@@ -80,7 +80,8 @@ void Stage::touch(int id, TouchPhase phase, Point position) {
     Touch touch{id, phase, position, position, nullptr};
     if (phase == TouchPhase::began) {
         if (known != touches_.end()) touches_.erase(known);
-        if (DisplayObject* target = touchTarget(position); target && isTouchable()) touch.target = target->shared_from_this();
+        if (DisplayObject* target = touchTarget(position); target && isTouchable())
+            touch.target = target->shared_from_this();
         answer_.reset();
     } else {
         answer_.reset();

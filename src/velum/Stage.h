@@ -20,7 +20,8 @@ public:
     std::uint32_t color() const { return color_; }
     void setColor(std::uint32_t color);
 
-    // A view stands on the stage with all its children, or is about to leave. This is where mediators come from.
+    // A view stands on the stage with all its children, or is about to leave. This is where mediators come
+    // from.
     Signal<View&> viewCame, viewLeaves;
 
     // What a new touch at this point belongs to: the stage itself if it meets nothing, none if the stage is

@@ -28,7 +28,8 @@ public:
     std::optional<Place> take(int width, int height) {
         Row* best = nullptr;
         for (Row& row : rows_) {
-            const bool fits = row.height >= height && (row.height <= height + height / 4 + 4 || row.isEmpty());
+            const bool fits =
+                row.height >= height && (row.height <= height + height / 4 + 4 || row.isEmpty());
             if (fits && row.gapFor(width) && (!best || row.height < best->height)) best = &row;
         }
         if (!best) {
@@ -47,7 +48,8 @@ public:
     }
 
     void giveBack(Place place, int width) {
-        const auto row = std::find_if(rows_.begin(), rows_.end(), [&](const Row& r) { return r.y == place.y; });
+        const auto row =
+            std::find_if(rows_.begin(), rows_.end(), [&](const Row& r) { return r.y == place.y; });
         auto& gaps = row->gaps;
         const auto next = std::find_if(gaps.begin(), gaps.end(), [&](const Gap& g) { return g.x > place.x; });
         auto gap = gaps.insert(next, {place.x, width});
@@ -76,7 +78,8 @@ private:
         std::vector<Gap> gaps;  // from left to right, none touching the next
         bool isEmpty() const { return gaps.size() == 1 && gaps[0].width == pageSize; }
         Gap* gapFor(int width) {
-            const auto gap = std::find_if(gaps.begin(), gaps.end(), [&](const Gap& g) { return g.width >= width; });
+            const auto gap =
+                std::find_if(gaps.begin(), gaps.end(), [&](const Gap& g) { return g.width >= width; });
             return gap == gaps.end() ? nullptr : &*gap;
         }
     };
@@ -103,12 +106,14 @@ std::vector<std::shared_ptr<Page>>& pages() {
 }  // namespace
 
 std::shared_ptr<const Texture> textureOnPage(const platform::Picture& picture, double scale) {
-    if (picture.width > pageSize || picture.height > pageSize / 2) return Texture::fromPicture(picture, scale);
+    if (picture.width > pageSize || picture.height > pageSize / 2)
+        return Texture::fromPicture(picture, scale);
 
     std::shared_ptr<Page> page;
     std::optional<Page::Place> place;
     for (auto& known : pages())
-        if (!place && known->texture->scale() == scale && (place = known->take(picture.width, picture.height)))
+        if (!place && known->texture->scale() == scale &&
+            (place = known->take(picture.width, picture.height)))
             page = known;
     if (!place) {
         page = pages().emplace_back(std::make_shared<Page>(scale));
@@ -119,9 +124,12 @@ std::shared_ptr<const Texture> textureOnPage(const platform::Picture& picture, d
     // Whoever holds the texture holds its place.
     auto held = std::make_shared<PlaceOnPage>(page, *place, picture.width);
     const std::shared_ptr<const Texture> whole(held, page->texture.get());
-    return Texture::region(whole, {place->x / scale, place->y / scale, picture.width / scale, picture.height / scale});
+    return Texture::region(
+        whole, {place->x / scale, place->y / scale, picture.width / scale, picture.height / scale});
 }
 
-void forgetTextPages() { pages().clear(); }
+void forgetTextPages() {
+    pages().clear();
+}
 
 }  // namespace velum

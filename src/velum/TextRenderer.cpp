@@ -150,10 +150,18 @@ TextRenderer::Layout TextRenderer::measured() const {
     return layout;
 }
 
-int TextRenderer::lineCount() const { return static_cast<int>(layout().lines.size()); }
-double TextRenderer::textWidth() const { return layout().width / layout().scale; }
-double TextRenderer::textHeight() const { return layout().height / layout().scale; }
-double TextRenderer::baseline() const { return std::ceil(layout().font->ascent) / layout().scale; }
+int TextRenderer::lineCount() const {
+    return static_cast<int>(layout().lines.size());
+}
+double TextRenderer::textWidth() const {
+    return layout().width / layout().scale;
+}
+double TextRenderer::textHeight() const {
+    return layout().height / layout().scale;
+}
+double TextRenderer::baseline() const {
+    return std::ceil(layout().font->ascent) / layout().scale;
+}
 
 Rect TextRenderer::caretAt(std::size_t offset) const {
     const Layout& l = layout();
@@ -190,9 +198,10 @@ void TextRenderer::dispose() {
 
 namespace {
 
-// The mean over a box as wide as `blur`, along rows (step 1) or columns (step = width). An even box ends in the
-// middle of two px, so that the glow stays centred.
-void blurAlong(const Coverage& from, Coverage& to, int blur, int lineCount, int lineStep, int length, int step) {
+// The mean over a box as wide as `blur`, along rows (step 1) or columns (step = width). An even box ends in
+// the middle of two px, so that the glow stays centred.
+void blurAlong(const Coverage& from, Coverage& to, int blur, int lineCount, int lineStep, int length,
+               int step) {
     const int reach = blur / 2;
     const int edgeWeight = blur % 2 ? 2 : 1;  // in halves
     for (int line = 0; line < lineCount; ++line) {
@@ -233,7 +242,8 @@ void addBelow(platform::Picture& picture, const Coverage& layer, std::uint32_t c
         if (!layer.alpha[i]) continue;
         std::uint8_t* pixel = &picture.pixels[i * 4];
         const std::uint32_t seen = (layer.alpha[i] * (255u - pixel[3]) + 127) / 255;
-        for (int c = 0; c < 4; ++c) pixel[c] = static_cast<std::uint8_t>(pixel[c] + (channels[c] * seen + 127) / 255);
+        for (int c = 0; c < 4; ++c)
+            pixel[c] = static_cast<std::uint8_t>(pixel[c] + (channels[c] * seen + 127) / 255);
     }
 }
 
@@ -259,14 +269,18 @@ const TextRenderer::Drawn& TextRenderer::drawn() const {
     }
     // What is too long ends where its room ends, not in the margin.
     if (l.width > l.areaWidth)
-        for (int y = 0; y < height; ++y) std::fill_n(&letters.alpha[static_cast<std::size_t>((y + 1) * width - margin)], margin, std::uint8_t{0});
+        for (int y = 0; y < height; ++y)
+            std::fill_n(&letters.alpha[static_cast<std::size_t>((y + 1) * width - margin)], margin,
+                        std::uint8_t{0});
 
     platform::Picture picture(width, height, platform::Picture::Order::bgra);
     picture.premultiplied = true;
     addBelow(picture, letters, currentFormat().color);
     for (const TextFilter& filter : filters_) {
         const int shift = static_cast<int>(std::lround(filter.distance * l.scale));
-        addBelow(picture, filter.kind == TextFilter::Kind::glow ? glowOf(letters, std::max(filter.blur, 1)) : shadowOf(letters, shift),
+        addBelow(picture,
+                 filter.kind == TextFilter::Kind::glow ? glowOf(letters, std::max(filter.blur, 1))
+                                                       : shadowOf(letters, shift),
                  filter.color);
     }
     drawn_ = std::make_unique<Drawn>(Drawn{textureOnPage(picture, l.scale), margin});

@@ -30,8 +30,8 @@ struct TextFilter {
 
 enum class TextAlign { left, center, right };
 
-// Shows a text. Without a width it stands on one line and is as wide as it needs; with one it wraps, if it may,
-// and what is too long is cut off. Line breaks in the text always count. Its sizes are right at once.
+// Shows a text. Without a width it stands on one line and is as wide as it needs; with one it wraps, if it
+// may, and what is too long is cut off. Line breaks in the text always count. Its sizes are right at once.
 class TextRenderer : public DisplayObject {
 public:
     explicit TextRenderer(std::string text = {});
@@ -68,7 +68,8 @@ public:
     double textHeight() const;
     double baseline() const;  // of the first line, from the top
 
-    // Where the character that begins at a byte of the text stands, and the byte nearest to a point: for carets.
+    // Where the character that begins at a byte of the text stands, and the byte nearest to a point: for
+    // carets.
     Rect caretAt(std::size_t offset) const;
     std::size_t offsetAt(Point local) const;
 

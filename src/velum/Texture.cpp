@@ -15,8 +15,9 @@ std::shared_ptr<Texture> Texture::fromPicture(const platform::Picture& picture, 
     texture->region_ = {0, 0, picture.width / options.scale, picture.height / options.scale};
     texture->mipMapping_ = options.mipMapping;
     texture->format_ = options.format;
-    texture->startsWhite_ = picture.pixels.size() >= 4 && std::all_of(picture.pixels.begin(), picture.pixels.begin() + 4,
-                                                                      [](auto channel) { return channel == 255; });
+    texture->startsWhite_ =
+        picture.pixels.size() >= 4 && std::all_of(picture.pixels.begin(), picture.pixels.begin() + 4,
+                                                  [](auto channel) { return channel == 255; });
     if (platform::theStage().isOpen()) texture->handle_ = platform::makeTexture(picture, options.mipMapping);
     return texture;
 }
@@ -32,13 +33,16 @@ std::shared_ptr<Texture> Texture::region(const std::shared_ptr<const Texture>& w
                                          const std::optional<Rect>& frame) {
     std::shared_ptr<Texture> texture(new Texture);
     texture->whole_ = whole->whole_ ? whole->whole_ : whole;
-    texture->region_ = {whole->region_.x + region.x, whole->region_.y + region.y, region.width, region.height};
+    texture->region_ = {whole->region_.x + region.x, whole->region_.y + region.y, region.width,
+                        region.height};
     texture->frame_ = frame;
     texture->scale_ = whole->scale_;
     return texture;
 }
 
-Texture::~Texture() { release(); }
+Texture::~Texture() {
+    release();
+}
 
 void Texture::release() {
     if (handle_ && platform::theStage().isOpen()) glDeleteTextures(1, &handle_);

@@ -12,8 +12,8 @@ namespace velum {
 
 // A picture on the GPU, or a region of one. Sizes are units: texels divided by the scale it was loaded with.
 //
-// A region may have been trimmed: then `frame` is the untrimmed picture, as seen from the region, so its x and y
-// are zero or negative. Width and height are those of the untrimmed picture.
+// A region may have been trimmed: then `frame` is the untrimmed picture, as seen from the region, so its x
+// and y are zero or negative. Width and height are those of the untrimmed picture.
 class Texture : public std::enable_shared_from_this<Texture> {
 public:
     struct Options {
@@ -42,6 +42,11 @@ public:
     const Rect& region() const { return region_; }  // in the whole picture
     const std::optional<Rect>& frame() const { return frame_; }
     const Texture& whole() const { return whole_ ? *whole_ : *this; }
+
+    // Where the region stands in the untrimmed picture.
+    Rect content() const {
+        return {frame_ ? -frame_->x : 0, frame_ ? -frame_->y : 0, region_.width, region_.height};
+    }
 
     // The GPU's name of the whole picture; 0 without a GPU.
     unsigned handle() const { return whole().handle_; }

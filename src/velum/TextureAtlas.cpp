@@ -14,11 +14,15 @@ std::optional<TextureAtlas::Description> TextureAtlas::readDescription(std::stri
     Description description{atlas.attribute("imagePath").value(), {}};
     for (const pugi::xml_node& entry : atlas.children("SubTexture")) {
         const auto number = [&](const char* name) { return entry.attribute(name).as_double(); };
-        Part part{entry.attribute("name").value(), {number("x"), number("y"), number("width"), number("height")}, {}};
+        Part part{entry.attribute("name").value(),
+                  {number("x"), number("y"), number("width"), number("height")},
+                  {}};
         if (entry.attribute("frameWidth"))
-            part.frame = Rect{number("frameX"), number("frameY"), number("frameWidth"), number("frameHeight")};
+            part.frame =
+                Rect{number("frameX"), number("frameY"), number("frameWidth"), number("frameHeight")};
         const Rect& r = part.region;
-        const bool usable = !part.name.empty() && std::isfinite(r.x + r.y + r.width + r.height) && !r.isEmpty();
+        const bool usable =
+            !part.name.empty() && std::isfinite(r.x + r.y + r.width + r.height) && !r.isEmpty();
         if (usable) description.parts.push_back(std::move(part));
     }
     return description;
@@ -27,7 +31,9 @@ std::optional<TextureAtlas::Description> TextureAtlas::readDescription(std::stri
 TextureAtlas::TextureAtlas(std::shared_ptr<Texture> texture, const std::vector<Part>& parts)
     : texture_(std::move(texture)) {
     const double unit = 1 / texture_->scale();
-    const auto inUnits = [&](const Rect& r) { return Rect{r.x * unit, r.y * unit, r.width * unit, r.height * unit}; };
+    const auto inUnits = [&](const Rect& r) {
+        return Rect{r.x * unit, r.y * unit, r.width * unit, r.height * unit};
+    };
     for (const Part& part : parts) {
         std::optional<Rect> frame;
         if (part.frame) frame = inUnits(*part.frame);

@@ -20,8 +20,8 @@ public:
         std::optional<Rect> frame;
         bool operator==(const Part&) const = default;
     };
-    // An XML description: the image that it belongs to, and its SubTexture entries. An entry without a name or
-    // with an unusable region is left out.
+    // An XML description: the image that it belongs to, and its SubTexture entries. An entry without a name
+    // or with an unusable region is left out.
     struct Description {
         std::string imagePath;
         std::vector<Part> parts;

@@ -6,9 +6,13 @@
 
 namespace velum {
 
-Point Touch::positionIn(const DisplayObject& space) const { return space.globalToLocal(position); }
+Point Touch::positionIn(const DisplayObject& space) const {
+    return space.globalToLocal(position);
+}
 
-bool Touch::isOn(const DisplayObject& object) const { return target && target->isInside(object); }
+bool Touch::isOn(const DisplayObject& object) const {
+    return target && target->isInside(object);
+}
 
 namespace {
 

@@ -12,7 +12,8 @@ class DisplayObject;
 
 enum class TouchPhase { began, moved, ended, unchanged };
 
-// A finger, or the mouse while its button is held. It belongs to what lay under it when it began, wherever it goes.
+// A finger, or the mouse while its button is held. It belongs to what lay under it when it began, wherever it
+// goes.
 struct Touch {
     int id = 0;
     TouchPhase phase = TouchPhase::began;

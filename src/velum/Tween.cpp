@@ -4,10 +4,18 @@
 
 namespace velum {
 
-double linear(double t) { return t; }
-double easeIn(double t) { return t * t * t; }
-double easeOut(double t) { return 1 - easeIn(1 - t); }
-double easeInOut(double t) { return t < 0.5 ? 4 * t * t * t : 1 - 4 * easeIn(1 - t); }
+double linear(double t) {
+    return t;
+}
+double easeIn(double t) {
+    return t * t * t;
+}
+double easeOut(double t) {
+    return 1 - easeIn(1 - t);
+}
+double easeInOut(double t) {
+    return t < 0.5 ? 4 * t * t * t : 1 - 4 * easeIn(1 - t);
+}
 double easeInBack(double t) {
     constexpr double s = 1.70158;
     return t * t * ((s + 1) * t - s);
@@ -21,9 +29,11 @@ double easeOutBounce(double t) {
 }
 
 Curve curveNamed(std::string_view name) {
-    constexpr std::pair<std::string_view, Curve> curves[] = {
-        {"easeIn", easeIn},         {"easeOut", easeOut},       {"easeInOut", easeInOut},
-        {"easeInBack", easeInBack}, {"easeOutBounce", easeOutBounce}};
+    constexpr std::pair<std::string_view, Curve> curves[] = {{"easeIn", easeIn},
+                                                             {"easeOut", easeOut},
+                                                             {"easeInOut", easeInOut},
+                                                             {"easeInBack", easeInBack},
+                                                             {"easeOutBounce", easeOutBounce}};
     for (auto& [known, curve] : curves)
         if (known == name) return curve;
     return linear;

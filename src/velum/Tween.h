@@ -23,8 +23,8 @@ Curve curveNamed(std::string_view name);
 
 inline constexpr int endless = 0;
 
-// Drives numbers of one object from what they are, when its delay has run out, to given ends. The last step writes
-// exactly the ends. One without any number is a time lock.
+// Drives numbers of one object from what they are, when its delay has run out, to given ends. The last step
+// writes exactly the ends. One without any number is a time lock.
 struct Tween {
     struct Number {
         double (*read)(void* object);
@@ -50,12 +50,13 @@ class Tweening {
 public:
     explicit Tweening(Tween& tween) : tween_(&tween) {}
 
-    // Any number that has a getter and a setter: .to<&Bar::value, &Bar::setValue>(100). Whole numbers are cut.
+    // Any number that has a getter and a setter: .to<&Bar::value, &Bar::setValue>(100). Whole numbers are
+    // cut.
     template <auto Get, auto Set>
     Tweening& to(double end) {
-        tween_->numbers.push_back({[](void* object) { return static_cast<double>((static_cast<T*>(object)->*Get)()); },
-                                   [](void* object, double value) { set<Set>(*static_cast<T*>(object), value); },
-                                   0, end});
+        tween_->numbers.push_back(
+            {[](void* object) { return static_cast<double>((static_cast<T*>(object)->*Get)()); },
+             [](void* object, double value) { set<Set>(*static_cast<T*>(object), value); }, 0, end});
         return *this;
     }
     // The usual ones of what is shown.

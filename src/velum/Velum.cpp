@@ -16,9 +16,12 @@ Velum* current = nullptr;
 
 TouchPhase phaseOf(platform::Touch::Phase phase) {
     switch (phase) {
-        case platform::Touch::Phase::began: return TouchPhase::began;
-        case platform::Touch::Phase::moved: return TouchPhase::moved;
-        case platform::Touch::Phase::ended: break;
+        case platform::Touch::Phase::began:
+            return TouchPhase::began;
+        case platform::Touch::Phase::moved:
+            return TouchPhase::moved;
+        case platform::Touch::Phase::ended:
+            break;
     }
     return TouchPhase::ended;
 }
@@ -29,8 +32,12 @@ Velum& theVelum() {
     assert(current);
     return *current;
 }
-bool hasVelum() { return current != nullptr; }
-double contentScaleFactor() { return current ? current->contentScaleFactor() : 1; }
+bool hasVelum() {
+    return current != nullptr;
+}
+double contentScaleFactor() {
+    return current ? current->contentScaleFactor() : 1;
+}
 
 Velum::Velum(const Options& options)
     : options_(options),
@@ -79,6 +86,7 @@ void Velum::advance() {
     const std::int64_t now = theClock().now();
     const double seconds = static_cast<double>(now - lastStep_) / 1000;
     lastStep_ = now;
+    stage_->answer_.reset();
     juggler_.advance(seconds);
     advanced(seconds);
     validating();
@@ -97,7 +105,9 @@ void Velum::draw() {
     gpu_->show(painter_, options_.viewport, isNew);
 }
 
-void Velum::touch(int id, TouchPhase phase, Point position) { stage_->touch(id, phase, position); }
+void Velum::touch(int id, TouchPhase phase, Point position) {
+    stage_->touch(id, phase, position);
+}
 
 bool Velum::tap(DisplayObject& object) {
     if (object.stage() != stage_.get()) return false;

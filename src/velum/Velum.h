@@ -12,8 +12,9 @@ namespace velum {
 
 class GpuPainter;
 
-// The display list of one run of the game: its stage, its clock and its drawing. It takes the player's touches
-// and the frame event from the platform. Ending it leaves the GPU context alive; a restart makes another.
+// The display list of one run of the game: its stage, its clock and its drawing. It takes the player's
+// touches and the frame event from the platform. Ending it leaves the GPU context alive; a restart makes
+// another.
 //
 // Without an open window everything runs but the drawing.
 class Velum {
@@ -39,8 +40,8 @@ public:
     double contentScaleFactor() const { return contentScaleFactor_; }  // px of a unit
     Point toPixels(Point stagePosition) const { return stagePosition * contentScaleFactor_; }
 
-    // While the frame is shared, the scene clears, calls step() and presents. Else velum does all that by itself
-    // in each frame event.
+    // While the frame is shared, the scene clears, calls step() and presents. Else velum does all that by
+    // itself in each frame event.
     bool sharesFrame() const { return sharesFrame_; }
     void setSharesFrame(bool shares) { sharesFrame_ = shares; }
 

@@ -93,18 +93,75 @@ std::size_t countElements(Reader in, std::uint64_t tag) {
     return count;
 }
 
-void readElement(Reader& in, const FieldInfo& field, std::uint64_t tag, const std::uint8_t*& counted, void* list) {
+void readElement(Reader& in, const FieldInfo& field, WireType wireType, void* list) {
     if (field.kind == Kind::int32_) {
         auto& numbers = *static_cast<std::vector<std::int32_t>*>(list);
-        if (wireTypeOf(field.kind) == static_cast<WireType>(tag & 7))
-            return numbers.push_back(static_cast<std::int32_t>(in.varint()));
+        if (wireType == WireType::varint) return numbers.push_back(static_cast<std::int32_t>(in.varint()));
         for (Reader packed = in.part("Invalid packed repeated data"); packed.at != packed.end;)
             numbers.push_back(static_cast<std::int32_t>(packed.varint()));
-        return;
-    }
-    (void)counted;
-    if (field.kind == Kind::bytes_)
+    } else if (field.kind == Kind::bytes_) {
         readValue(in, field, &static_cast<std::vector<Bytes>*>(list)->emplace_back());
-    else
+    } else {
         readValue(in, field, field.message->append(list));
+    }
 }
+
+void skip(Reader& in, WireType wireType) {
+    switch (wireType) {
+        case WireType::varint: in.varint(); break;
+        case WireType::bits64: in.take(8); break;
+        case WireType::bits32: in.take(4); break;
+        case WireType::counted: in.take(in.varint()); break;
+        default: throw Error("Invalid wire type: " + std::to_string(static_cast<int>(wireType)));
+    }
+}
+
+// A field that comes as the schema says. Numbers in a list may also come in one piece.
+bool fits(const FieldInfo& field, WireType wireType) {
+    if (wireType == wireTypeOf(field.kind)) return true;
+    return field.label == Label::repeated && field.kind == Kind::int32_ && wireType == WireType::counted;
+}
+
+void readRecord(Reader in, const MessageClass& type, void* record) {
+    const std::span<const FieldInfo> fields = type.fields();
+    std::uint64_t seen = 0;  // by place in the table
+    std::size_t next = 0;    // fields usually come in order, so the search starts behind the last one
+    while (in.at != in.end) {
+        const std::uint8_t* const start = in.at;
+        const std::uint64_t tag = in.varint();
+        const auto wireType = static_cast<WireType>(tag & 7);
+        const std::uint64_t number = tag >> 3;
+
+        std::size_t i = next < fields.size() && fields[next].number <= number ? next : 0;
+        while (i < fields.size() && fields[i].number < number) ++i;
+        if (i == fields.size() || fields[i].number != number || !fits(fields[i], wireType)) {
+            skip(in, wireType);
+            member<UnknownFields>(record, type.unknownFieldsOffset())
+                .append({reinterpret_cast<const char*>(start), static_cast<std::size_t>(in.at - start)});
+            continue;
+        }
+        next = i;
+        const FieldInfo& field = fields[i];
+        void* const value = &member<std::byte>(record, field.offset);
+        if (field.label == Label::repeated) {
+            if (field.kind == Kind::message_ && !(seen >> i & 1)) field.message->reserve(value, countElements(in, tag));
+            seen |= std::uint64_t{1} << i;
+            readElement(in, field, wireType, value);
+            continue;
+        }
+        if (seen >> i & 1)
+            throw Error("Bad data format: " + std::string(type.name()) + "." + std::string(field.name) +
+                        " cannot be set twice.");
+        seen |= std::uint64_t{1} << i;
+        readValue(in, field, value);
+        if (field.presenceOffset != 0) member<bool>(record, field.presenceOffset) = true;
+    }
+}
+
+}  // namespace
+
+void decode(std::span<const std::uint8_t> bytes, const MessageClass& type, void* record) {
+    readRecord({bytes.data(), bytes.data() + bytes.size()}, type, record);
+}
+
+}  // namespace wire

@@ -4,11 +4,11 @@
 Uses nothing but the standard library, so it runs wherever the game is built.
 """
 import csv
+import ctypes
 import struct
 import sys
 import unittest
 import xml.etree.ElementTree as ElementTree
-import zlib
 from fnmatch import fnmatch
 from pathlib import Path
 
@@ -41,31 +41,20 @@ def jpeg_size(path):
     return width, height
 
 
-def png_rows(path):
-    """The rows of an RGBA picture, each a bytearray of four bytes a pixel."""
-    data, at, packed = path.read_bytes(), 8, b""
-    while at < len(data):
-        length, kind = struct.unpack(">I4s", data[at:at + 8])
-        if kind == b"IDAT":
-            packed += data[at + 8:at + 8 + length]
-        at += 12 + length
-    width, height = png_size(path)
-    raw, stride = zlib.decompress(packed), width * 4
-    rows, above = [], bytearray(stride)
-    for y in range(height):
-        start = y * (stride + 1)
-        how, row = raw[start], bytearray(raw[start + 1:start + 1 + stride])
-        for i in range(stride if how else 0):
-            left, up, corner = (row[i - 4], above[i], above[i - 4]) if i >= 4 else (0, above[i], 0)
-            if how == 4:
-                guess = left + up - corner
-                guess = min((left, up, corner), key=lambda near: abs(guess - near))
-            else:
-                guess = (left, up, (left + up) // 2)[how - 1]
-            row[i] = (row[i] + guess) & 255
-        rows.append(row)
-        above = row
-    return rows
+def webp_size(path):
+    head = path.read_bytes()[:25]
+    assert head[:4] == b"RIFF" and head[12:16] == b"VP8L", f"{path} is no lossless WebP"
+    bits = struct.unpack("<I", head[21:25])[0]
+    return (bits & 0x3FFF) + 1, (bits >> 14 & 0x3FFF) + 1
+
+
+def webp_pixels(path):
+    """All pixels in rows, four bytes each, read with the library that the game reads them with."""
+    library = ctypes.CDLL("libwebp.so.7")
+    library.WebPDecodeRGBA.restype = ctypes.c_void_p
+    data, width, height = path.read_bytes(), ctypes.c_int(), ctypes.c_int()
+    pixels = library.WebPDecodeRGBA(data, ctypes.c_size_t(len(data)), ctypes.byref(width), ctypes.byref(height))
+    return ctypes.string_at(pixels, width.value * height.value * 4)
 
 
 def ogg_length(path):
@@ -105,7 +94,7 @@ class Pictures(unittest.TestCase):
 
     def test_atlases_keep_to_their_largest_side_and_pictures_to_their_place(self):
         for atlas in pictures_by_atlas():
-            width, height = png_size(ASSETS / f"{atlas}.png")
+            width, height = webp_size(ASSETS / f"{atlas}.webp")
             self.assertLessEqual(max(width, height), largest_side(atlas), atlas)
             places = sorted({entry.place for entry in entries(atlas).values()}, key=lambda place: place[1])
             for i, (x, y, w, h) in enumerate(places):
@@ -118,12 +107,14 @@ class Pictures(unittest.TestCase):
 
     def test_tinted_skins_are_white_to_light_grey(self):
         """A colour of their own, or a dark one, would spoil every colour that the game gives them."""
-        rows, found = png_rows(ASSETS / "sd/Ui.png"), entries("sd/Ui")
+        image, found = ASSETS / "sd/Ui.webp", entries("sd/Ui")
+        sheet, (sheet_width, _) = webp_pixels(image), webp_size(image)
         for picture in pictures_by_atlas()["sd/Ui"]:
             if "white to light grey" not in picture.anchor:
                 continue
             x, y, width, height = found[picture.name].place
-            pixels = [rows[y + j][4 * (x + i):4 * (x + i) + 4] for j in range(height) for i in range(width)]
+            starts = (4 * ((y + j) * sheet_width + x + i) for j in range(height) for i in range(width))
+            pixels = [sheet[start:start + 4] for start in starts]
             solid = [pixel for pixel in pixels if pixel[3] > 200]
             self.assertTrue(solid or picture.name == "FireworkParticle", picture.name)
             for red, green, blue, _ in solid:

@@ -146,7 +146,7 @@ TEST(AutoScreenPan, glidesFromPointToPoint) {
     pan.panningFinished.add(&ends, [&] { ++ends; });
     pan.addPoint({0, 0});
     pan.addPoint({100, 0});
-    camera.run();
+    camera.run(2);
     EXPECT_NEAR(camera.viewport.centerX(), 10, 1e-9) << "the root of the way that is left";
     camera.run(40);
     EXPECT_NEAR(camera.viewport.centerX(), 100, 4);

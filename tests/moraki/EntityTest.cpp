@@ -96,7 +96,7 @@ TEST(BehaviorUpdater, goesOnWhoeverComesGoesOrFails) {
         {"moves the first one to the end", [=](Entity& e, std::string&) {
              find(e, "a")->disable();
              find(e, "a")->enable();
-         }, "abcda", "bcda"},
+         }, "abcd", "bcda"},
         {"adds one", [](Entity& e, std::string& log) {
              if (!e.has("n")) e.install<Worker>("n", log);
          }, "abcdn", "abcdn"},

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <bit>
-#include <numeric>
+#include <vector>
 
 #include "Scene.h"
 #include "base/SimulationMath.h"
@@ -54,8 +54,10 @@ struct Play : Scene {
 
     // To one place after the other, sometimes with a rest.
     void send(UnitMovement& movement) {
-        movement.moveToPoint(somewhere(), {.range = random().nextDouble()});
+        const Point3 target = somewhere();
+        movement.moveToPoint(target, {.range = random().nextDouble()});
         movement.movementFinished.addOnce(this, [this, &movement](GameSprite&) {
+            ++arrivals;
             if (random().nextDouble() < 0.3)
                 root->timeOut->addJobToTime(random().nextDouble() * 1000, [this, &movement] { send(movement); });
             else
@@ -76,7 +78,18 @@ struct Play : Scene {
         animation.startAnimation();
     }
 
+    // Entity ids would only show in the depth, and depend on the tests before.
+    void addTo(Hash& hash) const {
+        for (const auto& unit : units) {
+            const Point3 &point = *unit->position->point, &projected = *unit->position->projected;
+            const RenderBounds& box = *unit->gameSpriteChildren()[0]->bounds;
+            for (double number : {point.x, point.y, point.z, projected.x, projected.y, box.width, box.height})
+                hash.add(number);
+        }
+    }
+
     std::vector<std::shared_ptr<GameSprite>> units;
+    int arrivals = 0;
 };
 
 }  // namespace
@@ -87,13 +100,35 @@ TEST(Scene, isTheSameOnEveryMachineBitForBit) {
     const int steps[] = {16, 17, 17, 1, 33, 0, 16, 250};
     for (int pass = 0; pass < 4000; ++pass) {
         play.run(1, steps[pass % 8]);
-        for (const auto& unit : play.units) {
-            const Point3 &point = *unit->position->point, &projected = *unit->position->projected;
-            // Entity ids, which depend on the tests before, enter the depth only far behind the point.
-            for (double number : {point.x, point.y, point.z, projected.x, projected.y}) hash.add(number);
-            const RenderBounds& box = *unit->gameSpriteChildren()[0]->bounds;
-            for (double number : {box.width, box.height}) hash.add(number);
-        }
+        play.addTo(hash);
     }
-    EXPECT_EQ(hash.value, 0u);
+    EXPECT_GT(play.arrivals, 500);
+    // With GCC and Clang, with and without optimisation.
+    EXPECT_EQ(hash.value, 18112660850192871684u);
+}
+
+TEST(Scene, repeatsItselfFromTheRecordOfItsSteps) {
+    constexpr int passes = 1000;
+    std::vector<DeltaTimePack> packs;
+    Hash live, replayed;
+    {
+        Play play;
+        auto clock = std::make_shared<RecordedFpsSync>(60, *play.root);
+        clock->notifier.add(&packs, [&](int index, const Bytes& pack) { packs.push_back({index, pack}); });
+        play.root->useSync(clock);
+        clock->init();
+        clock->update();
+        for (int pass = 0; pass < passes; ++pass) play.run(1, pass * pass % 60);
+        clock->deflateAndFlushCollectedData();
+        play.addTo(live);
+    }
+    Play play;
+    auto clock = std::make_shared<ReplayFpsSync>(60, *play.root);
+    clock->setDeltaTimeVector(packs);
+    play.root->useSync(clock);
+    FpsSync::frameNum = 0;
+    clock->update();
+    while (FpsSync::frameNum <= passes) play.root->update();
+    play.addTo(replayed);
+    EXPECT_EQ(live.value, replayed.value);
 }

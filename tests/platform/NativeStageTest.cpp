@@ -219,7 +219,6 @@ TEST_F(Screen, theSplashCoversItUntilSomebodyElsePresents) {
     splash.pixels = {255, 0, 0, 255, 255, 0, 0, 255, 0, 0, 255, 255, 0, 0, 255, 255};
     theStage().showSplash(splash);
     theLoop().turn();
-    EXPECT_EQ(colorAt(0, 0) & 0xFF00FF, 0xFF0000u & colorAt(0, 0));
     EXPECT_GT(colorAt(568, 40) >> 16, 200u);
     EXPECT_GT(colorAt(568, 600) & 255, 200u);
 

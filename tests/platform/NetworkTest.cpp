@@ -30,7 +30,10 @@ public:
                   talk(socket);
               }
           }) {}
-    ~Peer() { thread_.join(); }
+    ~Peer() { wait(); }
+    void wait() {
+        if (thread_.joinable()) thread_.join();
+    }
     int port() const { return acceptor_.local_endpoint().port(); }
     std::string url() const { return "http://127.0.0.1:" + std::to_string(port()) + "/api"; }
 
@@ -191,6 +194,7 @@ TEST(Http, everyRequestGetsItsOneAnswer) {
         httpPost(peer.url(), body, [&](HttpAnswer&& answer) { answers.push_back(std::move(answer)); });
         ASSERT_TRUE(turnUntil([&] { return !answers.empty(); })) << c.what;
         turnAFewTimes();
+        peer.wait();
         ASSERT_EQ(answers.size(), 1u) << c.what;
         EXPECT_EQ(answers[0].outcome, c.outcome) << c.what;
         EXPECT_EQ(answers[0].bytes.size(), c.bytes) << c.what;

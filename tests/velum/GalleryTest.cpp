@@ -4,19 +4,20 @@
 #include <numbers>
 
 #include "Screen.h"
+#include "velum/AssetManager.h"
 #include "velum/ColorMatrixFilter.h"
 #include "velum/Image.h"
 #include "velum/Particles.h"
 #include "velum/Quad.h"
 #include "velum/TextRenderer.h"
-#include "velum/TextureAtlas.h"
 
 using namespace velum;
 
 namespace {
 
-std::shared_ptr<TextRenderer> write(Container& parent, double x, double y, double size, const std::string& words,
-                                    std::vector<TextFilter> filters = {}, std::uint32_t color = 0xFFFFFF) {
+std::shared_ptr<TextRenderer> write(Container& parent, double x, double y, double size,
+                                    const std::string& words, std::vector<TextFilter> filters = {},
+                                    std::uint32_t color = 0xFFFFFF) {
     auto text = parent.add<TextRenderer>(words);
     text->setElementFormat({FontFace::normal, size, color});
     text->setNativeFilters(std::move(filters));
@@ -27,11 +28,6 @@ std::shared_ptr<TextRenderer> write(Container& parent, double x, double y, doubl
 std::string installed(const std::string& name) {
     const auto bytes = platform::readInstalled(name);
     return {bytes.begin(), bytes.end()};
-}
-
-std::shared_ptr<TextureAtlas> atlas(const std::string& name) {
-    auto texture = Texture::fromFile((platform::installFolder() / (name + ".png")).string());
-    return std::make_shared<TextureAtlas>(texture, TextureAtlas::readDescription(installed(name + ".xml"))->parts);
 }
 
 }  // namespace
@@ -50,7 +46,9 @@ TEST(Gallery, isWorthALook) {
     }
 
     stage.add<Quad>(260, 150, 0xF3E6C4)->setPosition(440, 16);
-    auto wrapped = write(stage, 450, 22, 18, "A wrapped text in the middle, of more words than fit on one line. And a line\nbreak.", {}, 0x31140C);
+    auto wrapped = write(
+        stage, 450, 22, 18,
+        "A wrapped text in the middle, of more words than fit on one line. And a line\nbreak.", {}, 0x31140C);
     wrapped->setWordWrap(true);
     wrapped->setWidth(240);
     wrapped->setTextAlign(TextAlign::center);
@@ -64,35 +62,39 @@ TEST(Gallery, isWorthALook) {
     write(stage, 450, 255, 30, "Dropped shadow", {{.kind = TextFilter::Kind::dropShadow, .distance = 3}});
     write(stage, 450, 295, 30, "White glow", {{.color = 0xFFFFFF, .blur = 6}}, 0x542110);
 
-    auto pictures = atlas("canvas/Essentials1");
-    ASSERT_TRUE(pictures->texture());
-    const auto someNames = pictures->names();
-    auto sign = pictures->texture("UpgradeSign");
-    ASSERT_TRUE(sign);
+    AssetManager assets;
+    assets.enqueue((platform::installFolder() / "sd/Ui").string());
+    assets.enqueueWithName((platform::installFolder() / "sd/Ui.xml").string(), "description");
+    assets.loadQueue([](double) {});
+    while (assets.isLoading()) screen.frame();
+    auto star = assets.texture("VictoryStar");
+    ASSERT_TRUE(star);
     const auto filtered = [&](double x, const char* words, auto change) {
-        auto image = stage.add<Image>(sign);
-        image->setPosition(x, 30);
+        auto image = stage.add<Image>(star);
+        image->setPosition(x, 20);
+        image->setHeight(90);
+        image->setScaleX(image->scaleY());
         auto filter = std::make_shared<ColorMatrixFilter>();
         change(*filter);
         image->setFilter(filter);
-        write(stage, x, 150, 14, words, {{.blur = 2}});
+        write(stage, x + 20, 115, 14, words, {{.blur = 2}});
     };
-    filtered(730, "plain", [](auto&) {});
+    filtered(720, "plain", [](auto&) {});
     filtered(800, "grey", [](auto& f) { f.adjustSaturation(-1); });
-    filtered(870, "bright", [](auto& f) { f.adjustBrightness(0.5); });
-    filtered(940, "dark", [](auto& f) { f.adjustBrightness(-0.3); });
-    filtered(1010, "red", [](auto& f) { f.tint(0xFF0000); });
+    filtered(880, "bright", [](auto& f) { f.adjustBrightness(0.5); });
+    filtered(960, "dark", [](auto& f) { f.adjustBrightness(-0.3); });
+    filtered(1040, "red", [](auto& f) { f.tint(0xFF0000); });
 
     auto clipped = stage.add<Container>();
-    clipped->setPosition(730, 190);
-    clipped->add<Image>(sign);
-    clipped->setClipRect(Rect{0, 20, 70, 50});
+    clipped->setPosition(730, 170);
+    clipped->add<Image>(star);
+    clipped->setClipRect(Rect{0, 20, 75, 50});
     write(*clipped, 10, 25, 30, "clipped", {glow});
 
     auto masked = stage.add<Container>();
     masked->setPosition(830, 180);
     masked->add<Quad>(110, 110, 0x223366);
-    masked->add<Image>(sign)->setPosition(20, 0);
+    masked->add<Image>(assets.texture("LevelProgressBarFill"))->setPosition(10, 10);
     std::vector<Point> pie{{55, 55}};
     for (double turn : {0.0, 1 / 6.0, 2 / 6.0, 3 / 6.0, 4 / 6.0, 0.75}) {
         const double angle = turn * 2 * std::numbers::pi - std::numbers::pi / 2;
@@ -107,8 +109,12 @@ TEST(Gallery, isWorthALook) {
     write(*turned, -40, -15, 20, "turned", {glow});
 
     int row = 0;
-    for (auto [name, curve] : {std::pair{"linear", &linear}, {"easeIn", &easeIn}, {"easeOut", &easeOut},
-                               {"easeInOut", &easeInOut}, {"easeInBack", &easeInBack}, {"easeOutBounce", &easeOutBounce}}) {
+    for (auto [name, curve] : {std::pair{"linear", &linear},
+                               {"easeIn", &easeIn},
+                               {"easeOut", &easeOut},
+                               {"easeInOut", &easeInOut},
+                               {"easeInBack", &easeInBack},
+                               {"easeOutBounce", &easeOutBounce}}) {
         write(stage, 450, 345 + row * 26, 14, name, {{.blur = 2}});
         for (int i = 0; i < 11; ++i) {
             auto dot = stage.add<Quad>(12, 12, 0xFFC93F);
@@ -120,7 +126,8 @@ TEST(Gallery, isWorthALook) {
     }
     screen.frame(1);
 
-    auto options = ParticleOptions::fromXml(installed("builtin/particles/sparkles.xml"), pictures->texture("arrow"));
+    auto options = ParticleOptions::fromXml(installed("builtin/particles/sparkles.xml"),
+                                            assets.texture("FireworkParticle"));
     ASSERT_TRUE(options);
     auto sparkles = stage.add<ParticleSystem>(*options);
     sparkles->setEmitterX(300);

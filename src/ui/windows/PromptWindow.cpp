@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/i18n.h"
+#include "services/StartUpEvents.h"
 
 std::shared_ptr<velum::DisplayObject> GenericPromptWindow::createBackground() {
     return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(), windowHeightDp() - 26, 12);

@@ -59,8 +59,3 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uin
 
 // "Do you want to quit the game?"
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt();
-
-namespace ApplicationEvent {
-inline constexpr EventType<> EXIT{"exitApplication"};
-inline constexpr EventType<> RESTART{"restartApplication"};
-}  // namespace ApplicationEvent

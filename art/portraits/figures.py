@@ -11,7 +11,8 @@ import bmesh
 from mathutils import Vector
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "scene"))
-from kit import P, ball, beam, box, group, lathe, paint_of, pipe, post, ring, round_beam, slab, thing  # noqa: E402,F401
+import kit  # noqa: E402
+from kit import P, beam, box, group, paint_of, pipe, post, ring, round_beam, slab, thing  # noqa: E402,F401
 
 HEAD = 0.36
 
@@ -28,6 +29,24 @@ STANDING = {
 
 def cloth(code, **looks):
     return paint_of(code, **{"vary": 0, "rough": 0.8, **looks})
+
+
+# Portraits are seen from close by, so their curves need more faces than a building's.
+
+def ball(x, y, z, radius, paint, squash=(1, 1, 1), detail=40, **more):
+    return kit.ball(x, y, z, radius, paint, squash, detail, **more)
+
+
+def lathe(x, y, z, outline, paint, sides=56, **more):
+    """The kit's lathe with a smooth line through the outline's points."""
+    points = [Vector(point) for point in outline]
+    smooth = [points[0]]
+    for i, (a, b) in enumerate(zip(points, points[1:])):
+        before, after = points[max(0, i - 1)], points[min(len(points) - 1, i + 2)]
+        for t in (0.25, 0.5, 0.75, 1.0):
+            bend = (b - before) * (t - 2 * t ** 2 + t ** 3) * 0.5 + (after - a) * (t ** 3 - t ** 2) * 0.5
+            smooth.append(a * (1 + 2 * t) * (1 - t) ** 2 + b * t ** 2 * (3 - 2 * t) + bend)
+    return kit.lathe(x, y, z, [(max(0.001, point.x), point.y) for point in smooth], paint, sides, **more)
 
 
 def limb(a, b, radius, end_radius, paint, parent=None):
@@ -49,7 +68,7 @@ def between(a, b, share):
 def skull(paint, jaw, parent):
     """One smooth shape: round above, narrower towards the chin, which comes forward a little."""
     mesh = bmesh.new()
-    bmesh.ops.create_uvsphere(mesh, u_segments=48, v_segments=36, radius=HEAD)
+    bmesh.ops.create_uvsphere(mesh, u_segments=72, v_segments=54, radius=HEAD)
     for corner in mesh.verts:
         x, y, z = corner.co / HEAD
         low = max(0.0, -z - 0.05) / 0.95
@@ -187,7 +206,7 @@ class Person:
     def hair(self, paint, tufts, cap=True, back=0.0):
         """A cap of hair and tufts on it: (x, y, z, radius, lean to the side, lean to the back, length)."""
         if cap:
-            ball(0, 0.05, 0.085, HEAD * 1.03, paint, (0.99, 0.96, 0.94), detail=32, parent=self.head)
+            ball(0, 0.05, 0.085, HEAD * 1.03, paint, (0.99, 0.96, 0.94), detail=72, parent=self.head)
         if back:
             ball(0, 0.16, -0.1 - back * 0.3, 0.3, paint, (1.02, 0.62, 1 + back), detail=28, parent=self.head)
         for x, y, z, radius, side, behind, length in tufts:
@@ -248,7 +267,7 @@ def coat_skirt(person, paint, length=0.5, flare=0.33, gap=34, trim=None, waist=0
         for k in range(29):
             angle = math.radians(-90 + gap * (0.4 + 0.6 * t) + (360 - 2 * gap * (0.4 + 0.6 * t)) * k / 28)
             wave = 1 + 0.05 * t * math.sin(k * 1.3)
-            rows[-1].append(mesh.verts.new((radius * wave * math.cos(angle), radius * wave * math.sin(angle) * 0.92, 0.06 - length * t)))
+            rows[-1].append(mesh.verts.new((radius * wave * math.cos(angle), radius * wave * math.sin(angle) * 1.02, 0.06 - length * t)))
     for upper, lower in zip(rows, rows[1:]):
         for k in range(28):
             mesh.faces.new((upper[k], lower[k], lower[k + 1], upper[k + 1]))
@@ -263,7 +282,7 @@ def coat_skirt(person, paint, length=0.5, flare=0.33, gap=34, trim=None, waist=0
                 t = 1
                 angle = math.radians(-90 + gap + (360 - 2 * gap) * k / 28)
                 wave = 1 + 0.05 * t * math.sin(k * 1.3)
-                points.append((hips[0] + flare * w * wave * math.cos(angle), hips[1] + flare * w * wave * math.sin(angle) * 0.92, hips[2] + 0.06 - length))
+                points.append((hips[0] + flare * w * wave * math.cos(angle), hips[1] + flare * w * wave * math.sin(angle) * 1.02, hips[2] + 0.06 - length))
             pipe(points, 0.022, trim, parent=person.root)
     return skirt
 

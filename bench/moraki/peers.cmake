@@ -1,0 +1,13 @@
+# The crowd of the renderer's test is what is drawn; SFML and Boost Graph do the same in the same run.
+target_include_directories(moraki_bench PRIVATE ${PROJECT_SOURCE_DIR}/tests)
+target_link_libraries(moraki_bench PRIVATE varn_moraki_render)
+find_package(SFML 2.5 COMPONENTS graphics)
+if(SFML_FOUND)
+  target_link_libraries(moraki_bench PRIVATE sfml-graphics)
+  target_compile_definitions(moraki_bench PRIVATE VARN_HAS_SFML)
+endif()
+find_package(Boost)
+if(Boost_FOUND)
+  target_link_libraries(moraki_bench PRIVATE Boost::headers)
+  target_compile_definitions(moraki_bench PRIVATE VARN_HAS_BOOST)
+endif()

@@ -1,0 +1,130 @@
+#include "server/Accounts.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <sqlite3.h>
+
+#include <array>
+
+#include "base/Error.h"
+
+namespace {
+
+std::string hex(const unsigned char* bytes, std::size_t count) {
+    constexpr char digits[] = "0123456789abcdef";
+    std::string text;
+    for (std::size_t i = 0; i < count; ++i) {
+        text += digits[bytes[i] >> 4];
+        text += digits[bytes[i] & 15];
+    }
+    return text;
+}
+
+std::string newToken() {
+    std::array<unsigned char, 24> bytes;
+    if (RAND_bytes(bytes.data(), bytes.size()) != 1) throw Error("The system gives no random numbers for a new account.");
+    return hex(bytes.data(), bytes.size());
+}
+
+// Whoever reads the file shall not be able to log in with it.
+std::string hashed(const std::string& token) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned length = 0;
+    EVP_Digest(token.data(), token.size(), digest.data(), &length, EVP_sha256(), nullptr);
+    return hex(digest.data(), length);
+}
+
+}  // namespace
+
+// One statement, from its text to its rows.
+class Accounts::Query {
+public:
+    Query(sqlite3* database, const char* sql) : database_(database) {
+        if (sqlite3_prepare_v2(database, sql, -1, &statement_, nullptr) != SQLITE_OK) fail();
+    }
+    Query(const Query&) = delete;
+    Query& operator=(const Query&) = delete;
+    ~Query() { sqlite3_finalize(statement_); }
+
+    Query& with(std::int64_t value) {
+        sqlite3_bind_int64(statement_, ++bound_, value);
+        return *this;
+    }
+    Query& with(const std::string& value) {
+        sqlite3_bind_text(statement_, ++bound_, value.data(), static_cast<int>(value.size()), SQLITE_TRANSIENT);
+        return *this;
+    }
+    bool next() {
+        const int result = sqlite3_step(statement_);
+        if (result != SQLITE_ROW && result != SQLITE_DONE) fail();
+        return result == SQLITE_ROW;
+    }
+    std::int64_t number(int column) { return sqlite3_column_int64(statement_, column); }
+    std::string text(int column) {
+        const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
+        return bytes ? std::string(bytes, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))) : "";
+    }
+
+private:
+    [[noreturn]] void fail() { throw Error(std::string("The accounts cannot be read or written: ") + sqlite3_errmsg(database_)); }
+    sqlite3* database_;
+    sqlite3_stmt* statement_ = nullptr;
+    int bound_ = 0;
+};
+
+Accounts::Accounts(const std::filesystem::path& file) {
+    if (file != ":memory:" && file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+    if (sqlite3_open(file.c_str(), &database_) != SQLITE_OK)
+        throw Error("The file " + file.string() + " with the accounts cannot be opened.");
+    constexpr const char* preparations[] = {
+        "PRAGMA journal_mode = WAL",
+        "PRAGMA synchronous = FULL",
+        "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT, token TEXT NOT NULL,"
+        " player TEXT, settings TEXT, fame INTEGER NOT NULL DEFAULT 0, name TEXT NOT NULL DEFAULT '')",
+        "CREATE INDEX IF NOT EXISTS by_fame ON accounts (fame)",
+    };
+    for (const char* sql : preparations) Query(database_, sql).next();
+}
+Accounts::~Accounts() { sqlite3_close(database_); }
+
+Accounts::Login Accounts::create() {
+    Login login{0, newToken()};
+    Query(database_, "INSERT INTO accounts (token) VALUES (?)").with(hashed(login.token)).next();
+    login.id = sqlite3_last_insert_rowid(database_);
+    return login;
+}
+bool Accounts::exists(std::int64_t id) { return Query(database_, "SELECT 1 FROM accounts WHERE id = ?").with(id).next(); }
+bool Accounts::isTokenRight(std::int64_t id, const std::string& token) {
+    return Query(database_, "SELECT 1 FROM accounts WHERE id = ? AND token = ?").with(id).with(hashed(token)).next();
+}
+
+std::optional<std::string> Accounts::loadPlayer(std::int64_t id) {
+    Query query(database_, "SELECT player FROM accounts WHERE id = ? AND player IS NOT NULL");
+    if (!query.with(id).next()) return {};
+    return query.text(0);
+}
+void Accounts::savePlayer(std::int64_t id, const std::string& state, std::int64_t fame, const std::string& name) {
+    Query(database_, "UPDATE accounts SET player = ?, fame = ?, name = ? WHERE id = ?").with(state).with(fame).with(name).with(id).next();
+}
+
+std::string Accounts::settings(std::int64_t id) {
+    Query query(database_, "SELECT settings FROM accounts WHERE id = ?");
+    return query.with(id).next() ? query.text(0) : "";
+}
+void Accounts::saveSettings(std::int64_t id, const std::string& settings) {
+    Query(database_, "UPDATE accounts SET settings = ? WHERE id = ?").with(settings).with(id).next();
+}
+
+std::vector<Accounts::Ranked> Accounts::best(int count) {
+    std::vector<Ranked> players;
+    Query query(database_, "SELECT id, name, fame FROM accounts WHERE player IS NOT NULL ORDER BY fame DESC, id LIMIT ?");
+    query.with(count);
+    while (query.next()) players.push_back({query.number(0), query.text(1), query.number(2)});
+    return players;
+}
+int Accounts::rankOf(std::int64_t id) {
+    Query query(database_,
+                "SELECT 1 + COUNT(*) FROM accounts, (SELECT fame AS own FROM accounts WHERE id = ?1)"
+                " WHERE player IS NOT NULL AND (fame > own OR (fame = own AND id < ?1))");
+    return query.with(id).next() ? static_cast<int>(query.number(0)) : 0;
+}

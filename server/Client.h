@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/ByteBuffer.h"
+#include "wire/Codec.h"
+#include "wire/Messages.h"
+
+// Somebody at the other end of a connection, as the services see them.
+class Client {
+public:
+    virtual ~Client() = default;
+    virtual void send(wire::MessageTypes type, const Bytes& data) = 0;
+    virtual void close() = 0;  // after what has been sent
+
+    void send(wire::MessageTypes type, wire::MessageView message) { send(type, wire::encode(message)); }
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "data/DomainInfo.h"
+
+// What the server hands out at login, and plays by itself: the data files, the texts and the computer-run cities.
+class Content {
+public:
+    // Throws an Error that names the file if one cannot be read.
+    explicit Content(const std::filesystem::path& folder);
+
+    struct File {
+        std::string name;  // as the client stores it
+        std::string text;
+        std::int32_t version;  // made from the text, so that a change reaches every client
+    };
+    const std::vector<File>& dataFiles() const { return dataFiles_; }
+    const File& texts() const { return texts_; }
+    const File& cities() const { return cities_; }
+    const DomainInfo& rules() const { return rules_; }
+
+    // The computer-run cities from the easiest on.
+    const std::vector<int>& cityIds() const { return cityIds_; }
+
+private:
+    std::vector<File> dataFiles_;
+    File texts_, cities_;
+    std::vector<int> cityIds_;
+    DomainInfo rules_;
+};

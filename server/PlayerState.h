@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/Json.h"
+
+// Everything that the server keeps of a player, as plain values. It is stored as JSON, and a field that an older
+// store lacks starts with the value given here.
+
+struct CityBuilding {
+    int instanceId = 0;
+    int typeId = 0;
+    int level = 0;  // 0: under construction
+    int x = 0, y = 0;
+    double stock = 0;    // of a gold mine
+    int towerClass = 0;  // of a tower
+};
+
+// Something that takes its time.
+struct CityJob {
+    enum class Kind { building, towerClass, spell, troop, stat };
+    Kind kind = Kind::building;
+    int subject = 0;  // building instance, spell, troop, or the owner of a stat
+    int target = 0;   // level, tower class or stat id
+    int statType = 0;
+    double remaining = 0;  // ms
+    double price = 0;      // gold, for a refund
+};
+
+struct SlotContent {
+    int type = 2;  // AbilityType; 2 is empty
+    int id = 0;
+};
+
+struct AchievementProgress {
+    int id = 0;  // the step that is under way, or waits to be claimed; 0 when the family is done
+    int progress = 0;
+};
+
+using StatLevels = std::map<int, int>;  // by stat id
+
+struct PlayerState {
+    std::int64_t id = 0;
+    double asOf = 0;  // wall time; all durations below count from here
+    std::string name;
+    double registered = 0;
+    bool tutorialCompleted = true;
+    std::vector<std::vector<std::uint8_t>> tutorial;
+
+    std::vector<CityBuilding> buildings;
+    std::vector<CityJob> jobs;
+    double gold = 0;
+    std::int64_t gems = 0;
+
+    std::int64_t experience = 0;         // in all
+    std::int64_t experienceInLevel = 0;
+    int level = 1;
+    std::int64_t fame = 0;
+    int stars = 0;
+    double protection = 0;  // ms
+
+    std::vector<int> ownedHeroes, hiredHeroes;
+    int activeHero = 0;
+    std::map<int, std::vector<SlotContent>> slots;  // by hero
+    double rest = 0;                                // ms until the hero is at full strength
+    std::map<int, StatLevels> heroStats, troopStats, spellStats, abilityStats;  // by unit
+    std::vector<std::pair<int, int>> newFeatures;  // kind and id, still to be announced
+
+    std::map<int, AchievementProgress> achievements;  // by family
+    std::vector<int> claimed;
+};
+
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(CityBuilding, instanceId, typeId, level, x, y, stock, towerClass)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(CityJob, kind, subject, target, statType, remaining, price)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(SlotContent, type, id)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progress)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted, tutorial,
+                                                buildings, jobs, gold, gems, experience, experienceInLevel, level, fame,
+                                                stars, protection, ownedHeroes, hiredHeroes, activeHero, slots, rest,
+                                                heroStats, troopStats, spellStats, abilityStats, newFeatures,
+                                                achievements, claimed)

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+// The whole local server: web API, game and chat, each on a port of its own.
+class Server {
+public:
+    struct Options {
+        std::filesystem::path content;              // the folder with the data files
+        std::filesystem::path accounts;             // an SQLite file; ":memory:" forgets everything at the end
+        std::string address = "127.0.0.1";          // who may come: only this machine, unless told otherwise
+        std::string publicHost = "127.0.0.1";       // where clients are sent to
+        int webPort = 7420, gamePort = 7421, chatPort = 7422;  // 0: any that is free
+    };
+    // Listens from now on. Throws an Error that says what is missing, a port that is taken for example.
+    explicit Server(const Options& options);
+    ~Server();
+
+    int webPort() const;
+    int gamePort() const;
+    int chatPort() const;
+    std::size_t playerCount() const;
+
+    // Serves until stop(), which any thread may call.
+    void run();
+    void stop();
+    // Does what is due now and returns at once: for tests that play both sides.
+    void poll();
+
+private:
+    struct Machine;
+    std::unique_ptr<Machine> machine_;
+};

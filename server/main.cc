@@ -1,0 +1,83 @@
+#include <csignal>
+#include <cstdlib>
+#include <iostream>
+#include <string>
+
+#include "base/Error.h"
+#include "base/Logger.h"
+#include "server/Server.h"
+
+namespace {
+
+constexpr char help[] =
+    "varn-server: the web API, the game server and the chat of Varn in one program.\n"
+    "\n"
+    "  --content FOLDER    the data files (default: the content folder beside the program)\n"
+    "  --data-dir FOLDER   where accounts and cities are kept (default: varn/server in the data folder)\n"
+    "  --address ADDRESS   who may connect: 127.0.0.1 for this machine, 0.0.0.0 for everybody\n"
+    "  --host NAME         the name under which clients reach this machine\n"
+    "  --port NUMBER       the web API's port (default 7420); game and chat take the next two\n"
+    "  --help, --version\n";
+
+std::filesystem::path dataFolder() {
+    if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder) return folder;
+    const char* home = std::getenv("HOME");
+    return std::filesystem::path(home ? home : ".") / ".local/share";
+}
+
+// Beside the program, or where the sources stand.
+std::filesystem::path contentFolder(const std::filesystem::path& program) {
+    std::error_code ignored;
+    const std::filesystem::path folder = std::filesystem::canonical(program, ignored).parent_path();
+    for (const std::filesystem::path& candidate : {folder / "content", folder.parent_path() / "content"})
+        if (std::filesystem::exists(candidate / "Domain.json")) return candidate;
+    return "content";
+}
+
+Server* running = nullptr;
+
+}  // namespace
+
+int main(int count, char** words) {
+    Server::Options options;
+    options.content = contentFolder("/proc/self/exe");
+    options.accounts = dataFolder() / "varn/server/accounts.db";
+    try {
+        for (int i = 1; i < count; ++i) {
+            const std::string word = words[i];
+            if (word == "--help" || word == "--version") {
+                std::cout << (word == "--help" ? help : "varn-server " VARN_VERSION "\n");
+                return 0;
+            }
+            if (i + 1 == count) throw Error("There is no option " + word + ", or its value is missing. See --help.");
+            const std::string value = words[++i];
+            if (word == "--content") {
+                options.content = value;
+            } else if (word == "--data-dir") {
+                options.accounts = std::filesystem::path(value) / "accounts.db";
+            } else if (word == "--address") {
+                options.address = value;
+            } else if (word == "--host") {
+                options.publicHost = value;
+            } else if (word == "--port") {
+                options.webPort = std::atoi(value.c_str());
+                options.gamePort = options.webPort + 1;
+                options.chatPort = options.webPort + 2;
+            } else {
+                throw Error("There is no option " + word + ". See --help.");
+            }
+        }
+        theLogger().addTarget(std::make_shared<TraceLoggerTarget>());
+        theLogger().enableContext(LoggerContexts::NETWORK);
+        theLogger().enableContext(LoggerContexts::GAME);
+
+        Server server(options);
+        running = &server;
+        for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { running->stop(); });
+        std::cout << "Varn is open on port " << server.webPort() << "." << std::endl;
+        server.run();
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << std::endl;
+        return 1;
+    }
+}

@@ -1,0 +1,158 @@
+#include "app/Client.h"
+
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
+#include <utility>
+
+#include "app/StartUp.h"
+#include "base/Clock.h"
+#include "base/Error.h"
+#include "base/Log.h"
+#include "base/Logger.h"
+#include "base/Text.h"
+#include "context/Command.h"
+#include "context/Mediator.h"
+#include "platform/Device.h"
+#include "platform/Files.h"
+#include "platform/GpuContext.h"
+#include "platform/NativeStage.h"
+#include "platform/Picture.h"
+#include "platform/Sound.h"
+#include "services/AtlasManager.h"
+#include "services/EncryptedLocalStoreUtil.h"
+#include "services/Environment.h"
+#include "services/KontagentUtil.h"
+#include "services/StartUpEvents.h"
+
+using platform::theLoop;
+using platform::theStage;
+
+void Client::start() {
+#ifdef __GLIBC__
+    // Decoded pictures are large and short-lived. Their memory goes back to the system at once, instead of leaving
+    // holes between what stays.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+#endif
+    theEnvironment().setStageSize(
+        {static_cast<double>(theStage().width()), static_cast<double>(theStage().height())});
+    showSplash();
+    playIntro();
+
+    connections_ += theLoop().uncaughtError.add([this](const auto& error) { report(error); });
+    learnDeviceId();
+    KontagentUtil::trackCustomEvent("FlashLoadStart", {.st1 = platform::device::model(),
+                                                       .st3 = theEnvironment().getDeviceIdValue().value_or("")});
+
+    connections_ += platform::theGpu().complete.add([this] { onGpuReady(); });
+    platform::theGpu().init();
+}
+
+Client::~Client() {
+    connections_.disconnectAll();
+    endRun();
+}
+
+void Client::showSplash() {
+    try {
+        if (const auto picture = platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg")))
+            theStage().showSplash(*picture);
+    } catch (const Error& error) {
+        trace(error.what());  // then the first seconds are dark
+    }
+}
+
+void Client::playIntro() {
+    try {
+        if (EncryptedLocalStoreUtil::getLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED) == "false") return;
+    } catch (const Error& error) {
+        trace(error.what());
+    }
+    theLoop().inBackground([] { return platform::decodeSound(platform::readInstalled("builtin/s_intro.ogg")); },
+                           [](const platform::SoundPointer& intro) {
+                               theEnvironment().splashSoundChannel = platform::play(intro);
+                           });
+}
+
+void Client::learnDeviceId() {
+    platform::device::loadAdvertisingId([](const std::string& id) {
+        if (!id.empty() && id != "limited") theEnvironment().setDeviceId(id);
+    });
+}
+
+// --- Runs.
+
+void Client::onGpuReady() {
+    trace("GPU READY " + std::to_string(theClock().now()) + " ms");
+    theLogger().reset();
+    platform::sfxGroup().stopAll();
+    platform::musicGroup().stopAll();
+    endRun();
+
+    constexpr double leastHeight = 1.5 * 639;
+    Environment& environment = theEnvironment();
+    environment.hiRes =
+        platform::theGpu().isBaselineExtendedProfile() && environment.fullScreenHeightPx > leastHeight;
+    run_ += theLoop().onNextFrame([this] { beginRun(); });
+}
+
+void Client::endRun() {
+    run_.disconnectAll();
+    if (!context_) return;
+    canReport_ = false;
+    context_->get<CommandMap>().unmapAll();
+    // The stage goes first: its mediators need their services to the last. Then nobody draws the atlases any more.
+    velum_->stage().removeChildren(true);
+    context_.reset();
+    velum_.reset();
+    theAtlasManager().dispose();
+}
+
+void Client::beginRun() {
+    Environment& environment = theEnvironment();
+    velum_ = std::make_unique<velum::Velum>(
+        velum::Velum::Options{.stage = {environment.stageWidthDp, environment.stageHeightDp},
+                              .viewport = {environment.fullScreenWidthPx, environment.fullScreenHeightPx}});
+    environment.contentScaleFactor = velum_->contentScaleFactor();
+    trace("Stage " + decimalText(environment.stageWidthDp) + " x " + decimalText(environment.stageHeightDp) + ", " +
+          decimalText(environment.ONE_DP) + " px a unit, " + (environment.hiRes ? "double" : "single") + " art");
+
+    context_ = std::make_unique<Context>();
+    MediatorMap& mediators = context_->get<MediatorMap>();
+    velum_->stage().viewCame.add([&](View& view) { mediators.viewCame(view); });
+    velum_->stage().viewLeaves.add([&](View& view) { mediators.viewLeaves(view); });
+    run_ += theLoop().onFrame([&] { mediators.sweep(); });
+    velum_->start();
+
+    runBegins.dispatch(*context_);
+    startUp(*context_);
+    theStage().removeSplash();
+    canReport_ = true;
+    for (const platform::UncaughtError& error : std::exchange(earlyErrors_, {})) report(error);
+
+    // Only now: a restart during the start-up would pull the floor from under it.
+    EventBus& bus = context_->get<EventBus>();
+    bus.listen(ApplicationEvent::RESTART, [this] { prepareRestart(); });
+    bus.listen(ApplicationEvent::EXIT, [] { platform::theApplication().exit(); });
+}
+
+// Somewhere up the stack the run's own event bus is at work, so the run must not end yet. But nothing of it shall be
+// seen or heard any more.
+void Client::prepareRestart() {
+    canReport_ = false;
+    velum_->stage().removeChildren(true);
+    context_->ending.dispatch();
+    theLogger().reset();
+    platform::theGpu().release();
+}
+
+// --- Errors.
+
+void Client::report(const platform::UncaughtError& error) {
+    constexpr std::size_t mostEarlyErrors = 20;
+    if (canReport_)
+        context_->get<EventBus>().dispatch(WebSendClientExceptionEvent::SEND, error);
+    else if (earlyErrors_.size() < mostEarlyErrors)
+        earlyErrors_.push_back(error);
+}

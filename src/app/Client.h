@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "context/Context.h"
+#include "platform/Loop.h"
+#include "velum/Velum.h"
+
+// The front door of the game: from the opened window to the login, and back to the start whenever a run has to end.
+//
+// A run is a context and a display list. It is never repaired: a restart asks for a new GPU context, and each one that
+// comes ends the run there was and begins another. What outlives a run is theEnvironment() and the like.
+class Client {
+public:
+    Client() = default;
+    Client(const Client&) = delete;
+    Client& operator=(const Client&) = delete;
+    ~Client();
+
+    // The native stage is open. Returns at once; the rest happens on the loop.
+    void start();
+
+    // For tests: a run before anything in it has started, and the present one. Between two runs there is none.
+    Signal<Context&> runBegins;
+    Context* context() const { return context_.get(); }
+
+private:
+    void showSplash();
+    void playIntro();
+    void learnDeviceId();
+    void onGpuReady();
+    void endRun();
+    void beginRun();
+    void prepareRestart();
+    void report(const platform::UncaughtError& error);
+
+    std::unique_ptr<velum::Velum> velum_;
+    std::unique_ptr<Context> context_;
+    Connections run_;  // what ends with the run
+    bool canReport_ = false;
+    std::vector<platform::UncaughtError> earlyErrors_;  // from before anyone could report them
+    Connections connections_;
+};

@@ -1,0 +1,71 @@
+#include "app/LoadingScreen.h"
+
+#include <algorithm>
+
+#include "base/i18n.h"
+#include "platform/Files.h"
+#include "services/AtlasManager.h"
+#include "services/Environment.h"
+#include "velum/Image.h"
+#include "velum/TextRenderer.h"
+#include "velum/Velum.h"
+#include "velum/controls/SlicedImage.h"
+
+namespace {
+
+constexpr double gaugeWidth = 374;
+
+std::shared_ptr<velum::Texture> builtIn(const std::string& file, double scale = 1) {
+    return velum::Texture::fromFile((platform::installFolder() / "builtin" / file).string(), scale);
+}
+
+std::shared_ptr<velum::SlicedImage> skin(const std::string& name) {
+    const bool hiRes = theEnvironment().hiRes;
+    const double scale = hiRes ? 2 : 1;
+    const auto texture = builtIn(name + (hiRes ? "_hd.png" : "_sd.png"), scale);
+    return texture ? std::make_shared<velum::SlicedImage>(texture, 6 * scale, 6 * scale) : nullptr;
+}
+
+}  // namespace
+
+LoadingScreen::LoadingScreen() {
+    const double width = theEnvironment().stageWidthDp, height = theEnvironment().stageHeightDp;
+
+    if (const auto picture = builtIn("LoadingBackground.jpg")) {
+        auto background = add<velum::Image>(picture);
+        background->setScale(std::max(width / picture->width(), height / picture->height()));
+        background->setPosition((width - background->width()) / 2, (height - background->height()) / 2);
+    }
+    const auto place = [&](std::shared_ptr<velum::SlicedImage> picture, Size size, double y) {
+        if (!picture) return;
+        picture->setWidth(size.width);
+        picture->setHeight(size.height);
+        picture->setPosition((width - size.width) / 2, y);
+        addChild(std::move(picture));
+    };
+    place(skin("SplashProgressBg"), {412, 64}, height - 168);
+    if (const auto fill = skin("MFProgressBarFill")) {
+        fill->setColor(0xB26BFB);
+        place(fill, {gaugeWidth, 31}, height - 153);
+        fill_ = fill;
+    }
+    place(skin("MFProgressBarBg"), {gaugeWidth, 34}, height - 153);
+    connections_ += theAtlasManager().queueOnProgress.add([this](double ratio) { loaded_ = ratio; });
+    connections_ += velum::theVelum().advanced.add([this](double seconds) { moveGauge(seconds); });
+    moveGauge(0);
+
+    auto hint = add<velum::TextRenderer>(i18n("ui.hint.1"));
+    hint->setElementFormat({.size = 22, .color = 0xFFFFFF});
+    hint->setTextAlign(velum::TextAlign::center);
+    hint->setWordWrap(true);
+    hint->setWidth(500);
+    hint->setPosition((width - 500) / 2, height - 92);
+}
+
+// Files come in jerks. The gauge glides, and goes a little ahead of the next one, so that it never stands still.
+void LoadingScreen::moveGauge(double seconds) {
+    constexpr double ahead = 0.05, speed = 6;
+    const double goal = loaded_ < 1 ? std::min(loaded_ + ahead, 0.99) : 1;
+    shown_ += std::max(0.0, goal - shown_) * std::min(1.0, seconds * speed);
+    if (fill_) fill_->setWidth(gaugeWidth * shown_);
+}

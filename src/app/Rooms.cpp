@@ -1,0 +1,29 @@
+#include "app/Rooms.h"
+
+#include "game/Game.h"
+#include "game/session/UserIdentificationManager.h"
+#include "ui/MobileTheme.h"
+#include "ui/layers/RootScreen.h"
+#include "ui/windows/PromptWindow.h"
+#include "velum/Velum.h"
+
+// The general rules first: a later one goes before an earlier one.
+void bindMediators(MediatorMap& mediators) {
+    mediators.map<GenericPromptWindowMediator>();
+    mediators.map<WindowLayerMediator>();
+    mediators.map<TooltipLayerMediator>();
+    mediators.map<LevelTooltipMediator>();
+    mediators.map<CupTooltipMediator>();
+    mediators.map<FloatingTextLayerMediator>();
+    bindGameMediators(mediators);
+}
+
+void bindCommands(CommandMap& commands) { bindGameCommands(commands); }
+
+void identifyUser(Context& context) { context.get<UserIdentificationManager>().init(); }
+
+void initTheme(Context& context) { velum::Theme::use(&context.get<MobileTheme>()); }
+
+void buildInterface(Context&) { velum::theVelum().stage().add<RootScreen>(); }
+
+void askWhetherToLeave(EventBus& bus) { bus.dispatch(LeaveGameWindowEvent::SHOW); }

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "context/Command.h"
+#include "context/Mediator.h"
+
+// What the game's rooms bring to a run, gathered in the order in which it has to happen. A new room adds its line here.
+
+void bindMediators(MediatorMap& mediators);
+void bindCommands(CommandMap& commands);
+
+// Asks the sign-in platforms who plays. "userIdentificationCompleted" follows, perhaps within the call.
+void identifyUser(Context& context);
+
+// Once the pictures are loaded: the looks of all controls, then what is shown with them.
+void initTheme(Context& context);
+void buildInterface(Context& context);
+
+// The player has pressed the back key.
+void askWhetherToLeave(EventBus& bus);

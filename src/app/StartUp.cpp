@@ -1,0 +1,167 @@
+#include "app/StartUp.h"
+
+#include "app/LoadingScreen.h"
+#include "app/Rooms.h"
+#include "base/Log.h"
+#include "base/Logger.h"
+#include "base/PText.h"
+#include "context/Command.h"
+#include "context/Mediator.h"
+#include "platform/Device.h"
+#include "platform/NativeStage.h"
+#include "platform/Sound.h"
+#include "services/ApplicationUtil.h"
+#include "services/DocumentConfiguration.h"
+#include "services/Environment.h"
+#include "services/GameSoundManager.h"
+#include "services/KontagentUtil.h"
+#include "services/ShippingLoggerTarget.h"
+#include "services/StartUpEvents.h"
+#include "services/VarnAtlasManager.h"
+
+namespace {
+
+// --- The first batch.
+
+struct BootstrapLoggerCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() {
+        const std::string url =
+            configuration->getParameter(DocumentConfiguration::LOG_SHIPPING_URL).value_or("");
+        auto shipping = std::make_shared<ShippingLoggerTarget>(url);
+        context().provide(shipping);
+
+        Logger& logger = theLogger();
+        logger.addTarget(shipping);
+        logger.addTarget(std::make_shared<TraceLoggerTarget>());
+        logger.enableContext(LoggerContexts::GAME);
+        logger.enableContext(LoggerContexts::UNCAUGHT_ERROR);
+        logger.enableContext(LoggerContexts::NETWORK);
+        logger.enableContext(LoggerContexts::MORAKI_ERROR);
+        logger.enableContext(LoggerContexts::RENDER);
+        log(LoggerContexts::GAME, "Varn " + std::string(ApplicationUtil::buildTime()) + " " +
+                                      std::string(ApplicationUtil::getVersionLabel()));
+    }
+    Needs<DocumentConfiguration> configuration{this};
+};
+
+struct BootstrapMediatorsCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() { bindMediators(*mediators); }
+    Needs<MediatorMap> mediators{this};
+};
+
+struct BootstrapInternationalizationCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() {
+        PText& texts = theTexts();
+        texts.installCoreTexts();
+        Languages::activeLanguageId = Languages::ENGLISH.id;
+        texts.addLanguage(Languages::ENGLISH);
+        texts.setActiveLanguageById(Languages::ENGLISH.id);
+    }
+};
+
+void whenAllIsLoaded(Context& context);
+
+struct BootstrapInitialScreenCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() {
+        atlases->makeInitialScreen = [] { return std::make_shared<LoadingScreen>(); };
+        atlases->loadAllAtlas([&context = context()] { whenAllIsLoaded(context); });
+    }
+    Needs<VarnAtlasManager> atlases{this};
+};
+
+struct BootstrapCommandMapCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() { bindCommands(*commands); }
+    Needs<CommandMap> commands{this};
+};
+
+// The login gate. It opens once, when both the theme is ready and every sign-in platform has answered.
+struct BootstrapUserIdentificationCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() {
+        const auto self = std::static_pointer_cast<BootstrapUserIdentificationCommand>(keepAlive());
+        const auto hear = [self] { self->hearOne(); };
+        bus->listenOnce(UserIdentificationManagerEvent::USER_IDENTIFICATION_COMPLETED, hear);
+        bus->listenOnce(VarnAtlasManagerEvent::THEME_READY, hear);
+        identifyUser(context());
+    }
+    void hearOne() {
+        if (--awaited_ > 0) return;
+        if (theEnvironment().isDeveloper)
+            dispatch(UserIdentificationManagerEvent::DISPLAY_INITIAL_SCREEN);
+        else
+            dispatch(WebAPIEvent::AUTHENTICATE);
+    }
+    int awaited_ = 2;
+};
+
+// --- The second batch.
+
+struct BootstrapThemeReadyCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() {
+        atlases->themeReady = true;
+        dispatch(VarnAtlasManagerEvent::THEME_READY);
+    }
+    Needs<VarnAtlasManager> atlases{this};
+};
+
+// What goes on in the whole program and concerns this run. It ends with the run.
+class ApplicationWatch : public Service {
+public:
+    using Service::Service;
+    void start() override {
+        platform::Application& application = platform::theApplication();
+        connections_ += application.keyDown.add([this](platform::KeyEvent& key) {
+            if (key.code != platform::Key::back) return;
+            key.preventDefault();
+            key.stop();
+            askWhetherToLeave(*bus);
+        });
+        connections_ += application.deactivate.add([] {
+            platform::sfxGroup().pauseAll();
+            platform::musicGroup().pauseAll();
+        });
+        connections_ += application.activate.add([] {
+            platform::sfxGroup().resumeAll();
+            platform::musicGroup().resumeAll();
+        });
+    }
+
+private:
+    Connections connections_;
+    Needs<EventBus> bus{this};
+};
+
+struct BootstrapStageCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() {
+        sounds->addSounds();
+        log(LoggerContexts::GAME, "Environment ", Json{{"os", platform::device::operatingSystem()},
+                                                       {"capabilities", platform::device::capabilities()}});
+        context().get<ApplicationWatch>();
+        buildInterface(context());
+    }
+    Needs<GameSoundManager> sounds{this};
+};
+
+void whenAllIsLoaded(Context& context) {
+    initTheme(context);
+    context.get<CommandMap>().runAll<BootstrapThemeReadyCommand, BootstrapStageCommand>();
+    KontagentUtil::trackCustomEvent("FlashLoadEnd", {.st1 = platform::device::model(),
+                                                     .st3 = theEnvironment().getDeviceIdValue().value_or("")});
+}
+
+}  // namespace
+
+// Each command leans on those before it: whatever is shown needs its mediator and its texts, and the login needs the
+// commands that it sets off.
+void startUp(Context& context) {
+    context.get<CommandMap>()
+        .runAll<BootstrapLoggerCommand, BootstrapMediatorsCommand, BootstrapInternationalizationCommand,
+                BootstrapInitialScreenCommand, BootstrapCommandMapCommand, BootstrapUserIdentificationCommand>();
+}

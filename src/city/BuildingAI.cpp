@@ -1,0 +1,53 @@
+#include "city/BuildingAI.h"
+
+#include "base/Numbers.h"
+#include "base/RandomLooks.h"
+#include "city/CanvasGameRoot.h"
+#include "city/DefenceViewManager.h"
+#include "city/TurretAnimation.h"
+
+void BuildingAI::bind() {
+    ownerSprite = static_cast<GameSprite*>(owner());
+    canvasRoot = static_cast<CanvasGameRoot*>(ownerSprite->gameRoot);
+    buildingViewManager = owner()->get<BuildingViewManager>();
+}
+
+// --- Archers
+
+void ArcherAICity::config() {
+    wait_ = randomLooks().next() * 300;
+    BuildingAI::config();
+}
+
+void ArcherAICity::update() {
+    if (--wait_ >= 0) return;
+    wait_ += randomLooks().next() * 300;
+    if (ArcherFigure* archer = static_cast<DefenceViewManager*>(buildingViewManager)->archer())
+        archer->turnOneStep(randomLooks().next() < 0.5);
+}
+
+// --- Turrets
+
+void TurretAICity::config() {
+    if (!initialized) {
+        turret_ = owner()->get<TurretAnimation>();
+        turret_->frameDuration = 5;
+        turret_->turnFinished.add(this, &TurretAICity::turned);
+    }
+    BuildingAI::config();
+}
+
+void TurretAICity::update() {
+    if (!turret_->isShown() || --wait_ > 0) return;
+    wait_ = randomLooks().next() * 240 + 60;
+    disable();  // until it has turned
+    turret_->changeDirection(toInt32(randomLooks().next() * turret_->sideCount()));
+}
+
+void TurretAICity::destroy() {
+    if (turret_) {
+        turret_->turnFinished.remove(this, &TurretAICity::turned);
+        turret_->disable();
+    }
+    BuildingAI::destroy();
+}

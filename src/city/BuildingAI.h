@@ -1,0 +1,45 @@
+#pragma once
+
+#include "city/BuildingViewManager.h"
+#include "moraki/Component.h"
+
+// What a building does by itself. In a battle, another one takes the place of the idle one.
+class BuildingAI : public Behavior {
+public:
+    static constexpr ComponentKey<BuildingAI> key{"BuildingAI"};
+    using Behavior::Behavior;
+
+    // The building now fights for the other side.
+    virtual void refreshStatus() {}
+
+    void bind() override;
+
+protected:
+    GameSprite* ownerSprite = nullptr;
+    CanvasGameRoot* canvasRoot = nullptr;
+    BuildingViewManager* buildingViewManager = nullptr;
+};
+
+// The archers of towers and headquarters look about now and then.
+class ArcherAICity : public BuildingAI {
+public:
+    void config() override;
+    void update() override;
+
+private:
+    double wait_ = 0;  // passes
+};
+
+// So do the turrets.
+class TurretAICity : public BuildingAI {
+public:
+    void config() override;
+    void update() override;
+    void destroy() override;
+
+private:
+    void turned() { enable(); }
+
+    class TurretAnimation* turret_ = nullptr;
+    double wait_ = 0;
+};

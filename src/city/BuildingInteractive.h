@@ -1,0 +1,57 @@
+#pragma once
+
+#include "moraki/BaseInteract.h"
+#include "moraki/GameSprite.h"
+
+class BuildingData;
+class BuildingViewManager;
+class CanvasGameRoot;
+class FieldManager;
+class Grids;
+
+// What the player does to one building of his city: he selects it, lifts it and puts it down. The scene's interaction
+// decides when.
+//
+// A building may be put down at a bad place. There it stays, tinted, until it is moved on, or until it is unselected:
+// then it goes back to where it was.
+class BuildingInteractive : public BaseInteractive {
+public:
+    void onClick(bool isCanvasCall = false) override;  // selects it
+    void unSelect();
+    bool isSelected() const { return isSelected_; }
+
+    void grabbed();
+    void moveTo(int x, int y);
+    void moved();  // it is at another place now
+    void drop();
+    bool isAtBadPlace() const { return collided_ || outOfCity_; }
+    bool collided() const { return collided_; }
+
+    bool silhouette = false;  // it is only being placed: nobody asks the server to move it
+    Point grabOffset;         // from the building's point to the finger, on the canvas
+
+    void clearSilhouette();
+    // The server wants it elsewhere.
+    void putWhereRecorded();
+
+    void bind() override;
+
+private:
+    using Filter = std::shared_ptr<SpriteFilter>;
+    void goBack();
+    void checkCollisionAndOutOfCity();
+    void tint(bool wanted, Filter& filter);
+    void hideSelection();
+    bool mark(bool marked);
+    IntPoint cell() const;
+    void tellOverlay() const;
+    void playSound() const;
+
+    CanvasGameRoot* canvasRoot_ = nullptr;
+    BuildingData* data_ = nullptr;
+    BuildingViewManager* view_ = nullptr;
+    bool isSelected_ = false;
+    bool collided_ = false, outOfCity_ = false;
+    IntPoint grabbedPoint_;
+    Filter selection_, collision_, outside_;
+};

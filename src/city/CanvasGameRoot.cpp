@@ -1,0 +1,55 @@
+#include "city/CanvasGameRoot.h"
+
+#include <utility>
+
+#include "city/BattleParts.h"
+#include "city/CityCanvasInteraction.h"
+#include "city/CityComponent.h"
+#include "city/Earthquake.h"
+#include "city/FieldManager.h"
+#include "city/MorakiNotifier.h"
+#include "city/SoundPlayer.h"
+#include "city/Terrain.h"
+#include "moraki/ParticleEmitter.h"
+
+CanvasGameRoot::CanvasGameRoot(Context& run, SceneOptions machine)
+    : GameRoot(std::move(machine)), ContextMember(run) {
+    add<CityCanvasInteraction>();
+}
+
+void CanvasGameRoot::init() {
+    GameRoot::init();
+    terrain = &install<Terrain>(LAYER_BACKGROUND, domainInfo->terrainVisualDIO());
+    soundManager = &install<SoundPlayer>(context().get<CanvasSound>());
+    earthquake = &install<Earthquake>();
+    emitter = &install<ParticleEmitterSystem>();
+    battleParts->furnish(*this);
+}
+
+void CanvasGameRoot::onError(std::exception_ptr error, const std::string& text) {
+    GameRoot::onError(error, text);
+    context().get<GameRootHolder>().sceneFailed.dispatch(error);
+}
+
+CityComponent* CanvasGameRoot::cityComponent() const { return city ? city->get<CityComponent>() : nullptr; }
+FieldManager* CanvasGameRoot::fieldManager() const { return city ? city->get<FieldManager>() : nullptr; }
+VarnCanvasInteraction& CanvasGameRoot::interaction() const { return *get<VarnCanvasInteraction>(); }
+BaseBattleManager* CanvasGameRoot::battleManager() const { return get<BaseBattleManager>(); }
+
+// --- GameRootHolder
+
+void GameRootHolder::start() {
+    context().ending.add([this] { destroy(); });
+}
+
+void GameRootHolder::init() {
+    destroy();
+    SceneOptions options = machine;
+    context().get<BattleParts>().prepare(options);
+    gameRoot_ = std::make_shared<CanvasGameRoot>(context(), std::move(options));
+    gameRoot_->init();
+}
+
+void GameRootHolder::destroy() {
+    if (const auto old = std::exchange(gameRoot_, nullptr)) old->destroy();
+}

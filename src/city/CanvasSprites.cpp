@@ -1,0 +1,44 @@
+#include "city/CanvasSprites.h"
+
+#include "moraki/Animation.h"
+#include "moraki/GameRoot.h"
+
+namespace CanvasSprites {
+
+std::shared_ptr<GameSprite> add(Entity& parent, int layer, const SpriteOptions& options) {
+    auto sprite = ComponentProvider::createGameSprite(parent, layer, options);
+    sprite->init();
+    return sprite;
+}
+
+std::shared_ptr<GameSprite> addHolder(Entity& parent, const SpriteOptions& options) {
+    auto sprite = ComponentProvider::createParentGameSprite(parent, options);
+    sprite->init();
+    return sprite;
+}
+
+Size sizeOf(const GameRoot& root, const std::string& assetId) {
+    const AtlasReference* picture = root.atlasReference(assetId);
+    return picture ? Size{picture->width, picture->height} : Size{};
+}
+
+Point3 middleOf(const GameRoot& root, const std::string& assetId, double z) {
+    const Size size = sizeOf(root, assetId);
+    return {size.width / 2, size.height / 2, z};
+}
+
+void playLoop(GameSprite& sprite, const std::string& rootName, int first, int last, int duration) {
+    auto& animation = sprite.install<ActionAnimation>(rootName, first, last, duration);
+    animation.loop = true;
+    animation.startAnimation();
+}
+
+void playOnce(GameSprite& sprite, const std::string& rootName, int first, int last, int duration) {
+    auto& animation = sprite.install<ActionAnimation>(rootName, first, last, duration);
+    animation.animationFinished.add(&animation, [ending = std::weak_ptr(hold(&sprite))] {
+        if (const auto sprite = ending.lock()) sprite->destroy();
+    });
+    animation.startAnimation();
+}
+
+}  // namespace CanvasSprites

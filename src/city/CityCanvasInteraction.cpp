@@ -1,0 +1,146 @@
+#include "city/CityCanvasInteraction.h"
+
+#include <utility>
+
+#include "base/Numbers.h"
+#include "city/BattleParts.h"
+#include "city/CanvasGameRoot.h"
+#include "city/CityEvents.h"
+#include "city/FieldManager.h"
+#include "city/Grids.h"
+#include "city/BuildingData.h"
+#include "city/MorakiNotifier.h"
+#include "moraki/ScreenPan.h"
+#include "moraki/Viewport.h"
+
+// --- Camera only
+
+void VarnCanvasInteraction::bind() {
+    canvasRoot = static_cast<CanvasGameRoot*>(owner()->root());
+    userInteract = canvasRoot->userInteract;
+}
+
+void VarnCanvasInteraction::start() {
+    userInteract->moveDrag.add(this, &VarnCanvasInteraction::onMoveDrag);
+    userInteract->mouseDown.add(this, &VarnCanvasInteraction::stopGliding);
+    userInteract->mouseDown.add(this, &VarnCanvasInteraction::onInteractDown);
+    userInteract->mouseUp.add(this, &VarnCanvasInteraction::onInteractUp);
+}
+
+void VarnCanvasInteraction::stop() {
+    userInteract->moveDrag.remove(this, &VarnCanvasInteraction::onMoveDrag);
+    userInteract->mouseDown.remove(this, &VarnCanvasInteraction::stopGliding);
+    userInteract->mouseDown.remove(this, &VarnCanvasInteraction::onInteractDown);
+    userInteract->mouseUp.remove(this, &VarnCanvasInteraction::onInteractUp);
+}
+
+void VarnCanvasInteraction::stopGliding() { canvasRoot->velocityScreenPanning->reset(); }
+
+void VarnCanvasInteraction::onInteractDown() {
+    canvasRoot->elasticViewport->velocityAvailable = true;
+    moveProcess = false;
+}
+
+void VarnCanvasInteraction::onMoveDrag() {
+    const Point corner = userInteract->grabbedCanvasPoint() - userInteract->moveDiff();
+    canvasRoot->viewport->moveTo(corner.x, corner.y);
+    moveProcess = true;
+}
+
+Point VarnCanvasInteraction::groundUnderFinger() const {
+    return canvasRoot->projectionCalculator->reverse(userInteract->projectedPosition());
+}
+
+// --- Battles
+
+void CombatCanvasInteraction::onInteractUp() {
+    BaseBattleManager* battle = canvasRoot->battleManager();
+    if (moveProcess || !userInteract->isDown() || !battle) return;
+    const Point at = groundUnderFinger();
+    if (canvasRoot->fieldManager()->field(at)) battle->deployByUser(at);
+}
+
+// --- The player's own city
+
+GameSprite* CityCanvasInteraction::buildingUnderFinger() const {
+    FieldManager* ground = canvasRoot->fieldManager();
+    const Field* field = ground ? ground->field(groundUnderFinger()) : nullptr;
+    if (!field) return nullptr;
+    return field->colidedBuildingSelective ? field->colidedBuildingSelective : field->buildingSelective;
+}
+
+BuildingInteractive* CityCanvasInteraction::interactive() const {
+    return grabbed_ ? grabbed_->get<BuildingInteractive>() : nullptr;
+}
+
+void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isSilhouette, bool isCanvasCall) {
+    if (BuildingInteractive* before = interactive()) before->unSelect();
+    grabbed_ = hold(building);
+    if (!building) return;
+    interactive()->silhouette = isSilhouette;
+    interactive()->onClick(isCanvasCall);
+    // A full mine is emptied instead, and the tutorial may forbid it.
+    if (grabbed_ && !interactive()->isSelected()) grabbed_ = nullptr;
+}
+
+void CityCanvasInteraction::selectBuilding(int instanceId) {
+    canvasRoot->notifier->notify(CanvasSelectEvent::CANVAS_SELECT, {instanceId});
+}
+
+void CityCanvasInteraction::unselectBuilding() {
+    if (grabbed_ && !moveProcess) updateGrabbedBuilding(nullptr);
+}
+
+void CityCanvasInteraction::onInteractDown() {
+    VarnCanvasInteraction::onInteractDown();
+    GameSprite* touched = buildingUnderFinger();
+    panProcess_ = !touched || touched != grabbed_.get();
+    if (!panProcess_)
+        interactive()->grabOffset = userInteract->projectedPosition() -
+                                    canvasRoot->projectionCalculator->transform(*grabbed_->position->point);
+}
+
+void CityCanvasInteraction::onMoveDrag() {
+    if (panProcess_ || !grabbed_) return VarnCanvasInteraction::onMoveDrag();
+    if (!std::exchange(moveProcess, true)) {
+        interactive()->grabbed();
+        canvasRoot->elasticViewport->velocityAvailable = false;
+        interactive()->moved();
+    }
+    const Point at = canvasRoot->projectionCalculator->reverse(userInteract->projectedPosition() -
+                                                               interactive()->grabOffset);
+    interactive()->moveTo(toInt32(at.x), toInt32(at.y));
+    if (buildMode_)
+        canvasRoot->notifier->notify(CanvasOptionsPanelEvent::MOVE, {*grabbed_->position->projected});
+}
+
+void CityCanvasInteraction::onInteractUp() {
+    if (!moveProcess && !buildMode_) return tapped();
+    const bool isDrop = !panProcess_ && grabbed_;
+    moveProcess = false;
+    if (isDrop) interactive()->drop();
+}
+
+void CityCanvasInteraction::tapped() {
+    GameSprite* building = buildingUnderFinger();
+    const bool again = building && building == grabbed_.get();
+    if (again && !interactive()->collided())
+        updateGrabbedBuilding(nullptr);
+    else if (building || grabbed_)
+        updateGrabbedBuilding(building, false, true);
+}
+
+// --- Placing a new building
+
+void CityCanvasInteraction::startBuildMode(GameSprite& silhouette) {
+    updateGrabbedBuilding(&silhouette, true);
+    buildMode_ = true;
+    canvasRoot->city->get<Grids>()->placeHolderModeOn(*silhouette.get<BuildingData>());
+    interactive()->moved();
+}
+
+void CityCanvasInteraction::stopBuildMode() {
+    if (!std::exchange(buildMode_, false) || !grabbed_) return;
+    interactive()->clearSilhouette();
+    grabbed_ = nullptr;
+}

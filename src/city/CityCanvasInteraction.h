@@ -1,0 +1,72 @@
+#pragma once
+
+#include "city/BuildingInteractive.h"
+#include "moraki/Component.h"
+
+class BaseInteract;
+class CanvasGameRoot;
+class GameSprite;
+
+// What the player's fingers do in the scene. There is one at a time, for the kind of city on the screen. This one only
+// moves the camera, as in a replay.
+class VarnCanvasInteraction : public Component {
+public:
+    static constexpr ComponentKey<VarnCanvasInteraction> key{"VarnCanvasInteraction"};
+
+    // The answer to a building's CanvasPreSelectEvent.
+    virtual void selectBuilding(int instanceId) { static_cast<void>(instanceId); }
+    virtual void unselectBuilding() {}
+
+    void bind() override;
+
+protected:
+    virtual void onInteractDown();
+    virtual void onMoveDrag();
+    virtual void onInteractUp() {}
+
+    void start() override;
+    void stop() override;
+
+    Point groundUnderFinger() const;
+
+    CanvasGameRoot* canvasRoot = nullptr;
+    BaseInteract* userInteract = nullptr;
+    bool moveProcess = false;  // this press has become a drag
+
+private:
+    void stopGliding();
+};
+
+// A tap sends someone into battle.
+class CombatCanvasInteraction : public VarnCanvasInteraction {
+protected:
+    void onInteractUp() override;
+};
+
+// The player's own city: a tap selects a building, and the selected one can be moved. A new building that is being
+// placed stays selected until it is built or given up.
+class CityCanvasInteraction : public VarnCanvasInteraction {
+public:
+    void selectBuilding(int instanceId) override;
+    void unselectBuilding() override;
+
+    GameSprite* grabbedBuilding() const { return grabbed_.get(); }  // the selected one
+    void updateGrabbedBuilding(GameSprite* building, bool isSilhouette = false, bool isCanvasCall = false);
+
+    void startBuildMode(GameSprite& silhouette);
+    void stopBuildMode();
+
+protected:
+    void onInteractDown() override;
+    void onMoveDrag() override;
+    void onInteractUp() override;
+
+private:
+    GameSprite* buildingUnderFinger() const;
+    BuildingInteractive* interactive() const;
+    void tapped();
+
+    std::shared_ptr<GameSprite> grabbed_;
+    bool panProcess_ = false;  // this press moves the camera, not the building
+    bool buildMode_ = false;
+};

@@ -1,0 +1,203 @@
+#include "city/CityComponent.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/Numbers.h"
+#include "base/RandomLooks.h"
+#include "city/BuildingData.h"
+#include "city/CanvasGameRoot.h"
+#include "city/CanvasSprites.h"
+#include "city/CitizenAI.h"
+#include "city/CityCanvasInteraction.h"
+#include "city/CityEmissions.h"
+#include "city/FieldManager.h"
+#include "city/RewardMovement.h"
+#include "city/SoundPlayer.h"
+#include "city/UnitFactory.h"
+#include "moraki/Animation.h"
+#include "moraki/AnimationEffects.h"
+#include "moraki/TimeOut.h"
+#include "moraki/Viewport.h"
+#include "moraki/ZoomAndPan.h"
+
+void CityComponent::bind() {
+    canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
+    ground_ = owner()->get<FieldManager>();
+}
+
+void CityComponent::config() {
+    if (initialized) return;
+    Attribute::config();
+    zoomOutMax();
+}
+
+// --- Buildings
+
+GameSprite* CityComponent::building(int instanceId) const {
+    const auto found = buildings.find(instanceId);
+    return found == buildings.end() ? nullptr : found->second.get();
+}
+
+void CityComponent::addBuilding(const std::shared_ptr<GameSprite>& building) {
+    const BuildingData& data = *building->get<BuildingData>();
+    const Point place = *building->position->point;
+    ground_->markBuilding(toInt32(place.x), toInt32(place.y), data.dio->baseSize, *building);
+    buildings[data.info->instanceId] = building;
+    if (data.dio->id != BuildingTypeInfo::CITY_CENTER) return;
+    hq = building;
+    forCitizens([](CitizenAI& citizen) { citizen.hqReady(); });
+}
+
+void CityComponent::removeBuilding(int instanceId) {
+    const auto found = buildings.find(instanceId);
+    if (found == buildings.end()) return;
+    const std::shared_ptr<GameSprite> building = found->second;
+
+    auto* interaction = dynamic_cast<CityCanvasInteraction*>(&canvasRoot_->interaction());
+    if (interaction && interaction->grabbedBuilding() == building.get()) interaction->updateGrabbedBuilding(nullptr);
+
+    const Point place = *building->position->point;
+    ground_->unmarkBuilding(toInt32(place.x), toInt32(place.y), building->get<BuildingData>()->dio->baseSize,
+                            *building);
+    buildings.erase(instanceId);
+    if (hq == building) hq = nullptr;
+    building->destroy();
+}
+
+void CityComponent::hqPlaceChanged() {
+    forCitizens([](CitizenAI& citizen) { citizen.hqChanged(); });
+}
+
+// --- People
+
+void CityComponent::createIdleHero(int level) {
+    const HomeCityInfo& home = canvasRoot_->cityInfo->home;
+    const HeroTypeDIO* type = home.activeHero ? canvasRoot_->domainInfo->getHero(home.activeHero->heroId) : nullptr;
+    if (defendingHero) defendingHero->destroy();
+    defendingHero = type ? UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(*type, level)) : nullptr;
+}
+
+void CityComponent::createCitizens(int count) {
+    for (int i = 0; i < count; ++i)
+        citizens_.push_back(UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(UnitFactory::citizen())));
+}
+
+template <class Action>
+void CityComponent::forCitizens(Action action) {
+    for (std::size_t i = 0; i < citizens_.size(); ++i) {
+        const auto citizen = citizens_[i].lock();
+        if (CitizenAI* mind = citizen ? citizen->get<CitizenAI>() : nullptr) action(*mind);
+    }
+}
+
+void CityComponent::supplyComplete() {
+    forCitizens([](CitizenAI& citizen) { citizen.stockNotNeeded(); });
+}
+
+void CityComponent::scareCitizens() {
+    forCitizens([](CitizenAI& citizen) { citizen.scare(); });
+}
+
+// --- Rewards
+
+void CityComponent::harvestAnimation(int instanceId, double amount) {
+    const GameSprite* mine = building(instanceId);
+    if (!mine) return;
+    const int count = amount < 0 ? 0 : toInt32(std::pow(amount, 1 / 2.7)) + 1;
+    RewardMovement::throwAll(*canvasRoot_, RewardMovement::CRYSTAL, mine->get<BuildingData>()->centre(), count, 50);
+    canvasRoot_->soundManager->play(SceneSound::CITY_HARVEST_RESOURCES);
+}
+
+void CityComponent::experienceAnimation(int instanceId, int count) {
+    if (const GameSprite* from = building(instanceId))
+        RewardMovement::throwAll(*canvasRoot_, RewardMovement::EXPERIENCE, from->get<BuildingData>()->centre(), count,
+                                 50);
+}
+
+void CityComponent::gainResourceAnimation(int count) {
+    const Rect& seen = canvasRoot_->viewport->rect();
+    const Point anchor = canvasRoot_->screenLayout.starViewContainerPoint;
+    const Point from = canvasRoot_->projectionCalculator->reverse(
+        {seen.x + anchor.x * seen.width, seen.y + anchor.y * seen.height});
+    for (int i = 0; i < count; ++i) {
+        const double delay = i * 1000.0 / count + 50 + randomLooks().next() * 180;
+        canvasRoot_->timeOut->addJobToTime(toInt32(delay), [&root = *canvasRoot_, from] {
+            RewardMovement::throwOne(root, RewardMovement::GAINED_CRYSTAL, from,
+                                     toInt32(-30 - randomLooks().next() * 10));
+        });
+    }
+}
+
+void CityComponent::jobFinishedAnimation(int instanceId, bool xpGain) {
+    const GameSprite* from = building(instanceId);
+    if (!from) return;
+    const BuildingData& data = *from->get<BuildingData>();
+    const JobCompleteEmission::Colors golden{1, 0.8, 0, 1, 1, 1}, paleBlue{0.5, 1, 1, 1, 1, 1};
+    const Point centre = data.centre();
+    canvasRoot_->emitter
+        ->addEmitter(std::make_shared<JobCompleteEmission>(*canvasRoot_, data.dio->baseSize / 2.0,
+                                                           xpGain ? golden : paleBlue))
+        ->startEmittion(centre.x, centre.y);
+}
+
+// --- The camera
+
+void CityComponent::zoomToCityCenter() {
+    Viewport& camera = *canvasRoot_->viewport;
+    camera.arrangeCanvasAndViewport();
+    canvasRoot_->zoomPan->bouncePanDirect(0, 0, camera.maxScale() - 1, 500);
+}
+
+void CityComponent::zoomToCityCenterForTutorial(double x, double y, double scaleMultiplier) {
+    Viewport& camera = *canvasRoot_->viewport;
+    camera.arrangeCanvasAndViewport();
+    canvasRoot_->zoomPan->bouncePanDirect(x, y, camera.stdScale() * scaleMultiplier, 1000);
+}
+
+void CityComponent::zoomOutMax() {
+    canvasRoot_->viewport->centerTo(0, 0);
+    canvasRoot_->viewport->zoomOutMax();
+}
+
+void CityComponent::boundWarning() {
+    if (bound_) return;
+    // A quarter of the line, four times in the mirror.
+    constexpr double scale = (FieldManager::EXTENT + 0.5) / 2;
+    const Size picture = CanvasSprites::sizeOf(*canvasRoot_, "red_line_bound");
+    bound_ = CanvasSprites::addHolder(*canvasRoot_,
+                                      {.point = {0.5, 0.5}, .projection = CanvasSprites::PROJECTION_ISO});
+    for (const Point mirror : {Point{1, 1}, Point{1, -1}, Point{-1, 1}, Point{-1, -1}}) {
+        auto quarter = CanvasSprites::add(*bound_, CanvasGameRoot::LAYER_AIR,
+                                          {.projection = CanvasSprites::PROJECTION_OFFSET,
+                                           .assetId = "red_line_bound",
+                                           .offset = CanvasSprites::middleOf(*canvasRoot_, "red_line_bound")});
+        Matrix place;
+        place.translate(-picture.width / 2, picture.height / 2);
+        place.scale(mirror.x * scale, mirror.y * scale);
+        quarter->matrix->setMatrix(place);
+    }
+    const auto filter = bound_->filter->applyFilterAlpha(0);
+    GradientFilterAnimation& fades = *canvasRoot_->gradientFilterAnimation;
+    fades.addGradientAnimation(*bound_, 0xFFFFFFFF, 30, filter, [this, &fades, filter] {
+        fades.addGradientAnimation(*bound_, 0xFFFFFF00, 30, filter,
+                                   [this] { std::exchange(bound_, nullptr)->destroy(); });
+    });
+}
+
+// --- The end
+
+void CityComponent::destroy() {
+    for (const auto& [id, building] : std::exchange(buildings, {})) building->destroy();
+    for (const auto& unit : std::exchange(units, {})) unit->destroy();
+    hq = hero = defendingHero = buildModeSilhouette = nullptr;
+    if (bound_) std::exchange(bound_, nullptr)->destroy();
+
+    // Whatever still flies or explodes.
+    const std::vector<std::shared_ptr<Entity>> sprites = canvasRoot_->children();
+    for (auto sprite = sprites.rbegin(); sprite != sprites.rend(); ++sprite)
+        if ((*sprite)->get<ActionAnimation>()) (*sprite)->destroy();
+    if (Component* trails = canvasRoot_->find("VarnTracerController")) trails->reset();
+    Attribute::destroy();
+}

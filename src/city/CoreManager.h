@@ -1,0 +1,100 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Geometry.h"
+#include "city/CanvasGameRoot.h"
+#include "context/Context.h"
+#include "moraki/Viewport.h"
+#include "state/CityInfo.h"
+
+class CityCanvasInteraction;
+class GameSprite;
+class SpellFactoryViewManager;
+
+// The one door to the scene for the rest of the program. What happens there comes back as the events of CityEvents.h.
+//
+// Most of it needs a city; what names a building that the city lacks does nothing.
+class CoreManager : public Service {
+public:
+    using Service::Service;
+
+    // --- The city on the screen. CityInfo::basic must hold the new one already. After createCity() come its
+    // buildings, and for an attack setDeployTargetId().
+    void createCity(CanvasMode mode = CanvasMode::NORMAL);  // NORMAL, VISIT or REPLAY
+    void addBuildings(const SharedList<BuildingInfo>& buildings);
+    void addBuilding(const std::shared_ptr<BuildingInfo>& building);
+    void removeBuilding(int instanceId);
+    // Shows a building that has another level or another tower class.
+    void updateBuilding(int instanceId);
+    // Puts a building where its record says, when the server wants it elsewhere than the player.
+    void moveBuilding(int instanceId);
+
+    GameSprite* getBuilding(int instanceId) const;
+    GameSprite* getBuildingByTypeId(int buildingTypeId) const;
+    // On the canvas: the building's own point, and where the lower middle of what hangs over it goes.
+    std::optional<Point> buildingPoint(int instanceId) const;
+    std::optional<Point> overlayPoint(int instanceId) const;
+
+    // --- Selection in the player's own city.
+    void selectBuilding(int instanceId);
+    void unselectBuilding();
+    GameSprite* getSelectedBuilding() const;
+    bool hasSelectedBuilding() const { return getSelectedBuilding() != nullptr; }
+
+    // --- Placing a new building.
+    void startBuildMode(int buildingTypeId);
+    void exitBuildMode();
+    // The two buttons beside it. Confirming asks for the construction and stays in build mode.
+    void confirmCanvasOperation();
+    void cancelCanvasOperation();  // or unselects, outside of build mode
+
+    // --- What has changed in the player's state.
+    void updateAllBuildingUpgradeRelatedViews();  // jobs, gold or levels: scaffolds and upgrade signs
+    void updateBuildingUpgradeRelatedViews(int instanceId);
+    void updateWarehouses();  // gold
+    void updateSpellFactory();
+    // The spell's disk rises over the factory, or sinks back. Its job has come or gone before.
+    void spellUpgradeStarted(int) { showSpellUpgrade(); }
+    void spellUpgradeFinished(int) { showSpellUpgrade(); }
+    void changeWanderingHero();  // another hero is active
+    void supplyComplete();       // the citizens may stop carrying
+
+    // --- Rewards.
+    void harvestResources(int instanceId);  // before the mine's record changes
+    void harvestExperience(int instanceId, int amount);
+    void gainResource(int amount);  // crystals from the star counter
+    void buildingRelatedJobFinished(int instanceId, bool xpGain);
+    void upgradeJobScheduled();  // only a sound
+    void toggleSound(bool sfxEnabled);
+
+    // --- Camera.
+    void zoomToCityCenter();
+    void zoomToCityCenterForTutorial(double x, double y, double scaleMultiplier);
+    void zoomOutMax();
+    // What lies over the scene and moves with it: see Viewport::setOverlay().
+    void setOverlay(Viewport::PlaceOverlay place);
+    // Where rewards fly.
+    ScreenLayout& screenLayout() const { return root().screenLayout; }
+
+    // --- Battles.
+    void setDeployTargetId(int deployId);
+    void startReplay();
+    void stopReplay();
+
+private:
+    CanvasGameRoot& root() const { return *holder->gameRoot(); }
+    bool hasCity() const { return holder->gameRoot() && root().city; }
+    CityComponent& city() const;
+    CityCanvasInteraction* selection() const;  // none in a battle
+    SpellFactoryViewManager* spellFactory() const;
+    void layOutCity(bool isHome);
+    void showSpellUpgrade();
+
+    Needs<GameRootHolder> holder{this};
+    Needs<CityInfo> cityInfo{this};
+    Needs<UserInfo> userInfo{this};
+    Needs<DomainInfo> domainInfo{this};
+    Needs<MorakiNotifier> notifier{this};
+    Needs<TutorialLimits> tutorial{this};
+};

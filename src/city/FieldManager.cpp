@@ -1,0 +1,217 @@
+#include "city/FieldManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "city/BattleParts.h"
+#include "city/BuildingData.h"
+#include "city/CityComponent.h"
+#include "moraki/GameRoot.h"
+
+namespace {
+
+constexpr int PATH_EXTENT = 23;
+
+IntPoint cellOf(Point at) { return {toInt32(std::floor(at.x)), toInt32(std::floor(at.y))}; }
+
+bool isTrap(const GameSprite& building) {
+    const BuildingData* data = building.get<BuildingData>();
+    return data && data->info->isTrap();
+}
+
+}  // namespace
+
+void FieldManager::bind() {
+    city_ = owner()->get<CityComponent>();
+    if (paths_) return;
+    paths_ = std::make_shared<PathGrid>();
+    paths_->bounds = {-PATH_EXTENT, PATH_EXTENT, -PATH_EXTENT, PATH_EXTENT};
+    for (int x = -PATH_EXTENT; x <= PATH_EXTENT; ++x)
+        for (int y = -PATH_EXTENT; y <= PATH_EXTENT; ++y) paths_->weight(x, y) = EMPTY;
+    static_cast<GameRoot*>(owner()->root())->pathGrid = paths_;
+}
+
+template <class Self>
+auto FieldManager::at_(Self& self, Point at) -> decltype(&self.fields_[0]) {
+    const IntPoint cell = cellOf(at);
+    return PathGrid::has(cell) ? &self.fields_[static_cast<std::size_t>(PathGrid::cellId(cell.x, cell.y))] : nullptr;
+}
+
+// --- Marks
+
+template <class Visit>
+void FieldManager::forFootprint(int x, int y, int baseSize, Visit visit) {
+    for (int cx = x; cx < x + baseSize; ++cx)
+        for (int cy = y; cy < y + baseSize; ++cy) visit(cx, cy);
+}
+
+// The cells behind a building, over which its picture rises.
+template <class Visit>
+void FieldManager::forTouchBand(int x, int y, int baseSize, Visit visit) {
+    for (int cx = x - 1; cx < x + baseSize; ++cx) visit(cx, y - 1);
+    for (int cy = y; cy < y + baseSize; ++cy) visit(x - 1, cy);
+}
+
+bool FieldManager::markBuilding(int x, int y, int baseSize, GameSprite& building) {
+    bool isOutside = false;
+    forFootprint(x, y, baseSize, [&](int cx, int cy) {
+        Field* cell = field(Point(cx, cy));
+        if (!cell) {
+            isOutside = true;
+        } else if (cell->building && cell->building != &building) {
+            cell->colidedBuilding = cell->colidedBuildingSelective = &building;
+        } else {
+            cell->building = cell->buildingSelective = &building;
+            weigh(cx, cy);
+        }
+    });
+    forTouchBand(x, y, baseSize, [&](int cx, int cy) {
+        Field* cell = field(Point(cx, cy));
+        if (!cell) return;
+        if (cell->buildingSelective && cell->buildingSelective != &building)
+            cell->colidedBuildingSelective = &building;
+        else
+            cell->buildingSelective = &building;
+    });
+    if (city_ && city_->hq.get() == &building) city_->hqPlaceChanged();
+    return isOutside;
+}
+
+void FieldManager::unmarkBuilding(int x, int y, int baseSize, GameSprite& building) {
+    forFootprint(x, y, baseSize, [&](int cx, int cy) {
+        Field* cell = field(Point(cx, cy));
+        if (!cell) return;
+        if (cell->building == &building) {
+            cell->building = cell->buildingSelective = nullptr;
+            weigh(cx, cy);
+        } else if (cell->colidedBuilding == &building) {
+            cell->colidedBuilding = cell->colidedBuildingSelective = nullptr;
+        }
+    });
+    forTouchBand(x, y, baseSize, [&](int cx, int cy) {
+        Field* cell = field(Point(cx, cy));
+        if (!cell) return;
+        if (cell->buildingSelective == &building)
+            cell->buildingSelective = nullptr;
+        else if (cell->colidedBuildingSelective == &building)
+            cell->colidedBuildingSelective = nullptr;
+    });
+}
+
+void FieldManager::weigh(int x, int y) {
+    if (std::max(std::abs(x), std::abs(y)) <= PATH_EXTENT)
+        paths_->weight(x, y) = field(Point(x, y))->building ? OBSTACLE : EMPTY;
+}
+
+// --- Where something may be built
+
+bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
+    const Field* cell = field(Point(x, y));
+    if (!cell) return false;
+    if (cell->building && cell->building != building.ownerBuilding) return true;
+    if (building.info->isTrap()) return false;
+
+    // One free cell between two buildings, unless one of them is a trap.
+    for (int nx = x - 1; nx <= x + 1; ++nx)
+        for (int ny = y - 1; ny <= y + 1; ++ny) {
+            const Field* near = field(Point(nx, ny));
+            if (near && near->building && near->building != building.ownerBuilding && !isTrap(*near->building))
+                return true;
+        }
+    return false;
+}
+
+bool FieldManager::checkCollision(int x, int y, const BuildingData& building) const {
+    for (int cx = x; cx < x + building.dio->baseSize; ++cx)
+        for (int cy = y; cy < y + building.dio->baseSize; ++cy)
+            if (isBlocked(cx, cy, building)) return true;
+    return false;
+}
+
+bool FieldManager::checkOutOfCity(int x, int y, int baseSize) {
+    return std::min(x, y) < -EXTENT || std::max(x, y) + baseSize - 1 > EXTENT;
+}
+
+bool FieldManager::checkPointIsOutOfCity(Point point) {
+    const auto isOut = [](double v) { return toInt32(v) <= -EXTENT || toInt32(v) > EXTENT; };
+    return isOut(point.x) || isOut(point.y);
+}
+
+void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
+    const Point3& now = *building.ownerBuilding->position->point;
+    const int x = toInt32(now.x), y = toInt32(now.y);
+    const int size = building.dio->baseSize;
+    unmarkBuilding(x, y, size, *building.ownerBuilding);
+
+    const auto findPlace = [&]() -> IntPoint {
+        if (!checkCollision(0, 0, building)) return {0, 0};
+        // Ring by ring around the building, each ring once around.
+        for (int r = 1; r <= EXTENT; ++r)
+            for (int side = 0; side < 4; ++side)
+                for (int k = 0; k < 2 * r; ++k) {
+                    const IntPoint places[] = {
+                        {x - r, y - r + k}, {x - r + k, y + r}, {x + r, y + r - k}, {x + r - k, y - r}};
+                    if (!checkCollision(places[side].x, places[side].y, building)) return places[side];
+                }
+        return {-22, 0};
+    };
+    const IntPoint place = findPlace();
+    building.ownerBuilding->position->move(place.x, place.y);
+    markBuilding(place.x, place.y, size, *building.ownerBuilding);
+}
+
+// --- The ground
+
+Point FieldManager::findNearestAvailablePosition(Point at) const {
+    const Field* cell = field(at);
+    const BaseCombatant* fighter = cell && cell->building ? cell->building->get<BaseCombatant>() : nullptr;
+    if (!fighter) return at;
+
+    const Point middle = *fighter->positionMiddleIsoPoint;
+    const double half = fighter->halfBaseSize;
+    const double outward[] = {at.x - middle.x, middle.x - at.x, at.y - middle.y, middle.y - at.y};
+    switch (std::max_element(std::begin(outward), std::end(outward)) - std::begin(outward)) {
+        case 0: return {middle.x + half, at.y};
+        case 1: return {middle.x - half, at.y};
+        case 2: return {at.x, middle.y + half};
+        default: return {at.x, middle.y - half};
+    }
+}
+
+Point FieldManager::getDoorPosition(Point at) const {
+    const Field* cell = field(at);
+    const BuildingData* data = cell && cell->building ? cell->building->get<BuildingData>() : nullptr;
+    if (!data) return at;
+    const Point corner = *cell->building->position->point;
+    return {corner.x + data->dio->baseSize / 2.0, corner.y + data->dio->baseSize};
+}
+
+// --- Units that fight
+
+void RegisteredPosition::bind() {
+    Position::bind();
+    combatant_ = owner()->get<BaseCombatant>();
+}
+
+void RegisteredPosition::destroy() {
+    leave();
+    combatant_ = nullptr;
+    Position::destroy();
+}
+
+void RegisteredPosition::refreshPosition() {
+    Position::refreshPosition();
+    Field* cell = ownerSprite ? ground_->field(*point) : nullptr;
+    const std::size_t side = combatant_ ? static_cast<std::size_t>(combatant_->currentSide) : 0;
+    std::vector<GameSprite*>* list = cell ? &cell->content[side] : nullptr;
+    if (list == list_) return;
+    leave();
+    list_ = list;
+    if (list_) list_->push_back(ownerSprite);
+}
+
+void RegisteredPosition::leave() {
+    if (list_) std::erase(*list_, ownerSprite);
+    list_ = nullptr;
+}

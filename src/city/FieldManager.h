@@ -1,0 +1,87 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "moraki/Component.h"
+#include "moraki/PathFinder.h"
+#include "moraki/Position.h"
+
+class BuildingData;
+class CityComponent;
+class GameSprite;
+
+// One cell of the city's ground. Where a building is put down over another one, the later one has the second place.
+struct Field {
+    GameSprite* building = nullptr;  // stands here
+    GameSprite* colidedBuilding = nullptr;
+    GameSprite* buildingSelective = nullptr;  // is meant by a tap here: its picture rises over the cells behind it
+    GameSprite* colidedBuildingSelective = nullptr;
+    std::array<std::vector<GameSprite*>, 3> content;  // who fights and is here now, by side
+};
+
+// The ground of one city: what stands where, where something may be built, and what it costs to walk.
+//
+// A cell (x, y) reaches to x + 1 and y + 1. A building's place is its cell with the smallest x and y. All cells of the
+// table have an id, which the path finder uses, too; what lies outside has none and is left alone.
+class FieldManager : public Attribute {
+public:
+    static constexpr ComponentKey<FieldManager> key{"FieldManager"};
+    static constexpr int EXTENT = 18;  // buildings stand on the cells from -18 to 18
+    static constexpr double EMPTY = 2, OBSTACLE = 40;
+
+    // --- Buildings. Marking tells whether some cell of the building lies outside the table.
+    bool markBuilding(int x, int y, int baseSize, GameSprite& building);
+    void unmarkBuilding(int x, int y, int baseSize, GameSprite& building);
+
+    // Whether the building may not stand there: its cells are taken, or it stands too close to another one.
+    bool checkCollision(int x, int y, const BuildingData& building) const;
+    // The same for a single cell of it.
+    bool isBlocked(int x, int y, const BuildingData& building) const;
+    static bool checkOutOfCity(int x, int y, int baseSize);
+    static bool checkPointIsOutOfCity(Point point);
+
+    // Moves a building that is marked to the free place nearest to where it stands. In a full city it ends outside.
+    void findCenteredAvailablePosition(BuildingData& building);
+
+    // --- The ground.
+    Field* field(Point at) { return at_(*this, at); }
+    const Field* field(Point at) const { return at_(*this, at); }
+    // The point itself, or the nearest edge of the building that fights there.
+    Point findNearestAvailablePosition(Point at) const;
+    // The point itself, or the door of the building there.
+    Point getDoorPosition(Point at) const;
+
+    void bind() override;
+
+private:
+    template <class Self>
+    static auto at_(Self& self, Point at) -> decltype(&self.fields_[0]);
+    template <class Visit>
+    void forFootprint(int x, int y, int baseSize, Visit visit);
+    template <class Visit>
+    void forTouchBand(int x, int y, int baseSize, Visit visit);
+    void weigh(int x, int y);
+
+    std::vector<Field> fields_ = std::vector<Field>(PathGrid::cellCount);
+    std::shared_ptr<PathGrid> paths_;
+    CityComponent* city_ = nullptr;
+};
+
+// The place of a unit that fights. It keeps the unit in the list of the cell on which it stands.
+class RegisteredPosition : public Position {
+public:
+    explicit RegisteredPosition(std::shared_ptr<FieldManager> ground) : ground_(std::move(ground)) {}
+
+    void bind() override;
+    void destroy() override;
+    void refreshPosition() override;
+
+private:
+    void leave();
+
+    const std::shared_ptr<FieldManager> ground_;
+    const class BaseCombatant* combatant_ = nullptr;
+    std::vector<GameSprite*>* list_ = nullptr;
+};

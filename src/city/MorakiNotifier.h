@@ -1,0 +1,23 @@
+#pragma once
+
+#include <type_traits>
+
+#include "context/Context.h"
+#include "context/EventBus.h"
+#include "state/InterfaceEvents.h"
+
+// The one way out of the scene: whatever happens there leaves through this.
+class MorakiNotifier : public Service {
+public:
+    using Service::Service;
+
+    template <class Payload>
+    void notify(const EventType<Payload>& type, const std::type_identity_t<Payload>& payload = {}) {
+        bus->dispatch(type, payload);
+    }
+    // A city's buildings are all there: the camera may fly in.
+    void notifyForZoomToCity() { notify(BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM); }
+
+private:
+    Needs<EventBus> bus{this};
+};

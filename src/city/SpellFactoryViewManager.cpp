@@ -1,0 +1,97 @@
+#include "city/SpellFactoryViewManager.h"
+
+#include <algorithm>
+
+#include "base/SimulationMath.h"
+#include "city/CanvasGameRoot.h"
+#include "city/CanvasSprites.h"
+#include "moraki/AnimationEffects.h"
+#include "moraki/FpsSync.h"
+
+namespace {
+
+constexpr double restingSize = 0.58;
+constexpr int riseSteps = 40;
+// By the spells' order.
+constexpr Point places[] = {{92, -156}, {97, -209}, {33, -248}, {-53, -246}, {-108, -204}};
+
+// A raised disk floats up and down.
+class SpellFactorySpellAnimation : public Behavior {
+public:
+    static constexpr ComponentKey<SpellFactorySpellAnimation> key{"SpellFactorySpellAnimation"};
+
+    void bind() override {
+        position_ = static_cast<GameSprite*>(owner())->position;
+        restY_ = position_->point->y;
+    }
+    void update() override {
+        constexpr double period = 2;
+        wait_ -= owner()->root()->sync().precise;
+        if (wait_ > 0) return;
+        wait_ += period;
+        position_->point->y = restY_ + 4 + 6 * simulation::cos(quarters_ * simulation::pi / 2);
+        quarters_ += 0.1;
+        position_->refreshPosition();
+    }
+
+protected:
+    void stop() override {
+        Behavior::stop();
+        position_->point->y = restY_;
+        position_->refreshPosition();
+    }
+
+private:
+    std::shared_ptr<Position> position_;
+    double restY_ = 0, wait_ = 2, quarters_ = 0;
+};
+
+}  // namespace
+
+void SpellFactoryViewManager::showSpellAssets() {
+    for (const Disk& disk : std::exchange(disks_, {})) disk.sprite->destroy();
+    for (const auto& spell : canvasRoot->cityInfo->home.spells) {
+        const SpellTypeDIO* type = canvasRoot->domainInfo->getSpell(spell->spellTypeId);
+        if (!type || type->spellOrder < 0 || type->spellOrder >= static_cast<int>(std::size(places))) continue;
+        const Point place = places[type->spellOrder];
+        const std::string picture = "VarnLabDisk_" + std::to_string(type->id);
+        auto sprite = addToBody(picture, Point3(place, 10), CanvasSprites::middleOf(*canvasRoot, picture));
+        sprite->matrix->scale(restingSize, restingSize);
+        disks_.push_back({type->id, sprite, sprite->matrix->localMatrix(), place});
+    }
+    updateSpellFactoryState();
+}
+
+void SpellFactoryViewManager::updateSpellFactoryState() {
+    const auto& jobs = canvasRoot->cityInfo->home.statUpgradeJobs;
+    const auto job = std::find_if(jobs.begin(), jobs.end(),
+                                  [](auto& j) { return j.statIdentity.ownerType == StatOwnerType::SPELL; });
+    for (Disk& disk : disks_) {
+        const bool isImproved = job != jobs.end() && job->statIdentity.ownerId == disk.spellTypeId;
+        if (isImproved == disk.raised) continue;
+        isImproved ? raise(disk) : lower(disk);
+    }
+}
+
+void SpellFactoryViewManager::raise(Disk& disk) {
+    disk.raised = true;
+    Matrix up = disk.atRest;
+    up.scale(1 / restingSize, 1 / restingSize);
+    up.translate(disk.place.x + 5, disk.place.y + 70);
+    canvasRoot->popAnimation->addTransformAnimation(
+        *disk.sprite, disk.sprite->matrix->localMatrix(), up, riseSteps, [rising = std::weak_ptr(disk.sprite)] {
+            if (const auto sprite = rising.lock()) sprite->install<SpellFactorySpellAnimation>();
+        });
+}
+
+void SpellFactoryViewManager::lower(Disk& disk) {
+    disk.raised = false;
+    disk.sprite->remove<SpellFactorySpellAnimation>();
+    canvasRoot->popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(), disk.atRest,
+                                                    riseSteps, [] {});
+}
+
+void WarRoomViewManager::addParts() {
+    for (GameSprite* part : mainSpriteHolder->gameSpriteChildren())
+        if (part->view->assetId == "WarRoom_ship1") part->install<CosVerticalAnimation>();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <vector>
+
+#include "city/BuildingViewManager.h"
+
+// The spell factory with a disk for each of the player's spells. The one that is being improved has risen and floats.
+class SpellFactoryViewManager : public BuildingViewManager {
+public:
+    // The spells, or the building's level, have changed.
+    void showSpellAssets();
+    // Raises the disk of the spell that is being improved, and lowers all others.
+    void updateSpellFactoryState();
+
+protected:
+    void addParts() override { showSpellAssets(); }
+    void partsGone() override { disks_.clear(); }
+
+private:
+    struct Disk {
+        int spellTypeId;
+        std::shared_ptr<GameSprite> sprite;
+        Matrix atRest;
+        Point place;
+        bool raised = false;
+    };
+    void raise(Disk& disk);
+    void lower(Disk& disk);
+
+    std::vector<Disk> disks_;
+};
+
+// The hall of heroes, whose airship bobs.
+class WarRoomViewManager : public BuildingViewManager {
+protected:
+    void addParts() override;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "moraki/GameSprite.h"
+
+struct TerrainVisualDIO;
+
+// The ground behind every city.
+class Terrain : public Attribute {
+public:
+    static constexpr ComponentKey<Terrain> key{"Terrain"};
+    Terrain(int layer, const TerrainVisualDIO& terrain) : layer_(layer), terrain_(terrain) {}
+
+    // Other people's cities see it in a mirror.
+    void changeYReflection(bool ownCity);
+
+    void config() override;
+    void destroy() override;
+
+private:
+    const int layer_;
+    const TerrainVisualDIO& terrain_;
+    std::shared_ptr<GameSprite> holder_;
+    bool mirrored_ = false;
+};

@@ -1,0 +1,95 @@
+#include "city/UnitFactory.h"
+
+#include "city/CanvasGameRoot.h"
+#include "city/CitizenAI.h"
+#include "city/CityComponent.h"
+#include "city/FieldManager.h"
+#include "city/HeroAIIdle.h"
+#include "city/UnitViewManager.h"
+
+namespace UnitFactory {
+namespace {
+
+enum class Moves { WALKS, FLIES, STANDS };
+struct Row {
+    int id;
+    const Directions* directions;
+    Moves moves;
+};
+const Row rows[] = {
+    {UnitType::SEEKER, &Directions::eight, Moves::WALKS},
+    {UnitType::KETHERAN_DA_DORVALE, &Directions::eight, Moves::FLIES},
+    {UnitType::RANGER, &Directions::six, Moves::WALKS},
+    {UnitType::GRUNT, &Directions::six, Moves::WALKS},
+    {UnitType::BLADE, &Directions::six, Moves::WALKS},
+    {UnitType::VALKYRIE, &Directions::six, Moves::FLIES},
+    {UnitType::DOC, &Directions::six, Moves::WALKS},
+    {UnitType::HAMMER, &Directions::six, Moves::STANDS},
+    {UnitType::CITIZEN, &Directions::eight, Moves::WALKS},
+};
+
+std::shared_ptr<BaseUnitAI> makeMind(CanvasGameRoot& root, const UnitData& data, Side side) {
+    if (side != SIDE_NONE) return root.battleParts->makeUnitAI(data, side);
+    if (data.dio.id == UnitType::CITIZEN) return std::make_shared<CitizenAI>();
+    if (data.dio.id < UnitType::RANGER) return std::make_shared<HeroAIIdle>();
+    return nullptr;  // troops only live in battles
+}
+
+std::shared_ptr<UnitMovement> makeMovement(Moves moves) {
+    switch (moves) {
+        case Moves::WALKS: return std::make_shared<UnitMovementWalk>();
+        case Moves::FLIES: return std::make_shared<UnitMovementFly>();
+        default: return std::make_shared<UnitMovementStanding>();
+    }
+}
+
+// The order matters: the mind knows the actions, the animation has them before the view brings the body.
+void addBody(CanvasGameRoot& root, GameSprite& unit, const UnitData& data, Side side) {
+    const auto row = std::find_if(std::begin(rows), std::end(rows), [&](const Row& r) { return r.id == data.dio.id; });
+    if (row == std::end(rows) || !data.dio.unitVisualTypeDIO) return;
+    const std::shared_ptr<BaseUnitAI> mind = makeMind(root, data, side);
+    if (!mind) return;
+    unit.add(mind);
+    unit.add<UnitAnimation>(*row->directions);
+    unit.add(makeMovement(row->moves));
+    if (data.dio.id == UnitType::KETHERAN_DA_DORVALE) {
+        unit.add<KetheranViewManager>();
+        unit.add<FlightFloating>();
+    } else {
+        unit.add<UnitViewManager>();
+    }
+}
+
+}  // namespace
+
+std::shared_ptr<GameSprite> createUnit(CanvasGameRoot& root, std::shared_ptr<UnitData> data, Side side) {
+    // Where a unit's foot stands in its pictures.
+    constexpr Point3 foot{170, 210};
+    auto unit = ComponentProvider::createParentGameSprite(
+        root, {.projection = ComponentProvider::PROJECTION_ISO,
+               .offset = foot,
+               .position = side == SIDE_NONE ? nullptr : std::make_shared<RegisteredPosition>(hold(root.fieldManager()))});
+    unit->add(data);
+    addBody(root, *unit, *data, side);
+    if (side != SIDE_NONE) root.battleParts->arm(*unit, *data, side);
+    unit->init();
+    root.cityComponent()->units.push_back(unit);
+    return unit;
+}
+
+const GenericUnitTypeDIO& citizen() {
+    static const GenericUnitTypeDIO type = [] {
+        GenericUnitTypeDIO made;
+        made.id = UnitType::CITIZEN;
+        made.attackPeriod = made.range = made.towerPriority = 1;
+        made.speed = 1.5;
+        made.unitVisualTypeDIO = UnitVisualTypeDIO{
+            .directions = 5,
+            .frames = 9,
+            .unitVisualLevelVector = {{}, {{{.zOrder = 1, .rootName = "Carrier"}, {.zOrder = 2, .rootName = "Carrier-p0"}}}}};
+        return made;
+    }();
+    return type;
+}
+
+}  // namespace UnitFactory

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "city/ViewManager.h"
+
+class UnitData;
+
+// A unit's body, its shadow on the ground below, and its health bar.
+class UnitViewManager : public ViewManager {
+public:
+    void show() override;
+    void hide() override;
+    void destroyedState() override;
+
+    // Builds the body anew, for another level.
+    void refreshMainVisuals();
+    // The box that citizens carry.
+    void showBox(bool shown);
+
+    void bind() override;
+    void config() override;
+
+protected:
+    // What moves by itself, behind the body.
+    virtual void addParts() {}
+
+private:
+    void showMainAssets();
+    void hideMainAssets();
+    void showShadow();
+    void hideShadow();
+
+    UnitData* data_ = nullptr;
+    std::vector<std::shared_ptr<GameSprite>> mainSprites_;
+    std::shared_ptr<GameSprite> shadow_;
+    std::shared_ptr<SpriteFilter> boxFilter_;
+};
+
+// The sixth hero stands on a flying disk that turns.
+class KetheranViewManager : public UnitViewManager {
+public:
+    std::shared_ptr<GameSprite> propeller;
+
+protected:
+    void addParts() override;
+};
+
+// He bobs up and down in the air, and falls when he dies.
+class FlightFloating : public Behavior {
+public:
+    static constexpr ComponentKey<FlightFloating> key{"FlightFloating"};
+    using Landed = std::function<void()>;
+
+    void die(Landed landed) { landed_ = std::move(landed); }
+
+    void config() override;
+    void update() override;
+
+private:
+    GameSprite* sprite_ = nullptr;
+    double restZ_ = 0;
+    double quarters_ = 0;  // of a cycle
+    int lastRealTime_ = 0;
+    Landed landed_;
+};

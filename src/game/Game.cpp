@@ -1,0 +1,80 @@
+#include "game/Game.h"
+
+#include "base/PText.h"
+#include "base/i18n.h"
+#include "game/buildings/BuildingCommands.h"
+#include "game/buildings/BuildingNotices.h"
+#include "game/buildings/BuildingSigns.h"
+#include "game/screens/Screens.h"
+#include "game/session/GameLogin.h"
+#include "game/session/UserSettings.h"
+#include "game/session/UserStatus.h"
+#include "game/session/WebLogin.h"
+#include "net/Alerts.h"
+#include "net/ServerMessages.h"
+#include "services/StartUpEvents.h"
+
+namespace {
+
+void bindSession(CommandMap& commands, ServerMessages& messages) {
+    commands.map<WebAuthenticateCommand>(WebAPIEvent::AUTHENTICATE);
+    commands.map<ApplyUserSettingsCommand>(ApplyUserSettingsEvent::APPLY);
+    commands.map<ConnectToGameServerCommand>(ClientEvent::CONNECT_TO_GAME_SERVER);
+    commands.map<ConnectToChatServerCommand>(ClientEvent::CONNECT_TO_CHAT_SERVER);
+    messages.map<wire::ServerAuthResponseMessage, HandleServerAuthResponseMessageCommand>();
+    messages.map<wire::UserStatusResponseMessage, HandleUserStatusResponseMessageCommand>();
+}
+
+void bindBuildings(CommandMap& commands, ServerMessages& messages) {
+    using U = UpgradeBuildingEvent;
+    for (const auto& type : {U::START_UPGRADE_SOFT_CURRENCY, U::START_UPGRADE_FINISH_ONGOING,
+                             U::START_UPGRADE_TOP_OFF_RESOURCES, U::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING,
+                             U::PROMPT_FINISH_UPGRADE, U::FINISH_UPGRADE, U::PROMPT_CANCEL_UPGRADE, U::CANCEL_UPGRADE})
+        commands.map<UpgradeBuildingCommand>(type);
+    using C = ConstructBuildingEvent;
+    for (const auto& type : {C::CONSTRUCT_SOFT_CURRENCY, C::CONSTRUCT_FINISH_ONGOING, C::CONSTRUCT_TOP_OFF_RESOURCES,
+                             C::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING})
+        commands.map<ConstructBuildingCommand>(type);
+    commands.map<MoveBuildingCommand>(MoveBuildingEvent::MOVE);
+    commands.map<HarvestResourcesCommand>(HarvestResourcesEvent::HARVEST);
+    bindBuildingNotices(messages);
+}
+
+// A refusal of the server becomes a sentence that the player can act on.
+class ResultCodeHandleCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const ResultCodeHandleEvent& event) {
+        const std::string key = "ui.error." + std::to_string(event.resultCode);
+        dispatch(UINotificationEvent::SHOW_WARNING, {i18n(theTexts().hasKey(key) ? key : "ui.error.default"), event.delay});
+    }
+};
+class ReloadGameCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const ReloadGameEvent&) { context().get<Alerts>().reload(); }
+};
+
+}  // namespace
+
+void bindGameMediators(MediatorMap& mediators) {
+    mediators.map<RootScreenMediator>();
+    mediators.map<CityScreenMediator>();
+}
+
+void bindGameCommands(CommandMap& commands) {
+    Context& context = commands.context();
+    ServerMessages& messages = context.get<ServerMessages>();
+    messages.showsHomeCity = [&context] { return context.get<GlobalInfo>().gameMode == GameModeType::NORMAL; };
+
+    commands.map<ResultCodeHandleCommand>(ResultCodeHandleEvent::HANDLE_RESULT_CODE);
+    commands.map<ReloadGameCommand>(ReloadGameEvent::RELOAD_GAME);
+    bindSession(commands, messages);
+    bindBuildings(commands, messages);
+
+    // These listen from the start, whoever may need them later.
+    context.get<ServerLogin>();
+    context.get<SceneMachine>();
+    context.get<SettingsUpload>();
+    context.get<BuildingSigns>();
+}

@@ -1,0 +1,139 @@
+#include "game/buildings/BuildingCommands.h"
+
+#include <algorithm>
+
+#include "base/i18n.h"
+#include "city/CoreManager.h"
+#include "game/buildings/BuildingSigns.h"
+#include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
+#include "ui/windows/PromptWindow.h"
+
+namespace {
+
+template <class Event>
+struct PaidAs {
+    const EventType<Event>& type;
+    Payment payment;
+};
+
+constexpr Payment withGold{}, withGems{.topOffResources = true}, finishingFirst{.finishOngoingJob = true},
+    withAll{.topOffResources = true, .finishOngoingJob = true};
+
+void showPrompt(EventBus& bus, const std::string& question, std::vector<PromptAction> answers,
+                std::vector<EventType<>> closing = {}) {
+    showWindow<GenericPromptWindowParams>(bus, 600, 180, question, std::move(answers), std::move(closing));
+}
+
+}  // namespace
+
+bool BuildingCommand::canPay(int gems) {
+    if (gems <= context().get<UserInfo>().gemAmount) return true;
+    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.notenoughcrystals")});
+    return false;
+}
+
+void BuildingCommand::askForGems(const std::string& question, int gems, const PreparedEvent& agreed) {
+    showPrompt(*bus, question,
+               {{makePromptButton(std::to_string(gems), UIComponentFactory::Colors::green, "MFDiamond"), agreed}});
+}
+
+bool BuildingCommand::mayBeginAtOnce(int cost, const Answers& answers) {
+    const int missing = buildings->missingGold(cost);
+    const bool isBusy = !buildings->hasIdleWorker();
+    if (missing == 0 && !isBusy) return true;
+    const Payment payment{.topOffResources = missing > 0, .finishOngoingJob = isBusy};
+    const std::string question = missing == 0 ? i18n("ui.window.finishongoing.desc")
+                                 : isBusy     ? i18n1("ui.window.buymissingore.finishongoingdesc", std::to_string(missing))
+                                              : i18n1("ui.window.buymissingore.desc", std::to_string(missing));
+    askForGems(question, buildings->priceOf(cost, payment),
+               missing == 0 ? answers.finishOngoing : isBusy ? answers.both : answers.topOff);
+    return false;
+}
+
+// --- Upgrades
+
+void UpgradeBuildingCommand::execute(const UpgradeBuildingEvent& event, std::string_view type) {
+    using E = UpgradeBuildingEvent;
+    const int id = event.instanceId;
+    if (type == E::START_UPGRADE_SOFT_CURRENCY.name) return start(id);
+    if (type == E::START_UPGRADE_TOP_OFF_RESOURCES.name) return start(id, withGems);
+    if (type == E::START_UPGRADE_FINISH_ONGOING.name) return start(id, finishingFirst);
+    if (type == E::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING.name) return start(id, withAll);
+    if (type == E::PROMPT_FINISH_UPGRADE.name) return promptFinish(id);
+    if (type == E::FINISH_UPGRADE.name) return finish(id);
+    if (type == E::PROMPT_CANCEL_UPGRADE.name) return promptCancel(id);
+    if (type == E::CANCEL_UPGRADE.name) return buildings->cancelConstructionJob(id);
+}
+
+void UpgradeBuildingCommand::start(int id) {
+    const auto building = context().get<CityInfo>().basic.findByInstanceId(id);
+    const auto cost = buildings->upgradeCost(id);
+    if (!building || building->level == 0 || !cost) return;
+    using E = UpgradeBuildingEvent;
+    const Answers answers{{E::START_UPGRADE_TOP_OFF_RESOURCES, {id}},
+                          {E::START_UPGRADE_FINISH_ONGOING, {id}},
+                          {E::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, {id}}};
+    if (mayBeginAtOnce(*cost, answers)) buildings->upgradeBuilding(id, withGold);
+}
+
+// Worked out again: gold, gems and the other job have moved on since the question.
+void UpgradeBuildingCommand::start(int id, const Payment& payment) {
+    const auto cost = buildings->upgradeCost(id);
+    if (cost && canPay(buildings->priceOf(*cost, payment))) buildings->upgradeBuilding(id, payment);
+}
+
+void UpgradeBuildingCommand::promptFinish(int id) {
+    const JobTime* job = buildings->jobOf(id);
+    const PreparedEvent finishNow(UpgradeBuildingEvent::FINISH_UPGRADE, {id});
+    if (job) askForGems(i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish(), finishNow);
+}
+void UpgradeBuildingCommand::finish(int id) {
+    const JobTime* job = buildings->jobOf(id);
+    if (!job || !canPay(job->hardCurrencyToFinish())) return;
+    if (buildings->getTowerChangeJobByInstanceId(id))
+        buildings->finishTowerChangeJob(id);
+    else
+        buildings->finishConstructionJob(id);
+}
+void UpgradeBuildingCommand::promptCancel(int id) {
+    using namespace UIComponentFactory;
+    showPrompt(*bus, i18n("ui.window.prompt.cancelbuildingupgrade"),
+               {{makePromptButton(i18n("ui.common.cancel"), Colors::red)},
+                {makePromptButton(i18n("ui.common.ok")), PreparedEvent(UpgradeBuildingEvent::CANCEL_UPGRADE, {id})}},
+               {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED});
+}
+
+// --- New buildings
+
+void ConstructBuildingCommand::execute(const ConstructBuildingEvent& event, std::string_view type) {
+    using E = ConstructBuildingEvent;
+    const auto cost = buildings->constructionCost(event.typeId);
+    if (!cost) return;
+    const PaidAs<E> ways[] = {{E::CONSTRUCT_SOFT_CURRENCY, withGold},
+                              {E::CONSTRUCT_TOP_OFF_RESOURCES, withGems},
+                              {E::CONSTRUCT_FINISH_ONGOING, finishingFirst},
+                              {E::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING, withAll}};
+    const auto way = std::ranges::find_if(ways, [&](const PaidAs<E>& one) { return one.type.name == type; });
+    // While the question is open, the building stays where the player has put it.
+    const Answers answers{{E::CONSTRUCT_TOP_OFF_RESOURCES, event},
+                          {E::CONSTRUCT_FINISH_ONGOING, event},
+                          {E::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING, event}};
+    if (way == ways && !mayBeginAtOnce(*cost, answers)) return;
+    if (canPay(buildings->priceOf(*cost, way->payment)))
+        buildings->constructBuilding(event.typeId, event.parcelPosition, way->payment);
+    context().get<CoreManager>().exitBuildMode();
+}
+
+// --- Mines
+
+void HarvestResourcesCommand::execute(const HarvestResourcesEvent& event) {
+    const UserInfo& user = context().get<UserInfo>();
+    if (user.gold() >= user.totalResourceCapacity) {
+        dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.orecapacityfull")});
+    } else {
+        buildings->harvestResources(event.instanceId);
+        context().get<CoreManager>().harvestResources(event.instanceId);
+    }
+    context().get<BuildingSigns>().update(event.instanceId);
+}

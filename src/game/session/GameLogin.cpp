@@ -1,0 +1,109 @@
+#include "game/session/GameLogin.h"
+
+#include "base/Log.h"
+#include "base/Text.h"
+#include "city/CoreManager.h"
+#include "game/session/GameClock.h"
+#include "game/session/UserIdentificationManager.h"
+#include "moraki/BaseInteract.h"
+#include "moraki/render/GpuVelumRender.h"
+#include "moraki/render/SceneTouches.h"
+#include "net/Alerts.h"
+#include "net/ServerMessages.h"
+#include "platform/Device.h"
+#include "platform/NativeStage.h"
+#include "services/AtlasManager.h"
+#include "services/Constants.h"
+#include "services/DocumentConfiguration.h"
+#include "services/Environment.h"
+#include "state/GlobalInfo.h"
+#include "velum/Velum.h"
+
+// --- Connecting
+
+void ConnectToGameServerCommand::execute() {
+    DocumentConfiguration& configuration = context().get<DocumentConfiguration>();
+    std::string ports = configuration.getParameter(DocumentConfiguration::SERVER_PORT).value_or("");
+    const std::size_t comma = ports.rfind(',');
+    const std::string port = comma == std::string::npos ? ports : ports.substr(comma + 1);
+    configuration.setParameter(DocumentConfiguration::SERVER_PORT, comma == std::string::npos ? "" : ports.substr(0, comma));
+    context().get<GameServerConnection>().connect(
+        configuration.getParameter(DocumentConfiguration::SERVER_URL).value_or(""), std::atoi(port.c_str()));
+}
+
+void ConnectToChatServerCommand::execute() {
+    if (theConstants().chatHost.empty()) return;
+    context().get<ChatServerConnection>().connect(theConstants().chatHost, theConstants().chatPort);
+}
+
+void ServerLogin::start() {
+    connections_ += context().get<GameServerConnection>().established.add([this] { logIn(); });
+    connections_ += context().get<GameServerConnection>().lost.add([this] { connectionLost(); });
+    connections_ += context().get<ChatServerConnection>().established.add([this] { logInToChat(); });
+}
+
+void ServerLogin::logIn() {
+    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    if (!profile) return;
+    wire::ServerAuthMessage message;
+    message.id = std::stoll(profile->gameId);
+    message.gameToken = profile->gameToken;
+    message.deviceType = platform::device::operatingSystem();
+    if (const auto device = theEnvironment().getDeviceIdValue()) message.deviceId = *device;
+    context().get<ServerMessages>().send(message);
+}
+
+void ServerLogin::logInToChat() {
+    if (theConstants().playerId.empty()) return;
+    wire::ConnectChat message;
+    message.userId = theConstants().playerId;
+    message.userName = theConstants().playerName.empty() ? "Guest" : theConstants().playerName;
+    context().get<ServerMessages>().sendToChat(message);
+}
+
+void ServerLogin::connectionLost() {
+    const auto portsLeft = context().get<DocumentConfiguration>().getParameter(DocumentConfiguration::SERVER_PORT);
+    if (!context().get<GlobalInfo>().authResponseReceived && !portsLeft.value_or("").empty()) {
+        log(LoggerContexts::NETWORK, "Retrying server connection");
+        return context().get<EventBus>().dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
+    }
+    context().get<GameClock>().stop();
+    context().get<Alerts>().disconnected();
+}
+
+// --- The server's answer
+
+void HandleServerAuthResponseMessageCommand::execute(const wire::ServerAuthResponseMessage& answer) {
+    context().get<GlobalInfo>().authResponseReceived = true;
+    if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS) return context().get<Alerts>().loginRefused();
+
+    UserInfo& user = context().get<UserInfo>();
+    user.gameProfile = context().get<UserIdentificationManager>().gameProfile().value_or(GameProfile{});
+    theConstants().playerId = user.gameProfile.gameId;
+
+    wire::UserStatusMessage wish;
+    wish.id = answer.userId ? *answer.userId : std::stoll("0" + user.gameProfile.gameId);
+    context().get<ServerMessages>().send(wish);
+
+    context().get<SceneMachine>().newScene();
+    context().get<CoreManager>().toggleSound(user.userSettings.soundEnabled);
+}
+
+void SceneMachine::start() {
+    SceneOptions& machine = context().get<GameRootHolder>().machine;
+    const Environment& environment = theEnvironment();
+    machine.screenPx = {environment.fullScreenWidthPx, environment.fullScreenHeightPx};
+    machine.dpi = platform::theStage().dpi();
+    machine.oneDp = environment.ONE_DP;
+    machine.contentScaleFactor = environment.contentScaleFactor;
+    machine.atlasReference = [](const std::string& id) { return theAtlasManager().getAtlasReference(id); };
+    machine.makeRender = [] { return std::make_shared<GpuVelumRender>(velum::theVelum()); };
+}
+
+void SceneMachine::newScene() {
+    touches_.reset();  // they lead to the old one
+    GameRootHolder& holder = context().get<GameRootHolder>();
+    holder.init();
+    if (BaseInteract* interact = holder.gameRoot()->userInteract)
+        touches_ = std::make_shared<SceneTouches>(*interact, velum::theVelum());
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+
+#include "context/Context.h"
+#include "state/UserInfo.h"
+#include "wire/Messages.h"
+
+// Who plays on this device: the account that the last login left behind, if there was one.
+class UserIdentificationManager : public Service {
+public:
+    using Service::Service;
+
+    // Reads the stored account and asks the sign-in platforms. "userIdentificationCompleted" follows once all of them
+    // have answered.
+    void init();
+
+    const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
+    // False if the record names no account.
+    bool updateUser(const wire::WebUser& user);
+    // The next start begins with a new account.
+    void forgetAccount();
+
+private:
+    std::optional<GameProfile> gameProfile_;
+};

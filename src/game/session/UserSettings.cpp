@@ -1,0 +1,67 @@
+#include "game/session/UserSettings.h"
+
+#include "base/Base64.h"
+#include "base/Json.h"
+#include "base/Log.h"
+#include "city/CoreManager.h"
+#include "game/session/UserIdentificationManager.h"
+#include "net/WebApi.h"
+#include "services/EncryptedLocalStoreUtil.h"
+#include "services/GameSoundManager.h"
+
+std::string settingsToText(const Settings& settings) {
+    return Json{{"sound", settings.soundEnabled},
+                {"music", settings.musicEnabled},
+                {"misc", toBase64(wire::encode(settings.clientMiscData))}}
+        .dump();
+}
+
+Settings settingsFromText(const std::string& text) {
+    Settings settings;
+    if (text.empty()) return settings;
+    try {
+        const Json json = Json::parse(text);
+        const auto isOn = [&](const char* name) { return json.contains(name) && json[name] == true; };
+        settings.soundEnabled = isOn("sound");
+        settings.musicEnabled = isOn("music");
+        // Into a fresh record: what the bytes lack stays as it is there, and what this client does not know is kept.
+        wire::decode(fromBase64(json.value("misc", "")), settings.clientMiscData);
+    } catch (const std::exception& error) {
+        log(LoggerContexts::GAME, std::string("The stored settings cannot be read: ") + error.what());
+        return {};
+    }
+    return settings;
+}
+
+void ApplyUserSettingsCommand::execute() {
+    const Settings& settings = context().get<UserInfo>().userSettings;
+    GameSoundManager& sounds = context().get<GameSoundManager>();
+    sounds.muteMusic(!settings.musicEnabled);
+    sounds.muteSFX(!settings.soundEnabled);
+    context().get<CoreManager>().toggleSound(settings.soundEnabled);
+    EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, settings.musicEnabled);
+}
+
+void SettingsUpload::start() {
+    connections_ += context().get<EventBus>().listen(WebUserSettingsEvent::USER_SETTINGS_UPDATED, [this] {
+        if (isUnderWay_)
+            isOld_ = true;
+        else
+            upload();
+    });
+}
+
+void SettingsUpload::upload() {
+    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    if (!profile) return;
+    wire::SetClientSettingsMessage message;
+    message.gameId = std::stoll(profile->gameId);
+    message.gameToken = profile->gameToken;
+    message.settings = settingsToText(context().get<UserInfo>().userSettings);
+    isUnderWay_ = true;
+    isOld_ = false;
+    context().get<WebApi>().post<wire::SetClientSettingsResponseMessage>(message, [this](const auto*) {
+        isUnderWay_ = false;
+        if (isOld_) upload();
+    });
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "context/Command.h"
+#include "wire/Messages.h"
+
+// The whole state of the player, as the server knows it: after the login and after each battle. Everything is rebuilt
+// from it, the scene included.
+class HandleUserStatusResponseMessageCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const wire::UserStatusResponseMessage& answer);
+
+private:
+    void load(const wire::UserSnapshot& snapshot);
+    void noteFirstVisit();
+    void showCity();
+};
+
+struct ActivateScreenEvent {
+    enum class Screen { city, initial };
+    Screen screen = Screen::city;
+
+    static const EventType<ActivateScreenEvent> ACTIVATE;
+};
+inline constexpr EventType<ActivateScreenEvent> ActivateScreenEvent::ACTIVATE{"activate"};

@@ -1,0 +1,125 @@
+#include "game/session/WebLogin.h"
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "base/PText.h"
+#include "data/DomainInfo.h"
+#include "game/session/GameLogin.h"
+#include "game/session/UserIdentificationManager.h"
+#include "game/session/UserSettings.h"
+#include "net/ServerConnection.h"
+#include "net/WebApi.h"
+#include "services/ApplicationUtil.h"
+#include "services/ConfigurationFileService.h"
+#include "services/Constants.h"
+#include "services/DocumentConfiguration.h"
+#include "services/EncryptedLocalStoreUtil.h"
+#include "services/ShippingLoggerTarget.h"
+#include "services/VarnAtlasManager.h"
+
+using namespace ConfigFileNameUtil;
+using wire::ResultCodes;
+
+int WebAuthenticateCommand::newest_ = 0;
+
+void WebAuthenticateCommand::execute() {
+    const auto self = std::static_pointer_cast<WebAuthenticateCommand>(keepAlive());
+    context().get<WebApi>().post<wire::WebAuthResponseMessage>(request(), [self, number = ++newest_](const auto* answer) {
+        if (number != newest_) return;
+        if (answer)
+            self->process(*answer);
+        else
+            self->context().get<Alerts>().reload();
+    });
+}
+
+wire::AuthenticationMessage WebAuthenticateCommand::request() const {
+    wire::AuthenticationMessage message;
+    if (const auto& profile = context().get<UserIdentificationManager>().gameProfile()) {
+        message.gameId = std::stoll(profile->gameId);
+        message.gameToken = profile->gameToken;
+    }
+    const ConfigurationFileService& files = context().get<ConfigurationFileService>();
+    for (const auto& [name, version] : files.getConfigFileVersions()) {
+        wire::ClientConfigFile& file = message.configVersions.emplace_back();
+        file.name = name;
+        file.version = version;
+    }
+    message.languageId = 1;
+    message.i18nVersion = files.versionOf(KEY_CONFIG_FILE_NAME_LANGUAGE);
+    message.paymentPlatform = wire::PaymentPlatform::ANDROID;
+    message.clientVersion = std::string(ApplicationUtil::getVersionLabel());
+    return message;
+}
+
+void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer) {
+    if (answer.resultCode != ResultCodes::RESULT_SUCCESS) return refuse(answer.resultCode);
+    if (!answer.config || !context().get<UserIdentificationManager>().updateUser(*answer.config->user)) {
+        log(LoggerContexts::GAME, "The login named no account");
+        return context().get<Alerts>().reload();
+    }
+    adopt(answer);
+}
+
+void WebAuthenticateCommand::refuse(ResultCodes code) {
+    Alerts& alerts = context().get<Alerts>();
+    switch (code) {
+        case ResultCodes::GAME_UNDER_MAINT: return alerts.maintenance();
+        case ResultCodes::CLIENT_UPDATE_REQUIRED: return alerts.updateRequired();
+        // These speak of the account itself, so it is of no use any more. After any other failure it is kept.
+        case ResultCodes::NO_SUCH_USER:
+        case ResultCodes::INVALID_GAME_TOKEN:
+        case ResultCodes::NO_SUCH_WEB_USER:
+        case ResultCodes::WEB_USER_INACTIVE: context().get<UserIdentificationManager>().forgetAccount(); break;
+        default: break;
+    }
+    alerts.reload();
+}
+
+void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
+    const wire::ClientConfiguration& config = *answer.config;
+    UserInfo& user = context().get<UserInfo>();
+    user.webServerTimestamp = *answer.timestamp;
+    user.userSettings = settingsFromText(*answer.clientSettings);
+    dispatch(ApplyUserSettingsEvent::APPLY);
+    context().get<ShippingLoggerTarget>().initShippingVariables(std::to_string(*config.user->id), theClock().wallTime());
+    context().get<VarnAtlasManager>().removeInitialScreen();
+
+    ConfigurationFileService& files = context().get<ConfigurationFileService>();
+    for (const wire::ClientConfigFile& file : config.configFiles)
+        if (file.value) files.saveConfigFile(*file.name, *file.value, *file.version);
+    if (!config.i18n->empty()) files.saveConfigFile(KEY_CONFIG_FILE_NAME_LANGUAGE, *config.i18n, *config.i18nVersion);
+    if (!readGameData()) return context().get<Alerts>().reload();
+
+    DocumentConfiguration& configuration = context().get<DocumentConfiguration>();
+    configuration.setParameter(DocumentConfiguration::SERVER_URL, *config.serverIp);
+    configuration.setParameter(DocumentConfiguration::SERVER_PORT, std::to_string(config.serverPort));
+    if (!config.chatHost->empty()) {
+        theConstants().chatHost = *config.chatHost;
+        theConstants().chatPort = *config.chatPort;
+    }
+    context().get<ChatServerConnection>().close();
+    context().get<GameServerConnection>().close();
+    dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
+}
+
+// Files that the game cannot be played with count as none, so that the next login brings them again.
+bool WebAuthenticateCommand::readGameData() {
+    try {
+        context().get<DomainInfo>().init(
+            {readJSONFromFile(KEY_CONFIG_FILE_NAME_DOMAIN), readJSONFromFile(KEY_CONFIG_FILE_NAME_CLIENT),
+             readJSONFromFile(KEY_CONFIG_FILE_NAME_VISUAL), readJSONFromFile(KEY_CONFIG_FILE_NAME_ACHIEVEMENT)});
+    } catch (const std::exception& error) {
+        log(LoggerContexts::GAME, std::string("The game data cannot be used: ") + error.what());
+        for (const std::string_view file : {KEY_CONFIG_FILE_NAME_DOMAIN, KEY_CONFIG_FILE_NAME_CLIENT,
+                                            KEY_CONFIG_FILE_NAME_VISUAL, KEY_CONFIG_FILE_NAME_ACHIEVEMENT})
+            EncryptedLocalStoreUtil::removeLocalData(file);
+        return false;
+    }
+    try {
+        theTexts().install(Languages::ENGLISH, readJSONFromFile(KEY_CONFIG_FILE_NAME_LANGUAGE));
+    } catch (const std::exception& error) {
+        log(LoggerContexts::GAME, std::string("The texts cannot be read: ") + error.what());
+    }
+    return true;
+}

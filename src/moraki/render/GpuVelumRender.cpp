@@ -1,0 +1,213 @@
+#include "moraki/render/GpuVelumRender.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <string>
+
+#include "moraki/FpsSync.h"
+#include "moraki/GameRoot.h"
+#include "moraki/GameSprite.h"
+#include "moraki/Viewport.h"
+#include "platform/Gl.h"
+#include "platform/NativeStage.h"
+#include "velum/Velum.h"
+
+namespace {
+
+constexpr int quadsInIndexBuffer = QuadBuffer::MAX_VERTEX_COUNT / QuadBuffer::VERTEX_PER_QUAD;
+
+// All is highp: a software renderer has a fast path for upright rectangles, and conversions would close it.
+const char* const vertexShader = R"(
+in vec2 place;
+in vec2 texel;
+#ifdef TINTED
+in vec4 color;
+out highp vec4 tint;
+#endif
+uniform highp vec2 camera;
+out highp vec2 at;
+void main() {
+    at = texel;
+#ifdef TINTED
+    tint = color;
+#ifdef PREMULTIPLIED
+    tint.rgb *= tint.a;
+#endif
+#endif
+    gl_Position = vec4(place.x * 2.0 / camera.x - 1.0, 1.0 - place.y * 2.0 / camera.y, 0.0, 1.0);
+}
+)";
+
+const char* const fragmentShader = R"(
+precision highp float;
+precision highp sampler2D;
+uniform sampler2D picture;
+uniform vec4 pulse;
+in vec2 at;
+#ifdef TINTED
+in vec4 tint;
+#else
+const vec4 tint = vec4(1.0);
+#endif
+out vec4 result;
+float gray(vec4 c) { return dot(c.rgb, vec3(0.85, 0.387, 0.114)); }
+void main() {
+    vec4 t = texture(picture, at);
+#if SHADER == 0
+    result = t * tint;
+#elif SHADER == 1
+    result = t * tint * pulse;
+#elif SHADER == 2
+    result = vec4(vec3(gray(t)), t.a) * tint;
+#elif defined(TINTED)
+    result = vec4(vec3(gray(t)) * pulse.z, t.a) * tint;
+#else
+    result = vec4(t.rgb * pulse.z, t.a);
+#endif
+}
+)";
+
+std::size_t programIndex(std::uint32_t programId) {
+    constexpr std::uint32_t lowBits = GpuImage::TINTED | GpuImage::PREMULTIPLIED_ALPHA;
+    return programId >> 8 << 2 | (programId & lowBits);
+}
+
+}  // namespace
+
+GpuVelumRender::GpuVelumRender(velum::Velum& velum) : velum_(velum) {}
+
+void GpuVelumRender::config() {
+    BaseRender::config();
+    if (attributes_ || !platform::theStage().isOpen()) return;
+
+    for (std::uint32_t type = 0; type < 4; ++type)
+        for (std::uint32_t bits = 0; bits < 4; ++bits) {
+            std::string head = "#version 300 es\n#define SHADER " + std::to_string(type) + "\n";
+            if (bits & GpuImage::TINTED) head += "#define TINTED\n";
+            if (bits & GpuImage::PREMULTIPLIED_ALPHA) head += "#define PREMULTIPLIED\n";
+            Program& program = programs_[programIndex(type << 8 | bits)];
+            program.id =
+                platform::makeProgram(head + vertexShader, head + fragmentShader, {"place", "texel", "color"});
+            program.camera = glGetUniformLocation(program.id, "camera");
+            program.pulse = glGetUniformLocation(program.id, "pulse");
+        }
+    isSoftware_ = std::string(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).find("llvmpipe") !=
+                  std::string::npos;
+
+    std::vector<std::uint16_t> indices;
+    for (int quad = 0; quad < quadsInIndexBuffer; ++quad)
+        for (int corner : {0, 1, 2, 3, 2, 1}) indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
+    glGenVertexArrays(1, &attributes_);
+    glGenBuffers(1, &vertices_);
+    glGenBuffers(1, &indices_);
+    glBindVertexArray(attributes_);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof indices[0]),
+                 indices.data(), GL_STATIC_DRAW);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices_);
+    const auto attribute = [](GLuint index, GLint size, GLenum type, std::size_t offset) {
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, sizeof(QuadVertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 2, GL_FLOAT, offsetof(QuadVertex, x));
+    attribute(1, 2, GL_FLOAT, offsetof(QuadVertex, u));
+    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(QuadVertex, red));
+    glBindVertexArray(0);
+}
+
+void GpuVelumRender::destroy() {
+    BaseRender::destroy();
+    if (!attributes_) return;
+    for (const Program& program : programs_) glDeleteProgram(program.id);
+    glDeleteBuffers(1, &vertices_);
+    glDeleteBuffers(1, &indices_);
+    glDeleteVertexArrays(1, &attributes_);
+    attributes_ = 0;
+}
+
+void GpuVelumRender::update() {
+    if (!velum_.sharesFrame()) return;
+    if (!attributes_) return velum_.step();
+    collect();
+    draw();
+    velum_.step();
+    platform::theStage().present();
+}
+
+void GpuVelumRender::collect() {
+    seen_.clear();
+    calls_.clear();
+    for (const Layer* layer : gameRoot_->layers)
+        for (const GameSprite* sprite : layer->renderChildren()) {
+            const GpuImage& image = *sprite->view;
+            if (image.slot() == QuadBuffer::none) continue;
+            if (calls_.empty() || calls_.back().image->state() != image.state() ||
+                seen_.size() - calls_.back().first >= quadsPerCall(image))
+                beginCall(image);
+            std::copy_n(quads.at(image.slot()), QuadBuffer::VERTEX_PER_QUAD, seen_.emplace_back().begin());
+        }
+    endCall();
+}
+
+void GpuVelumRender::beginCall(const GpuImage& image) {
+    endCall();
+    calls_.push_back({&image, seen_.size(), 0});
+}
+
+void GpuVelumRender::endCall() {
+    if (calls_.empty()) return;
+    if (isSoftware_) seen_.emplace_back();
+    calls_.back().count = seen_.size() - calls_.back().first;
+}
+
+void GpuVelumRender::draw() {
+    // Nothing is left of the last frame: the interface has drawn since.
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, platform::theStage().width(), platform::theStage().height());
+    for (GLenum off : {GL_SCISSOR_TEST, GL_STENCIL_TEST, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(off);
+    glClearColor(0.3f, 0.3f, 0.3f, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glEnable(GL_BLEND);
+    glActiveTexture(GL_TEXTURE0);
+    glBindVertexArray(attributes_);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices_);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(seen_.size() * sizeof(Quad)), seen_.data(),
+                 GL_STREAM_DRAW);
+
+    const MorakiAtlas* atlas = nullptr;
+    const Program* program = nullptr;
+    for (const Call& call : calls_) {
+        if (call.image->atlas() != atlas) {
+            atlas = call.image->atlas();
+            glBindTexture(GL_TEXTURE_2D, atlas->texture);
+            glBlendFunc(atlas->premultipliedAlpha ? GL_ONE : GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        }
+        const Program& needed = programs_[programIndex(call.image->programId())];
+        if (program != &needed) use(*(program = &needed));
+        constexpr std::size_t indexBytes = 6 * sizeof(std::uint16_t);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.count * 6), GL_UNSIGNED_SHORT,
+                       reinterpret_cast<const void*>(call.first * indexBytes));
+    }
+    glBindVertexArray(0);
+    glBindBuffer(GL_ARRAY_BUFFER, 0);
+    glBindTexture(GL_TEXTURE_2D, 0);
+}
+
+void GpuVelumRender::use(const Program& program) const {
+    const Rect& camera = viewport_->rect();
+    // Up and down again in 120 steps.
+    const double beat = std::abs((FpsSync::frameNum % 120 - 60) / 60.0);
+    glUseProgram(program.id);
+    glUniform2f(program.camera, static_cast<float>(camera.width), static_cast<float>(camera.height));
+    glUniform4f(program.pulse, 1, 0.75f, static_cast<float>(0.5 + 0.5 * beat), static_cast<float>(beat));
+}
+
+// Mesa's software renderer sees that two triangles are a rectangle only in a call whose vertices fit into its 4 KB:
+// 16 bytes for the place and for each value that goes along. The last quad of a call never does, so it is an empty
+// one.
+std::size_t GpuVelumRender::quadsPerCall(const GpuImage& image) const {
+    if (!isSoftware_) return quadsInIndexBuffer;
+    return 4096 / (16 * (image.state() & GpuImage::TINTED ? 3 : 2)) / QuadBuffer::VERTEX_PER_QUAD - 2;
+}

@@ -1,0 +1,29 @@
+#include "moraki/render/SceneTouches.h"
+
+#include "moraki/BaseInteract.h"
+#include "platform/NativeStage.h"
+#include "velum/Velum.h"
+
+using platform::Gesture;
+
+SceneTouches::SceneTouches(BaseInteract& interact, velum::Velum& velum) {
+    interact.leavesFree = [&velum](Point at) { return velum.stage().touchTarget(at) == &velum.stage(); };
+    interact.setInterfaceTouchable = [&velum](bool touchable) { velum.stage().setTouchable(touchable); };
+
+    platform::NativeStage& window = platform::theStage();
+    connections_ += window.mouseDown.add([&interact](Point) { interact.pointerDown(); });
+    connections_ += window.mouseMove.add([&interact](Point at) { interact.pointerMoved(at); });
+    connections_ += window.mouseUp.add([&interact](Point) { interact.pointerUp(); });
+    connections_ += window.gesture.add([&interact](const Gesture& gesture) {
+        switch (gesture.kind) {
+            case Gesture::Kind::panMove:
+                break;
+            case Gesture::Kind::panEnd:
+                return interact.panEnded(gesture.velocity);
+            case Gesture::Kind::pinchMove:
+                return interact.pinchMoved(gesture.position, gesture.velocity.y, gesture.fromWheel);
+            case Gesture::Kind::pinchEnd:
+                return interact.pinchEnded();
+        }
+    });
+}

@@ -1,0 +1,52 @@
+#include "net/Alerts.h"
+
+#include "base/PText.h"
+#include "base/i18n.h"
+#include "platform/Alert.h"
+#include "platform/Device.h"
+#include "services/Constants.h"
+#include "services/StartUpEvents.h"
+
+void Alerts::restart() { bus->dispatch(ApplicationEvent::RESTART); }
+
+void Alerts::show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey) {
+    platform::showAlert({i18n(titleKey), i18n(messageKey), {i18n(buttonKey)}}, [this](int) { restart(); });
+}
+
+void Alerts::disconnected() {
+    if (platform::device::isNetworkReachable())
+        show("ui.prompt.disconnected.header", "ui.prompt.disconnected.desc", "ui.prompt.disconnected.reload");
+    else
+        show("ui.prompt.nonetwork.header", "ui.prompt.nonetwork.desc", "ui.prompt.disconnected.retry");
+}
+
+void Alerts::reload() {
+    if (platform::device::isNetworkReachable())
+        show("ui.native.attention.title", "ui.native.attention.desc", "ui.native.reload");
+    else
+        show("ui.prompt.nonetwork.header", "ui.prompt.nonetwork.desc", "ui.native.reload");
+}
+
+void Alerts::loginRefused() {
+    const bool isKnown = theTexts().hasKey("ui.error.950");
+    show("ui.native.attention.title", isKnown ? "ui.error.950" : "ui.error.default", "ui.native.reload");
+}
+
+void Alerts::maintenance() {
+    platform::showAlert({i18n("ui.native.maintenance.title"), i18n("ui.native.maintenance.desc"),
+                         {i18n("ui.redirect.url.forum"), i18n("ui.native.reload")}},
+                        [this](int button) {
+                            if (button == 1) return restart();
+                            if (!theConstants().FACEBOOK_APP_PAGE_ID.empty())
+                                platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
+                            bus->dispatch(ApplicationEvent::EXIT);
+                        });
+}
+
+void Alerts::updateRequired() {
+    platform::showAlert({i18n("ui.native.update.title"), i18n("ui.native.update.desc"), {i18n("ui.native.update.action")}},
+                        [this](int) {
+                            if (!theConstants().APP_URL_ANDROID.empty()) platform::device::openUrl(theConstants().APP_URL_ANDROID);
+                            bus->dispatch(ApplicationEvent::EXIT);
+                        });
+}

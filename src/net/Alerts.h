@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "context/Context.h"
+#include "context/EventBus.h"
+
+// What the player is told when the game cannot go on. Each ends in a new start, unless the player leaves.
+class Alerts : public Service {
+public:
+    using Service::Service;
+
+    void disconnected();  // or no network at all
+    void maintenance();
+    void updateRequired();
+    void reload();  // something went wrong, and nothing more can be said
+    void loginRefused();
+
+private:
+    void show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey);
+    void restart();
+
+    Needs<EventBus> bus{this};
+};
+
+// A step failed that leaves the game in an unknown state.
+struct ReloadGameEvent {
+    int debugCode = 0;
+
+    static const EventType<ReloadGameEvent> RELOAD_GAME;
+};
+inline constexpr EventType<ReloadGameEvent> ReloadGameEvent::RELOAD_GAME{"ui:reloadGame"};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <unordered_map>
+
+#include "context/Command.h"
+#include "context/Context.h"
+#include "net/ServerConnection.h"
+#include "wire/Codec.h"
+
+// The road of every message to and from the game and chat servers. A record goes out in its envelope; one that comes
+// in runs its handler at once. Requests and answers are not paired.
+class ServerMessages : public Service {
+public:
+    using Service::Service;
+    void start() override;
+
+    void send(wire::MessageView message) { sendOn(*game, message); }
+    void sendToChat(wire::MessageView message) { sendOn(*chat, message); }
+
+    // One handler for each class of messages: a command with execute(const Message&), or any function.
+    template <class Message, class Command>
+    void map() {
+        on<Message>([this](const Message& message) { std::make_shared<Command>(context())->execute(message); });
+    }
+    template <class Message>
+    void on(std::function<void(const Message&)> handler) {
+        handlers_[&Message::messageClass] = [handler = std::move(handler)](const void* message) {
+            handler(*static_cast<const Message*>(message));
+        };
+    }
+
+    // Whether news of the home city are of use now.
+    std::function<bool()> showsHomeCity = [] { return false; };
+
+private:
+    void sendOn(ServerConnection& connection, wire::MessageView message);
+    void receive(std::span<const std::uint8_t> envelope);
+
+    std::unordered_map<const wire::MessageClass*, std::function<void(const void*)>> handlers_;
+    Connections connections_;
+    Needs<GameServerConnection> game{this};
+    Needs<ChatServerConnection> chat{this};
+};
+
+// Tells the player why the server said no.
+struct ResultCodeHandleEvent {
+    int resultCode = 0;
+    double delay = 0;  // seconds
+
+    static const EventType<ResultCodeHandleEvent> HANDLE_RESULT_CODE;
+};
+inline constexpr EventType<ResultCodeHandleEvent> ResultCodeHandleEvent::HANDLE_RESULT_CODE{"handleResultCode"};

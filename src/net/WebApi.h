@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "context/Context.h"
+#include "net/Alerts.h"
+#include "wire/Codec.h"
+#include "wire/Messages.h"
+
+// The web API: each request gets its own answer, and any number may be under way. There is no time-out and no second
+// try: if the server cannot be reached, the player is told.
+class WebApi : public Service {
+public:
+    using Service::Service;
+    ~WebApi() override { *alive_ = false; }
+
+    // `then` gets the answer, or null if what came was no such answer.
+    template <class Answer>
+    void post(wire::MessageView request, std::function<void(const Answer*)> then) {
+        send(request, &Answer::messageClass,
+             [then = std::move(then)](const void* answer) { then(static_cast<const Answer*>(answer)); });
+    }
+    // For what nobody answers.
+    void tell(wire::MessageView request) { send(request, nullptr, {}); }
+
+private:
+    void send(wire::MessageView request, const wire::MessageClass* expected, std::function<void(const void*)> then);
+    void receive(const Bytes& body, const wire::MessageClass* expected, const std::function<void(const void*)>& then);
+
+    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+    Needs<Alerts> alerts{this};
+};

@@ -1,0 +1,53 @@
+#include "services/VarnAtlasManager.h"
+
+#include <string>
+
+#include "platform/Files.h"
+#include "platform/Sound.h"
+#include "services/AtlasManager.h"
+#include "services/Environment.h"
+#include "velum/Velum.h"
+
+namespace {
+
+// In this order: of two pictures with one name the later one counts.
+constexpr const char* canvasAtlases[] = {
+    "canvas/heroes/Seeker",        "canvas/heroes/Ketheran",      "canvas/units/Carrier",
+    "canvas/troops/Ranger",        "canvas/troops/Grunt",         "canvas/troops/Blade",
+    "canvas/troops/Rocketeer",     "canvas/troops/Doc",           "canvas/troops/Valkyrie",
+    "canvas/Terrain",              "canvas/Essentials1",          "canvas/buildings/Buildings1",
+    "canvas/buildings/Buildings2", "canvas/buildings/Buildings3",
+};
+constexpr const char* interfaceAtlases[] = {"Ui", "UiExtras1", "UiExtras2"};
+
+void enqueue(const std::string& path, double scale) {
+    const std::string file = (platform::installFolder() / path).string();
+    theAtlasManager().enqueueStaticTextureAtlas(path.substr(path.rfind('/') + 1), file, file + ".xml", scale);
+}
+
+}  // namespace
+
+void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
+    if (initialScreen_) initialScreen_->removeFromParent();
+    if (makeInitialScreen) initialScreen_ = velum::theVelum().stage().addChild(makeInitialScreen());
+
+    AtlasManager& atlases = theAtlasManager();
+    connections_.disconnectAll();
+    connections_ += atlases.queueCompleted.addOnce(std::move(completed));
+    atlases.assetManager().purgeQueue();
+    for (const char* path : canvasAtlases) enqueue(path, 1);
+    const bool hiRes = theEnvironment().hiRes;
+    for (const char* name : interfaceAtlases) enqueue((hiRes ? "hd/" : "sd/") + std::string(name), hiRes ? 2 : 1);
+    atlases.assetManager().enqueueFolder((platform::installFolder() / "sounds").string());
+    atlases.loadStaticTextureAtlasQueue();
+}
+
+void VarnAtlasManager::removeInitialScreen() {
+    if (const auto intro = theEnvironment().splashSoundChannel)
+        velum::theVelum()
+            .juggler()
+            .count(1, 0, 1, [intro](double volume) { intro->setVolume(volume); })
+            .onEnd([intro] { intro->stop(); });
+    if (initialScreen_) initialScreen_->removeFromParent();
+    initialScreen_.reset();
+}

@@ -1,0 +1,54 @@
+#include "state/CityInfo.h"
+
+#include <algorithm>
+
+namespace {
+
+template <class Record, class Fits>
+std::shared_ptr<Record> firstOf(const SharedList<Record>& list, Fits fits) {
+    const auto found = std::find_if(list.begin(), list.end(), [&](const auto& record) { return fits(*record); });
+    return found == list.end() ? nullptr : *found;
+}
+
+}  // namespace
+
+std::shared_ptr<BuildingInfo> BasicCityInfo::findByTypeId(int buildingTypeId) const {
+    return firstOf(buildings, [=](const BuildingInfo& building) { return building.buildingTypeId == buildingTypeId; });
+}
+std::shared_ptr<BuildingInfo> BasicCityInfo::findByInstanceId(int instanceId) const {
+    return firstOf(buildings, [=](const BuildingInfo& building) { return building.instanceId == instanceId; });
+}
+int BasicCityInfo::levelOfType(int buildingTypeId) const {
+    const auto building = findByTypeId(buildingTypeId);
+    return building ? building->level : 0;
+}
+
+std::shared_ptr<TroopInfo> HomeCityInfo::findTroop(int troopTypeId) const {
+    return firstOf(troops, [=](const TroopInfo& troop) { return troop.troopTypeId == troopTypeId; });
+}
+std::shared_ptr<SpellInfo> HomeCityInfo::findSpell(int spellTypeId) const {
+    return firstOf(spells, [=](const SpellInfo& spell) { return spell.spellTypeId == spellTypeId; });
+}
+std::shared_ptr<HeroInfo> HomeCityInfo::findHero(int heroId) const {
+    return firstOf(heroes, [=](const HeroInfo& hero) { return hero.heroId == heroId; });
+}
+std::shared_ptr<HeroAbilityInfo> HomeCityInfo::heroAbility(int typeId) {
+    auto ability = firstOf(heroAbilities, [=](const HeroAbilityInfo& known) { return known.typeId == typeId; });
+    if (!ability) {
+        ability = std::make_shared<HeroAbilityInfo>();
+        ability->typeId = typeId;
+        heroAbilities.push_back(ability);
+    }
+    return ability;
+}
+
+StatLevels* HomeCityInfo::statLevelsOf(const StatIdentity& stat) {
+    const auto levels = [](const auto& owner) { return owner ? &owner->statLevels : nullptr; };
+    switch (stat.ownerType) {
+        case StatOwnerType::SPELL: return levels(findSpell(stat.ownerId));
+        case StatOwnerType::TROOP: return levels(findTroop(stat.ownerId));
+        case StatOwnerType::HERO_ABILITY: return levels(heroAbility(stat.ownerId));
+        case StatOwnerType::HERO: return levels(findHero(stat.ownerId));
+        default: return nullptr;
+    }
+}

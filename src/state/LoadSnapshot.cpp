@@ -1,0 +1,263 @@
+#include "state/LoadSnapshot.h"
+
+#include <algorithm>
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "data/DomainInfo.h"
+
+using BuildingValue = BuildingSpecificInfoType;
+
+namespace {
+
+// A building that cannot be shown costs a line in the log, not the city.
+template <class Snapshot>
+std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapshot, const DomainInfo& domain) {
+    const BuildingTypeDIO* type = domain.getBuilding(*snapshot.typeId);
+    if (!type || !snapshot.position) {
+        log(LoggerContexts::GAME, "Building " + std::to_string(*snapshot.instanceId) + " of type " +
+                                      std::to_string(*snapshot.typeId) + " is left out: it has no " + (type ? "place" : "type"));
+        return nullptr;
+    }
+    auto building = std::make_shared<BuildingInfo>();
+    building->level = *snapshot.level;
+    building->instanceId = *snapshot.instanceId;
+    building->buildingTypeId = type->id;
+    building->healthPoint = type->healthPointsPerLevel[building->level];
+    building->position = {static_cast<double>(snapshot.position->x), static_cast<double>(snapshot.position->y)};
+    if (type->buildingSpecificInfo.has(BuildingValue::OVERLAY_INTERVAL_PER_LEVEL))
+        building->overlayStateInfo.updateIntervalMillis =
+            type->buildingSpecificInfo[BuildingValue::OVERLAY_INTERVAL_PER_LEVEL][building->level];
+    city.buildings.push_back(building);
+    return building;
+}
+
+bool meets(const BasicCityInfo& city, const Prerequisites& prerequisites) {
+    return std::all_of(prerequisites.begin(), prerequisites.end(), [&](const PrerequisiteDIO& needed) {
+        return std::any_of(city.buildings.begin(), city.buildings.end(), [&](const auto& building) {
+            return building->buildingTypeId == needed.id && building->level >= needed.level;
+        });
+    });
+}
+
+bool holds(const std::vector<int>& ids, int id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
+
+// The first snapshot of the unit; null if the player lacks it.
+const wire::UnitStatsSnapshot* statsOf(const std::vector<wire::UnitStatsSnapshot>& all, int unitId) {
+    const auto found = std::find_if(all.begin(), all.end(), [=](const auto& stats) { return *stats.unitId == unitId; });
+    return found == all.end() ? nullptr : &*found;
+}
+
+StatLevels heroStats(int heroId, const wire::UserMilitarySnapshot& snapshot, const DomainInfo& domain,
+                     const TutorialProgress& tutorial) {
+    StatLevels levels;
+    for (const int stat : domain.getAvailableHeroStats()) levels.set(stat, 0);
+    for (const wire::UnitStatsSnapshot& stats : snapshot.heroStats) {
+        if (*stats.unitId != heroId) continue;
+        for (const wire::TypeLevelTuple& stat : stats.unitStatLevels) {
+            const HeroStatDIO* type = domain.getHeroStat(stat.id);
+            constexpr int startingEnergy = static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL);
+            int level = stat.level;
+            if (!tutorial.mandatoryTutorialCompleted && type) {
+                if (stat.id != startingEnergy)
+                    level = type->maxLevel;
+                else if (!tutorial.firstBattleCompleted)
+                    level = type->maxLevel / 3;
+            }
+            levels.set(stat.id, level);
+        }
+    }
+    return levels;
+}
+
+}  // namespace
+
+StatLevels statLevelsFrom(const wire::UnitStatsSnapshot& snapshot) {
+    StatLevels levels;
+    for (const wire::TypeLevelTuple& stat : snapshot.unitStatLevels) levels.set(stat.id, stat.level);
+    return levels;
+}
+
+// --- The city
+
+void loadCity(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain) {
+    city.buildings.clear();
+    if (snapshot.mainBuilding) append(city, *snapshot.mainBuilding, domain);
+    for (const wire::ResourceProducerSnapshot& mine : snapshot.resourceProducers)
+        if (const auto building = append(city, mine, domain)) building->unharvestedResource = *mine.stock;
+    for (const wire::TowerSnapshot& tower : snapshot.towers)
+        if (const auto building = append(city, tower, domain)) building->towerType = domain.getTowerType(*tower.towerType);
+    for (const wire::DefaultBuildingSnapshot& storage : snapshot.resourceStorages) append(city, storage, domain);
+    for (const wire::DefaultBuildingSnapshot& building : snapshot.utilityBuildings) append(city, building, domain);
+    for (const wire::TrapSnapshot& trap : snapshot.traps) append(city, trap, domain);
+    city.totalGoldCapacity = goldCapacityOf(city, domain);
+    countBuildingTypes(city, domain);
+}
+
+int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain) {
+    double capacity = 0;
+    bool hasMainBuilding = false;
+    for (const auto& building : city.buildings) {
+        const bool isMain = building->buildingTypeId == BuildingTypeInfo::CITY_CENTER && !hasMainBuilding;
+        if (!isMain && building->buildingTypeId != BuildingTypeInfo::STOCKPILE) continue;
+        hasMainBuilding = hasMainBuilding || isMain;
+        if (const BuildingTypeDIO* type = domain.getBuilding(building->buildingTypeId))
+            capacity += type->buildingSpecificInfo[BuildingValue::RESOURCE_STORAGE_CAPACITIES][building->level];
+    }
+    return toInt32(capacity);
+}
+
+void countBuildingTypes(BasicCityInfo& city, const DomainInfo& domain) {
+    for (const BuildingTypeDIO* type : domain.getBuildings()) {
+        if (type->buildingPrerequisitesPerInstance.empty()) continue;
+        const int standing = static_cast<int>(std::count_if(city.buildings.begin(), city.buildings.end(),
+                                                            [&](const auto& b) { return b->buildingTypeId == type->id; }));
+        // Each list that holds something allows one building. Those that stand have used theirs, whatever it asks.
+        int allowed = 0, unclaimed = standing;
+        const auto& perLevel = type->buildingPrerequisitesPerLevel;
+        const bool mayBePlaced = perLevel.empty() || meets(city, perLevel.front());
+        for (const Prerequisites& entry : type->buildingPrerequisitesPerInstance) {
+            if (entry.empty()) continue;
+            if (unclaimed-- <= 0 && !(mayBePlaced && meets(city, entry))) break;
+            ++allowed;
+        }
+        city.buildingTypes[type->id] = {type->id, standing, allowed};
+    }
+}
+
+// --- The army
+
+int heroLevelFor(const BasicCityInfo& city, const DomainInfo& domain, const TutorialProgress& tutorial) {
+    if (tutorial.mandatoryTutorialCompleted) return city.levelOfType(BuildingTypeInfo::HALL_OF_HEROES);
+    const BuildingTypeDIO* hall = domain.getBuilding(BuildingTypeInfo::HALL_OF_HEROES);
+    return hall ? hall->maxLevel : 0;
+}
+
+void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const DomainInfo& domain,
+              const TutorialProgress& tutorial) {
+    HomeCityInfo& home = city.home;
+
+    home.troops.clear();
+    const int academyLevel = city.basic.levelOfType(BuildingTypeInfo::TROOP_ACADEMY);
+    for (const TroopTypeDIO* type : domain.getTroops())
+        if (const auto* stats = statsOf(snapshot.troopStats, type->id))
+            home.troops.push_back(std::make_shared<TroopInfo>(TroopInfo{academyLevel, type->id, statLevelsFrom(*stats)}));
+
+    home.spells.clear();
+    for (const SpellTypeDIO* type : domain.getSpells())
+        if (const auto* stats = statsOf(snapshot.spellStats, type->id))
+            home.spells.push_back(std::make_shared<SpellInfo>(SpellInfo{type->minLevel, type->id, statLevelsFrom(*stats)}));
+
+    home.heroes.clear();
+    home.activeHero.reset();
+    if (city.basic.findByTypeId(BuildingTypeInfo::HALL_OF_HEROES))
+        for (const HeroTypeDIO* type : domain.getHeroVector()) {
+            auto hero = std::make_shared<HeroInfo>();
+            hero->heroId = type->id;
+            hero->hired = holds(snapshot.hiredHeroes, type->id);
+            hero->unlocked = hero->hired || holds(snapshot.ownedHeroes, type->id);
+            hero->level = heroLevelFor(city.basic, domain, tutorial);
+            hero->statLevels = heroStats(type->id, snapshot, domain, tutorial);
+            if (hero->unlocked && *snapshot.activeHeroId == type->id) {
+                hero->active = true;
+                hero->slotsOfHero = snapshot.slotsOfActiveHero->slots;
+                home.activeHero = hero;
+            }
+            home.heroes.push_back(std::move(hero));
+        }
+
+    home.heroAbilities.clear();
+    for (const wire::UnitStatsSnapshot& stats : snapshot.abilityStats)
+        home.heroAbilities.push_back(std::make_shared<HeroAbilityInfo>(HeroAbilityInfo{*stats.unitId, statLevelsFrom(stats)}));
+}
+
+// --- Jobs. How long each takes in all stands in the rules; the snapshot only says what is left.
+
+void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const DomainInfo& domain) {
+    HomeCityInfo& home = city.home;
+    const auto time = [](const auto& job, double seconds) {
+        return JobTime(static_cast<double>(*job.remainingDuration), seconds * 1000);
+    };
+
+    home.buildingUpgradeJobs.clear();
+    for (const wire::ConstructionJobSnapshot& job : snapshot.constructionJobs) {
+        const auto building = city.basic.findByInstanceId(*job.instanceId);
+        if (!building) continue;
+        building->overlayStateInfo.state = BuildingOverlayStateType::UPGRADE_BUILDING;
+        const BuildingTypeDIO* type = domain.getBuilding(building->buildingTypeId);
+        home.buildingUpgradeJobs.push_back(
+            {*job.instanceId, *job.targetLevel, time(job, type->upgradeDurationsPerLevel[*job.targetLevel])});
+    }
+
+    home.towerChangeJobs.clear();
+    const BuildingTypeDIO* towers = domain.getBuilding(BuildingTypeInfo::TOWER);
+    for (const wire::ChangeTowerClassJobSnapshot& job : snapshot.changeTowerClassJobs) {
+        const auto tower = city.basic.findByInstanceId(*job.instanceId);
+        if (!tower || !towers) continue;
+        tower->overlayStateInfo.state = BuildingOverlayStateType::TOWER_HEAD_CHANGE;
+        home.towerChangeJobs.push_back(
+            {*job.instanceId, *job.targetTowerClassId,
+             time(job, towers->buildingSpecificInfo[BuildingValue::CHANGE_TOWER_CLASS_DURATIONS][tower->level])});
+    }
+
+    home.troopTrainingJobs.clear();
+    for (const wire::TroopTrainingJobSnapshot& job : snapshot.troopTrainingJobs) {
+        const TroopTypeDIO* type = domain.getTroop(*job.troopId);
+        const auto troop = home.findTroop(*job.troopId);
+        if (!type || !troop) continue;
+        const int next = std::min(troop->level + 1, type->maxLevel);
+        home.troopTrainingJobs.push_back({type->id, time(job, type->trainingDurationPerLevelInSecs[next])});
+    }
+
+    home.spellUpgradeJobs.clear();
+    for (const wire::SpellUpgradeJobSnapshot& job : snapshot.spellUpgradeJobs) {
+        const SpellTypeDIO* type = domain.getSpell(*job.spellId);
+        const auto spell = home.findSpell(*job.spellId);
+        if (!type || !spell) continue;
+        const int next = std::min(spell->level + 1, type->maxLevel);
+        home.spellUpgradeJobs.push_back({type->id, time(job, type->upgradeDurationPerLevelInSecs[next])});
+    }
+
+    home.statUpgradeJobs.clear();
+    for (const wire::StatUpgradeJobSnapshot& job : snapshot.statUpgradeJobs) {
+        const StatIdentity stat{*job.statId, *job.unitId, static_cast<int>(*job.statType)};
+        const BaseStatDIO* type = domain.getStat(stat.ownerType, stat.statId);
+        const StatLevels* levels = home.statLevelsOf(stat);
+        if (!type || !levels) continue;
+        const int next = std::min((*levels)[stat.statId] + 1, type->maxLevel);
+        home.statUpgradeJobs.push_back({stat, time(job, type->upgradeDurationPerLevelInSecs[next])});
+    }
+}
+
+// --- The player
+
+void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCityInfo& city) {
+    user.registrationTime = static_cast<double>(*snapshot.basics->registrationTime);
+    user.gemAmount = static_cast<int>(*snapshot.commons->gem);
+
+    const wire::UserScoresSnapshot& scores = *snapshot.scores;
+    user.starAmount = *scores.star;
+    user.fame = *scores.fame;
+    user.titleId = *scores.titleId;
+    user.level = *scores.level;
+    user.experiencePoints = static_cast<double>(*scores.currentXP);
+    user.cumulativeExperiencePoints = static_cast<double>(*scores.cumulativeXP);
+    user.totalXPForLevel = static_cast<double>(*scores.requiredXpAmountBetweenLevels);
+
+    const wire::SeasonStatus& season = *snapshot.serverMiscData->seasonStatus;
+    const bool isKnown = snapshot.serverMiscData->seasonStatus.has_value();
+    user.seasonRemainingDurationHolder =
+        SeasonDurationHolder(static_cast<double>(*season.remainingDurationInMillis), isKnown && !*season.ending);
+
+    user.resourceAmounts.clear();
+    int resource = 0;
+    for (const wire::TypeAmountTuple& amount : snapshot.resources->resources)
+        user.resourceAmounts[resource++] = static_cast<double>(*amount.amount);
+    user.totalResourceCapacity = city.totalGoldCapacity;
+    user.hqLevel = city.levelOfType(BuildingTypeInfo::CITY_CENTER);
+
+    user.remainingDurationToRest = static_cast<double>(*snapshot.military->remainingDurationToRest);
+    user.remainingBattleProtectionDuration = static_cast<double>(*snapshot.items->battleProtectionRemainingDuration);
+    user.battleProtectionStartTime = theClock().wallTime();
+}

@@ -1,0 +1,155 @@
+#include "app/Client.h"
+
+#include <gmock/gmock.h>
+#include <malloc.h>
+
+#include "base/Error.h"
+#include "base/Log.h"
+#include "pilot/Pilot.h"
+#include "platform/Files.h"
+#include "platform/Gl.h"
+#include "platform/NativeStage.h"
+#include "platform/Sound.h"
+#include "services/AtlasManager.h"
+#include "services/Constants.h"
+#include "services/EncryptedLocalStoreUtil.h"
+#include "services/Environment.h"
+#include "services/StartUpEvents.h"
+#include "services/VarnAtlasManager.h"
+
+namespace {
+
+constexpr std::string_view hint =
+    "Check the life of your Hero regularly during battles! When it reaches 0, the battle ends.";
+
+class Starting : public testing::Test {
+protected:
+    Starting() {
+        client.runBegins.add([this](Context& context) {
+            gate = "";
+            EventBus& bus = context.get<EventBus>();
+            bus.listen(WebAPIEvent::AUTHENTICATE, [this] { gate += "login"; });
+            bus.listen(UserIdentificationManagerEvent::DISPLAY_INITIAL_SCREEN, [this] { gate += "choice"; });
+        });
+    }
+    void playToTheLogin() {
+        pilot().waitFor([&] { return !gate.empty(); });
+        EXPECT_EQ(gate, "login");
+    }
+    void restart() {
+        gate = "";
+        client.context()->get<EventBus>().dispatch(ApplicationEvent::RESTART);
+    }
+
+    ~Starting() override { theConstants().load(); }
+
+    std::function<void()> before = [] {};
+    Pilot& pilot() {
+        if (!pilot_)
+            pilot_ = std::make_unique<Pilot>([this] {
+                before();
+                client.start();
+            });
+        return *pilot_;
+    }
+
+private:
+    std::unique_ptr<Pilot> pilot_;
+
+protected:
+    Client client;
+    std::string gate;  // what has come through it
+};
+
+}  // namespace
+
+TEST_F(Starting, leadsFromTheSplashToTheLogin) {
+    std::vector<double> ratios;
+    bool seesGauge = false;
+    Connections connections;
+    connections += theAtlasManager().queueOnProgress.add([&](double ratio) {
+        ratios.push_back(ratio);
+        seesGauge = seesGauge || pilot().sees(hint);
+    });
+    playToTheLogin();
+    EXPECT_TRUE(std::is_sorted(ratios.begin(), ratios.end()));
+    EXPECT_GT(ratios.size(), 34u);  // a step for each atlas and its description at least
+    EXPECT_EQ(ratios.back(), 1);
+    EXPECT_TRUE(seesGauge);
+    pilot().save("start");
+    EXPECT_TRUE(client.context()->get<VarnAtlasManager>().themeReady);
+    for (const char* sprite : {"TerrainBg-p1-1", "WindowBg"})
+        EXPECT_TRUE(theAtlasManager().getAtlasReference(sprite)) << sprite;
+
+    ASSERT_TRUE(theEnvironment().splashSoundChannel);
+    client.context()->get<VarnAtlasManager>().removeInitialScreen();
+    EXPECT_FALSE(pilot().sees(hint));
+    EXPECT_TRUE(theEnvironment().splashSoundChannel->isPlaying());
+    pilot().play(1.1);
+    EXPECT_FALSE(theEnvironment().splashSoundChannel->isPlaying());
+}
+
+TEST_F(Starting, canBeRepeatedWithoutEnd) {
+    std::size_t earlyPeak = 0, latePeak = 0;
+    playToTheLogin();
+    for (int i = 0; i < 10; ++i) {
+        restart();
+        playToTheLogin();
+        glFinish();  // frees what the driver still draws with
+        pilot().play(0.05);
+        std::size_t& peak = i < 5 ? earlyPeak : latePeak;
+        peak = std::max(peak, mallinfo2().uordblks + mallinfo2().hblkhd);
+    }
+    EXPECT_LT(latePeak, earlyPeak + 5'000'000);
+}
+
+TEST_F(Starting, endsTheOldRunWithItsRestart) {
+    playToTheLogin();
+    bool ended = false;
+    client.context()->ending.addOnce([&] { ended = true; });
+    restart();
+    restart();  // once more, on the new run's first frame
+    EXPECT_TRUE(ended);
+    playToTheLogin();
+}
+
+TEST_F(Starting, asksADeveloperWhoShallPlay) {
+    setenv("VARN_ADVERTISING_ID", "ABC-1", 1);
+    theConstants().DEVELOPERS = "abc-1";
+    pilot().waitFor([&] { return !gate.empty(); });
+    EXPECT_EQ(gate, "choice");
+    theEnvironment().isDeveloper = false;
+    unsetenv("VARN_ADVERTISING_ID");
+}
+
+TEST_F(Starting, goesOnWhateverIsBroken) {
+    before = [] {
+        platform::settingsFolder().write("VarnSharedObjects", R"({"Tolm-Varn-Music-En)");
+        platform::storageFolder().write("Tolm-Varn-Config-File-Domain", R"({"buildings": [)");
+        theConstants().LOG_SHIPPING_URL = "http://127.0.0.1:1";
+        theConstants().TOLM_API_URL = "nonsense";
+    };
+    playToTheLogin();
+    for (int i = 0; i < 50; ++i) log(LoggerContexts::GAME, "into the void", true);
+    pilot().play(1);
+}
+
+TEST_F(Starting, isSilentIfThePlayerWantsItSo) {
+    theEnvironment().splashSoundChannel.reset();
+    before = [] { EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, false); };
+    playToTheLogin();
+    EXPECT_FALSE(theEnvironment().splashSoundChannel);
+}
+
+TEST_F(Starting, handsUncaughtErrorsToTheRun) {
+    std::vector<std::string> reported;
+    playToTheLogin();
+    restart();
+    playToTheLogin();
+    client.context()->get<EventBus>().listen(
+        WebSendClientExceptionEvent::SEND,
+        [&](const platform::UncaughtError& error) { reported.push_back(error.message); });
+    platform::theLoop().post([] { throw Error("a bridge too far"); });
+    pilot().play(0.05);
+    EXPECT_THAT(reported, testing::ElementsAre("a bridge too far"));
+}

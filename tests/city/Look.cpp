@@ -1,0 +1,71 @@
+// Saves pictures of a city, as a player sees it: city_look <folder>
+#include <cstdlib>
+#include <filesystem>
+
+#include "City.h"
+#include "moraki/render/Crowd.h"
+#include "moraki/render/GpuVelumRender.h"
+#include "platform/NativeStage.h"
+#include "platform/Picture.h"
+#include "velum/Velum.h"
+
+int main(int count, char** arguments) {
+    const std::filesystem::path folder = count > 1 ? arguments[1] : "pictures";
+    std::filesystem::create_directories(folder);
+    platform::theStage().open({.offscreen = true});
+    {
+        const Art art(VARN_SOURCE_DIR "/assets/canvas");
+        velum::Velum velum;
+        velum.setSharesFrame(true);
+        City city({.atlasReference = [&](const std::string& name) { return art.find(name); },
+                   .makeRender = [&] { return std::make_shared<GpuVelumRender>(velum); }});
+        const auto save = [&](const std::string& name) {
+            platform::savePng(platform::theStage().screenshot(), folder / (name + ".png"));
+        };
+        const auto lookAt = [&](double x, double y, double scale) {
+            city.root->viewport->zoomFixed(scale);
+            city.run(2);
+            const Point at = city.root->projectionCalculator->transform({x, y});
+            city.root->viewport->centerTo(at.x, at.y);
+            city.run(2);
+        };
+
+        city.buildTown();
+        city.state.home.buildingUpgradeJobs.push_back({2, 2, {60000, 60000}});
+        city.show();
+        save("1-far");
+        city.core.zoomToCityCenter();
+        city.play(20);
+        save("2-start");
+        lookAt(0, 0, 1);
+        city.play(5);
+        save("3-near");
+        lookAt(0, 12, 1.6);
+        save("4-towers");
+        lookAt(-8, -4, 1.6);
+        save("5-halls");
+
+        lookAt(2, 2, 2);
+        city.tap({6.5, 4.5});
+        city.play(1);
+        save("6-selected");
+        city.press({6.5, 4.5});
+        city.drag({10.5, 8.5});
+        city.play(0.5);
+        save("7-lifted-free");
+        city.drag({1.5, 1.5});
+        city.play(0.5);
+        save("8-lifted-taken");
+        city.release();
+        city.core.unselectBuilding();
+        city.core.startBuildMode(BuildingTypeInfo::TOWER);
+        city.play(1);
+        save("9-new-tower");
+        city.core.exitBuildMode();
+        city.core.harvestResources(2);
+        city.core.buildingRelatedJobFinished(1, true);
+        city.play(0.6);
+        save("10-rewards");
+    }
+    platform::theStage().close();
+}

@@ -1,0 +1,143 @@
+#include "City.h"
+
+#include "city/BuildingViewManager.h"
+
+namespace {
+
+constexpr int MINE = BuildingTypeInfo::RESOURCE_PRODUCER, HALL = BuildingTypeInfo::HALL_OF_HEROES;
+
+// A mine with a hall three cells beside it.
+struct Moving : City {
+    Moving() {
+        show();
+        context.get<EventBus>().listen(MoveBuildingEvent::MOVE, [this](const MoveBuildingEvent& event) { moves.push_back(event); });
+    }
+    std::shared_ptr<BuildingInfo> mine = record(MINE, 2, 2), hall = record(HALL, 8, 2);
+    std::vector<MoveBuildingEvent> moves;
+    int& disabled = count(CanvasOptionsPanelEvent::DISABLE_OK_BUTTON);
+    int& enabled = count(CanvasOptionsPanelEvent::ENABLE_OK_BUTTON);
+
+    BuildingInteractive& hand() { return *building(mine).get<BuildingInteractive>(); }
+    // Lifts the selected mine from where it is and carries it so many cells.
+    void carry(int dx, int dy) {
+        const Point from = *building(mine).position->point + Point{1.4, 1.4};
+        press(from);
+        drag(from + Point(dx, dy));
+    }
+};
+
+}  // namespace
+
+TEST(Moving, aBuildingToAFreePlace) {
+    Moving city;
+    city.tap({3, 3});
+    ASSERT_EQ(city.core.getSelectedBuilding(), &city.building(city.mine));
+    const Rect camera = city.root->viewport->rect();
+    city.carry(0, 4);
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 6}));
+    EXPECT_FALSE(city.root->fieldManager()->field({2.5, 2.5})->building) << "it is in the air";
+    city.release();
+    ASSERT_EQ(city.moves.size(), 1u);
+    EXPECT_EQ(city.moves[0].instanceId, city.mine->instanceId);
+    EXPECT_EQ((IntPoint{city.moves[0].x, city.moves[0].y}), (IntPoint{2, 6}));
+    EXPECT_TRUE(city.core.hasSelectedBuilding());
+    EXPECT_EQ(city.root->viewport->rect(), camera) << "a building is moved, not the camera";
+
+    city.core.moveBuilding(city.mine->instanceId);
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 2})) << "the server has refused";
+    EXPECT_EQ(city.root->fieldManager()->field({2.5, 6.5})->building, nullptr);
+}
+
+TEST(Moving, aBuildingToABadPlaceAndBack) {
+    struct Case {
+        const char* what;
+        int dx, dy;
+    };
+    for (const Case& c : {Case{"onto the hall", 6, 0}, Case{"too close to it", 3, 0}, Case{"out of the city", 0, -22},
+                          Case{"off the ground", 0, -40}}) {
+        Moving city;
+        city.tap({3, 3});
+        city.carry(c.dx, c.dy);
+        EXPECT_TRUE(city.hand().isAtBadPlace()) << c.what;
+        EXPECT_EQ(city.disabled, 1) << c.what;
+        const auto tint = city.building(city.mine).get<BuildingViewManager>()->mainSpriteHolder->filter->currentTint();
+        EXPECT_EQ(tint, 0xFF9999FFu) << c.what;
+        city.release();
+        city.core.unselectBuilding();
+        EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 2})) << c.what;
+        EXPECT_EQ(city.enabled, 1) << c.what;
+        EXPECT_EQ(city.root->fieldManager()->field({2.5, 2.5})->building, &city.building(city.mine)) << c.what;
+        for (const MoveBuildingEvent& move : city.moves) EXPECT_EQ((IntPoint{move.x, move.y}), (IntPoint{2, 2})) << c.what;
+    }
+}
+
+TEST(Moving, aDragElsewhereMovesTheCamera) {
+    Moving city;
+    city.root->viewport->zoomReset();
+    city.run();
+    city.tap({3, 3});
+    const Rect before = city.root->viewport->rect();
+    city.press({-3, -3});
+    city.drag({-5, -5});
+    city.release();
+    EXPECT_NE(city.root->viewport->rect(), before);
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 2}));
+    EXPECT_TRUE(city.core.hasSelectedBuilding());
+}
+
+TEST(Selecting, followsTheTaps) {
+    Moving city;
+    int& preSelected = city.count(CanvasPreSelectEvent::CANVAS_PRE_SELECT);
+    int& closed = city.count(BuildingOptionsEvent::CLOSE);
+    city.tap({3, 3});
+    city.tap({9, 3});
+    EXPECT_EQ(city.core.getSelectedBuilding(), &city.building(city.hall));
+    EXPECT_EQ(preSelected, 2);
+    EXPECT_EQ(closed, 1);
+    city.tap({-10, -10});
+    EXPECT_FALSE(city.core.hasSelectedBuilding());
+
+    city.context.get<TutorialLimits>().buildingInteractiveEnabled = false;
+    city.tap({3, 3});
+    EXPECT_FALSE(city.core.hasSelectedBuilding());
+
+    int& harvested = city.count(HarvestResourcesEvent::HARVEST);
+    city.mine->overlayStateInfo.state = BuildingOverlayStateType::HARVEST_MINE_INDICATOR;
+    city.tap({3, 3});
+    EXPECT_EQ(harvested, 1) << "a full mine is emptied, whatever the tutorial says";
+    EXPECT_FALSE(city.core.hasSelectedBuilding());
+}
+
+TEST(BuildMode, placesANewBuilding) {
+    Moving city;
+    Point panel;
+    city.context.get<EventBus>().listen(CanvasOptionsPanelEvent::SHOW, [&](const auto& event) { panel = event.position; });
+    city.context.get<EventBus>().listen(CanvasOptionsPanelEvent::MOVE, [&](const auto& event) { panel = event.position; });
+    std::vector<ConstructBuildingEvent> wishes;
+    city.context.get<EventBus>().listen(ConstructBuildingEvent::CONSTRUCT_SOFT_CURRENCY,
+                                        [&](const ConstructBuildingEvent& event) { wishes.push_back(event); });
+    city.core.startBuildMode(BuildingTypeInfo::TOWER);
+    city.run(2);
+    const auto silhouette = city.root->cityComponent()->buildModeSilhouette;
+    ASSERT_TRUE(silhouette);
+    EXPECT_FALSE(silhouette->get<BuildingInteractive>()->isAtBadPlace());
+
+    const Point from = *silhouette->position->point + Point{0.9, 0.9};
+    city.press(from);
+    city.drag(from + Point{-4, 0});
+    city.release();
+    EXPECT_EQ(panel, static_cast<Point>(*silhouette->position->projected));
+    city.tap({9, 3});
+    EXPECT_EQ(city.core.getSelectedBuilding(), silhouette.get()) << "nothing else can be selected now";
+
+    city.core.confirmCanvasOperation();
+    ASSERT_EQ(wishes.size(), 1u);
+    EXPECT_EQ(wishes[0].typeId, BuildingTypeInfo::TOWER);
+    EXPECT_EQ((IntPoint{wishes[0].parcelPosition.x, wishes[0].parcelPosition.y}), City::cell(*silhouette));
+    city.core.exitBuildMode();
+    EXPECT_TRUE(silhouette->isDestroyed());
+    EXPECT_EQ(city.root->canvasMode, CanvasMode::NORMAL);
+    EXPECT_TRUE(city.moves.empty());
+    city.tap({9, 3});
+    EXPECT_EQ(city.core.getSelectedBuilding(), &city.building(city.hall));
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "platform/Files.h"
+
+// Gives the game an empty folder of its own to keep things in, for one test.
+class Kept {
+public:
+    Kept() { platform::keepFilesIn(folder); }
+    ~Kept() {
+        platform::keepFilesIn({});
+        std::filesystem::remove_all(folder);
+    }
+    void write(const std::filesystem::path& file, const std::string& text) const {
+        std::filesystem::create_directories((folder / file).parent_path());
+        std::ofstream(folder / file) << text;
+    }
+
+    const std::filesystem::path folder = [] {
+        std::string name = (std::filesystem::temp_directory_path() / "varn-kept-XXXXXX").string();
+        return std::filesystem::path(mkdtemp(name.data()));
+    }();
+};

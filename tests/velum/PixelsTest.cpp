@@ -1,0 +1,126 @@
+// What arrives on the screen, through the GPU.
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <new>
+
+#include "Screen.h"
+#include "velum/ColorMatrixFilter.h"
+#include "velum/Image.h"
+#include "velum/Quad.h"
+#include "velum/TextRenderer.h"
+
+using namespace velum;
+
+namespace {
+
+std::atomic<int> allocations;
+
+std::uint32_t at(const platform::Picture& picture, int x, int y) {
+    const std::uint8_t* p = picture.at(x, y);
+    return static_cast<std::uint32_t>(p[0] << 16 | p[1] << 8 | p[2]);
+}
+
+}  // namespace
+
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    ++allocations;
+    return std::malloc(size);
+}
+void* operator new(std::size_t size) {
+    if (void* memory = operator new(size, std::nothrow)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}
+
+TEST(Pixels, filtersChangeColours) {
+    Screen screen;
+    struct Case {
+        const char* what;
+        std::function<void(ColorMatrixFilter&)> change;
+        std::uint32_t color;
+    };
+    const Case cases[] = {
+        {"unchanged", [](auto&) {}, 0xFF8000},
+        {"grey", [](auto& f) { f.adjustSaturation(-1); }, 0x979797},
+        {"brighter", [](auto& f) { f.adjustBrightness(0.5); }, 0xFFFF80},
+        {"darker", [](auto& f) { f.adjustBrightness(-0.5); }, 0x800000},
+        {"tinted", [](auto& f) { f.tint(0xFF0000); }, 0x970000},
+        {"a reset drops what was before",
+         [](auto& f) { f.tint(0xFF0000), f.reset(), f.adjustBrightness(0.5); }, 0xFFFF80},
+    };
+    int x = 0;
+    for (const Case& c : cases) {
+        auto quad = screen.stage.add<Quad>(10, 10, 0xFF8000);
+        quad->setX(10 * x++);
+        auto filter = std::make_shared<ColorMatrixFilter>();
+        c.change(*filter);
+        quad->setFilter(filter);
+    }
+    const platform::Picture picture = screen.picture();
+    x = 0;
+    for (const Case& c : cases) {
+        const std::uint32_t seen = at(picture, 10 * x++ + 5, 5);
+        for (int shift : {0, 8, 16})
+            EXPECT_NEAR(seen >> shift & 255, c.color >> shift & 255, 1) << c.what << std::hex << " " << seen;
+    }
+}
+
+TEST(Pixels, aChangeOfASharedFilterIsSeen) {
+    Screen screen;
+    auto filter = std::make_shared<ColorMatrixFilter>();
+    for (int x : {0, 10}) {
+        auto quad = screen.stage.add<Quad>(10, 10, 0);
+        quad->setX(x);
+        quad->setFilter(filter);
+    }
+    EXPECT_EQ(at(screen.picture(), 5, 5), 0u);
+    filter->adjustBrightness(1);
+    const platform::Picture picture = screen.picture();
+    EXPECT_EQ(at(picture, 5, 5), 0xFFFFFFu);
+    EXPECT_EQ(at(picture, 15, 5), 0xFFFFFFu);
+}
+
+TEST(Pixels, texturesKeepTheirColoursAndTexelsStaySharp) {
+    Screen screen;
+    platform::Picture checks(4, 4, platform::Picture::Order::bgra);
+    for (int i = 0; i < 16; ++i) {
+        std::uint8_t* p = checks.at(i % 4, i / 4);
+        p[0] = 0x10, p[1] = 0x20, p[2] = (i + i / 4) % 2 ? 0xFF : 0x30, p[3] = 0xFF;
+    }
+    screen.stage.add<Image>(Texture::fromPicture(checks))->setPosition(7.4, 3.3);
+    const platform::Picture picture = screen.picture();
+    EXPECT_EQ(at(picture, 7, 3), 0x302010u);
+    EXPECT_EQ(at(picture, 8, 3), 0xFF2010u);
+    EXPECT_EQ(at(picture, 10, 6), 0x302010u);
+    EXPECT_EQ(at(picture, 11, 6), 0u);
+}
+
+TEST(Pixels, aSteadyFrameAllocatesNothing) {
+    Screen screen;
+    auto texture = Texture::fromPicture(platform::Picture(64, 64));
+    auto panel = screen.stage.add<Container>();
+    panel->setClipRect(Rect{0, 0, 500, 500});
+    std::vector<std::shared_ptr<DisplayObject>> moving;
+    for (int i = 0; i < 100; ++i) {
+        moving.push_back(panel->add<Image>(texture));
+        moving.push_back(panel->add<TextRenderer>("Text"));
+    }
+    screen.juggler().tween(panel, 100).x(50);
+    const auto frame = [&](int i) {
+        for (std::size_t k = 0; k < moving.size(); ++k)
+            moving[k]->setPosition(static_cast<double>(k * 7 + i), 10.0 * i);
+        screen.clock.advance(16);
+        screen.velum().step();
+    };
+    for (int i = 0; i < 10; ++i) frame(i);
+    const int before = allocations;
+    for (int i = 0; i < 10; ++i) frame(i);
+    EXPECT_EQ(allocations - before, 0);
+}
