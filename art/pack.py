@@ -70,8 +70,9 @@ def find_image(picture, earlier, problems):
         image = Image.open(picture.raw).convert("RGBA")
         if image.size == (picture.width, picture.height):
             return image, False
-        problems.append(f"{picture.name} is {image.width} x {image.height}, "
-                        f"not {picture.width} x {picture.height}: not used")
+        problems.append(
+            f"{picture.name} is {image.width} x {image.height}, " f"not {picture.width} x {picture.height}: not used"
+        )
     image = earlier.picture(picture)
     if image:
         return image, False
@@ -116,8 +117,10 @@ def write(atlas, sheet, sprites):
         line = f'  <SubTexture name={quoteattr(sprite.name)} x="{x}" y="{y}" width="{width}" height="{height}"'
         if sprite.image.size != sprite.full_size:
             full_width, full_height = sprite.full_size
-            line += (f' frameX="{-sprite.left}" frameY="{-sprite.top}"'
-                     f' frameWidth="{full_width}" frameHeight="{full_height}"')
+            line += (
+                f' frameX="{-sprite.left}" frameY="{-sprite.top}"'
+                f' frameWidth="{full_width}" frameHeight="{full_height}"'
+            )
         lines.append(line + (' standIn="1"' if sprite.is_stand_in else "") + "/>")
     lines.append("</TextureAtlas>\n")
 
@@ -153,8 +156,9 @@ class EarlierAtlas:
         if full_size != (picture.width, picture.height):
             return None
         image = Image.new("RGBA", full_size)
-        image.paste(self.sheet.crop((x, y, x + width, y + height)),
-                    (-int(entry.get("frameX", 0)), -int(entry.get("frameY", 0))))
+        image.paste(
+            self.sheet.crop((x, y, x + width, y + height)), (-int(entry.get("frameX", 0)), -int(entry.get("frameY", 0)))
+        )
         return image
 
 

@@ -18,15 +18,15 @@ BUILT_IN = "(built in)"
 
 @dataclass(frozen=True)
 class Picture:
-    atlas: str      # "canvas/Terrain": the path of its atlas without an extension
-    name: str       # what the game asks for
-    kind: str       # "plain", "unit body", "frame series", "slice3-h", "slice3-v" or "slice9"
-    width: int      # of the untrimmed canvas
+    atlas: str  # "canvas/Terrain": the path of its atlas without an extension
+    name: str  # what the game asks for
+    kind: str  # "plain", "unit body", "frame series", "slice3-h", "slice3-v" or "slice9"
+    width: int  # of the untrimmed canvas
     height: int
-    slices: tuple   # where a skin is cut before it is stretched
-    anchor: str     # how the game places it
+    slices: tuple  # where a skin is cut before it is stretched
+    anchor: str  # how the game places it
     shows: str
-    number: int     # position in its series
+    number: int  # position in its series
     scale: int = 1  # 2 in the hd set
 
     @property
@@ -36,8 +36,9 @@ class Picture:
     @property
     def may_be_trimmed(self):
         # Skins are cut by fixed distances from their edges, ground pieces must meet without a gap.
-        return not (self.kind.startswith("slice") or self.name.startswith("TerrainBg-")
-                    or "cut by the theme" in self.anchor)
+        return not (
+            self.kind.startswith("slice") or self.name.startswith("TerrainBg-") or "cut by the theme" in self.anchor
+        )
 
 
 def expand(pattern):
@@ -55,11 +56,35 @@ def all_pictures():
         for row in csv.DictReader(file):
             slices = tuple(int(cut) for cut in row["slices"].split(",") if cut)
             for number, name in enumerate(expand(row["name"])):
-                pictures.append(Picture(row["atlas"], name, row["kind"], int(row["width"]), int(row["height"]),
-                                        slices, row["anchor"], row["shows"], number))
-    doubled = [Picture(p.atlas.replace("sd/", "hd/", 1), p.name, p.kind, 2 * p.width, 2 * p.height,
-                       tuple(2 * cut for cut in p.slices), p.anchor, p.shows, p.number, scale=2)
-               for p in pictures if p.atlas.startswith("sd/")]
+                pictures.append(
+                    Picture(
+                        row["atlas"],
+                        name,
+                        row["kind"],
+                        int(row["width"]),
+                        int(row["height"]),
+                        slices,
+                        row["anchor"],
+                        row["shows"],
+                        number,
+                    )
+                )
+    doubled = [
+        Picture(
+            p.atlas.replace("sd/", "hd/", 1),
+            p.name,
+            p.kind,
+            2 * p.width,
+            2 * p.height,
+            tuple(2 * cut for cut in p.slices),
+            p.anchor,
+            p.shows,
+            p.number,
+            scale=2,
+        )
+        for p in pictures
+        if p.atlas.startswith("sd/")
+    ]
     return pictures + doubled
 
 

@@ -32,8 +32,9 @@ def main():
     if not wishes.part:
         pictures = [(name, image) for name, image in pictures if not re.search(r"-d[1-9]|-f([1-9]|1\d)$", name)]
     if wishes.stretched:
-        skins = {picture.name: picture for picture in all_pictures()
-                 if picture.atlas == wishes.atlas and picture.slices}
+        skins = {
+            picture.name: picture for picture in all_pictures() if picture.atlas == wishes.atlas and picture.slices
+        }
         pictures = [(name, stretched(image, skins[name])) for name, image in pictures if name in skins]
     sheet = lay_out(pictures, wishes.width, (58, 66, 82) if wishes.dark else (134, 168, 84))
     path = PROJECT / "build" / "art" / "sheets" / f"{wishes.atlas.replace('/', '-')}{wishes.part}.png"
@@ -48,8 +49,9 @@ def pictures_of(atlas):
     for entry in ElementTree.parse(ASSETS / f"{atlas}.xml").getroot():
         x, y, width, height = (int(entry.get(key)) for key in ("x", "y", "width", "height"))
         full = Image.new("RGBA", (int(entry.get("frameWidth", width)), int(entry.get("frameHeight", height))))
-        full.paste(packed.crop((x, y, x + width, y + height)),
-                   (-int(entry.get("frameX", 0)), -int(entry.get("frameY", 0))))
+        full.paste(
+            packed.crop((x, y, x + width, y + height)), (-int(entry.get("frameX", 0)), -int(entry.get("frameY", 0)))
+        )
         yield entry.get("name"), full
 
 
@@ -76,8 +78,11 @@ def stretched(image, skin):
 
 def _cuts(cut, whole):
     first, middle, wide = cut
-    return ((0, first, 0, first), (first, first + middle, first, first + wide),
-            (first + middle, whole, first + wide, whole - middle + wide))
+    return (
+        (0, first, 0, first),
+        (first, first + middle, first, first + wide),
+        (first + middle, whole, first + wide, whole - middle + wide),
+    )
 
 
 def lay_out(pictures, sheet_width, ground):

@@ -36,7 +36,7 @@ def _cost(sheet):
 
 
 def _widths_to_try(widest, area, largest_side):
-    square = int(area ** 0.5)
+    square = int(area**0.5)
     wishes = {int(square * factor) for factor in (0.8, 0.9, 1.0, 1.02, 1.05, 1.1, 1.2, 1.35)}
     return sorted({min(max(wish, widest), largest_side) for wish in wishes | {largest_side}})
 

@@ -39,7 +39,9 @@ class Entry:
 
 def all_sounds():
     with open(ART / "sounds.csv", newline="", encoding="utf-8") as file:
-        return [Entry(row["id"], row["group"], float(row["seconds"]), row["play"] == "loop") for row in csv.DictReader(file)]
+        return [
+            Entry(row["id"], row["group"], float(row["seconds"]), row["play"] == "loop") for row in csv.DictReader(file)
+        ]
 
 
 def main(beginnings):
@@ -62,7 +64,9 @@ def make(entry):
     encode(sound, ASSETS / "sounds" / f"{entry.name}.ogg", quality)
     if entry.name == "s_intro":  # heard before any file is loaded, so the program carries a small copy
         encode(sound, ASSETS / "builtin" / "s_intro.ogg", 1)
-    return f"{entry.name}: {len(sound) / synth.RATE:.2f} s, {synth.loudness(sound):.1f} dB, peak {np.abs(sound).max():.2f}"
+    return (
+        f"{entry.name}: {len(sound) / synth.RATE:.2f} s, {synth.loudness(sound):.1f} dB, peak {np.abs(sound).max():.2f}"
+    )
 
 
 def fitted(sound, entry):
@@ -78,8 +82,28 @@ def encode(sound, path, quality):
     new = path.with_name(f".{path.name}.new")
     channels = sound.shape[1] if sound.ndim == 2 else 1
     samples = (np.clip(sound, -1, 1) * 32767).astype("<i2").tobytes()
-    subprocess.run(["oggenc", "-Q", "-r", "-B", "16", "-C", str(channels), "-R", str(synth.RATE), "-q", str(quality),
-                    "--serial", str(zlib.crc32(path.name.encode()) & 0x7FFFFFFF), "-o", new, "-"], input=samples, check=True)
+    subprocess.run(
+        [
+            "oggenc",
+            "-Q",
+            "-r",
+            "-B",
+            "16",
+            "-C",
+            str(channels),
+            "-R",
+            str(synth.RATE),
+            "-q",
+            str(quality),
+            "--serial",
+            str(zlib.crc32(path.name.encode()) & 0x7FFFFFFF),
+            "-o",
+            new,
+            "-",
+        ],
+        input=samples,
+        check=True,
+    )
     os.replace(new, path)
 
 

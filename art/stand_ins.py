@@ -5,8 +5,16 @@ import re
 from PIL import Image, ImageDraw
 
 CELL_WIDTH, CELL_HEIGHT = 130, 78
-COLOURS = [(86, 142, 196), (196, 120, 72), (98, 168, 92), (168, 100, 170), (206, 166, 70), (84, 170, 170),
-           (190, 92, 92), (130, 130, 190)]
+COLOURS = [
+    (86, 142, 196),
+    (196, 120, 72),
+    (98, 168, 92),
+    (168, 100, 170),
+    (206, 166, 70),
+    (84, 170, 170),
+    (190, 92, 92),
+    (130, 130, 190),
+]
 OUTLINE = (48, 38, 44, 255)
 
 
@@ -86,7 +94,9 @@ def building(brush, picture):
 def spot(brush, picture):
     """Something small on a shared canvas: its own place in a ring, so that several can be told apart."""
     turn = sum(map(ord, re.sub(r"\d+$", "", picture.name))) + picture.number * 0.3
-    x, y = picture.width / 2 + picture.width / 5 * math.sin(turn), picture.height * 0.6 + picture.height / 8 * math.cos(turn)
+    x, y = picture.width / 2 + picture.width / 5 * math.sin(turn), picture.height * 0.6 + picture.height / 8 * math.cos(
+        turn
+    )
     size = picture.width / 14
     brush.ellipse((x - size, y - size, x + size, y + size), colour_of(picture.name), OUTLINE, 2)
 
@@ -98,8 +108,10 @@ def ground(brush, picture):
     brush.rectangle((0, 0, picture.width, picture.height), (150, 200, 232, 255))
     for reach, colour in ((1.14, (140, 118, 92, 255)), (1.1, (122, 172, 82, 255)), (1.0, (138, 188, 92, 255))):
         middle, half_width, half_height = y + 893, 1168 * reach, 701 * reach
-        brush.polygon([(x, middle - half_height), (x + half_width, middle), (x, middle + half_height),
-                       (x - half_width, middle)], colour)
+        brush.polygon(
+            [(x, middle - half_height), (x + half_width, middle), (x, middle + half_height), (x - half_width, middle)],
+            colour,
+        )
 
 
 def flat(brush, picture):
@@ -125,8 +137,9 @@ def skin(brush, picture):
     if picture.name in ("WindowFg", "GenericListItemBg", "VerticalListItemBg", "TabButtonBg", "ChatPaper"):
         face = (240, 224, 190, 255)
     radius = min(picture.width, picture.height) // 5
-    brush.rounded_rectangle((0, 0, picture.width - 1, picture.height - 1), radius, face,
-                            None if tinted else (190, 150, 80, 255), 2 * unit)
+    brush.rounded_rectangle(
+        (0, 0, picture.width - 1, picture.height - 1), radius, face, None if tinted else (190, 150, 80, 255), 2 * unit
+    )
 
 
 def thing(brush, picture):
@@ -138,6 +151,7 @@ def thing(brush, picture):
         wide, high = (x - inset) * (0.5 + size / 2), (y - inset) * (0.5 + size / 2)
         brush.ellipse((x - wide, y - high, x + wide, y + high), colour_of(re.sub(r"\d+$", "", picture.name), 200))
     else:
-        brush.rounded_rectangle(box, min(picture.width, picture.height) // 6, colour_of(picture.name), OUTLINE,
-                                max(1, inset // 3))
+        brush.rounded_rectangle(
+            box, min(picture.width, picture.height) // 6, colour_of(picture.name), OUTLINE, max(1, inset // 3)
+        )
         label(brush, picture, picture.width // 2, picture.height // 2)

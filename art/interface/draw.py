@@ -8,6 +8,8 @@ import sys
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
+from PIL import ImageChops
+
 sys.path.insert(0, str(Path(__file__).resolve().parent.parent))
 
 import buttons  # noqa: F401  (each file enters its drawings into the gallery)
@@ -20,8 +22,11 @@ from picture_list import all_pictures
 
 
 def main(beginnings):
-    wanted = [picture for picture in all_pictures() if picture.name in DRAWINGS
-              and (not beginnings or picture.name.startswith(tuple(beginnings)))]
+    wanted = [
+        picture
+        for picture in all_pictures()
+        if picture.name in DRAWINGS and (not beginnings or picture.name.startswith(tuple(beginnings)))
+    ]
     with ThreadPoolExecutor(max_workers=2) as workers:
         list(workers.map(save, wanted))
     print(f"{len(wanted)} interface pictures drawn")
@@ -35,7 +40,9 @@ def save(picture):
         image = outlined(image, drawing.outline * picture.scale, shadow=drawing.shadow * picture.scale)
     if drawing.ground:
         ground = rasterise(drawing.ground(width, height), width, height, picture.scale)
+        edge = ground.getchannel("A")
         ground.alpha_composite(image)
+        ground.putalpha(ImageChops.multiply(ground.getchannel("A"), edge))  # nothing reaches beyond the ground
         image = ground
     picture.raw.parent.mkdir(parents=True, exist_ok=True)
     image.save(picture.raw)

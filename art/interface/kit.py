@@ -14,10 +14,10 @@ from PIL import Image
 
 # ---- Palette ------------------------------------------------------------------------------------------
 
-INK = "#33242b"           # every outline
-SHADE = "#1d1620"         # inner shadows and drop shadows
+INK = "#33242b"  # every outline
+SHADE = "#1d1620"  # inner shadows and drop shadows
 
-SLATE = ("#5d6f86", "#43526a", "#2f3a4e", "#222b3b")        # light to dark
+SLATE = ("#5d6f86", "#43526a", "#2f3a4e", "#222b3b")  # light to dark
 PARCHMENT = ("#fff8e6", "#f8e9c8", "#ecd4a4", "#cfae78")
 BRASS = ("#fff0b0", "#f5c95c", "#cf9433", "#865319")
 TIMBER = ("#c98f58", "#a46c3c", "#7b4b28", "#51301b")
@@ -41,8 +41,10 @@ _definitions = {}
 
 
 def _define(kind, attributes, stops):
-    body = "".join(f'<stop offset="{offset}" stop-color="{colour}" stop-opacity="{opacity}"/>'
-                   for offset, colour, opacity in map(_stop, _spread(stops)))
+    body = "".join(
+        f'<stop offset="{offset}" stop-color="{colour}" stop-opacity="{opacity}"/>'
+        for offset, colour, opacity in map(_stop, _spread(stops))
+    )
     key = f"{kind}{attributes}{body}"
     if key not in _definitions:
         name = f"p{len(_definitions)}"
@@ -81,10 +83,11 @@ def round_light(*stops, x=0.5, y=0.5, reach=0.5):
 
 def lit(tones, from_light=0, to_dark=2):
     """The usual body paint: a tone row seen under the light from above."""
-    return down(*tones[from_light:to_dark + 1])
+    return down(*tones[from_light : to_dark + 1])
 
 
 # ---- Shapes -------------------------------------------------------------------------------------------
+
 
 def _attributes(names):
     return " ".join(f'{name.replace("_", "-")}="{value}"' for name, value in names.items() if value is not None)
@@ -95,8 +98,9 @@ def path(points, fill="none", **more):
 
 
 def line(points, colour, width, **more):
-    return path(points, stroke=colour, stroke_width=width,
-                **{"stroke_linecap": "round", "stroke_linejoin": "round", **more})
+    return path(
+        points, stroke=colour, stroke_width=width, **{"stroke_linecap": "round", "stroke_linejoin": "round", **more}
+    )
 
 
 def polygon(points, fill, **more):
@@ -104,8 +108,10 @@ def polygon(points, fill, **more):
 
 
 def box(x, y, width, height, radius=0, fill="none", **more):
-    return (f'<rect x="{x}" y="{y}" width="{width}" height="{height}" rx="{radius}" ry="{radius}" '
-            f'fill="{fill}" {_attributes(more)}/>')
+    return (
+        f'<rect x="{x}" y="{y}" width="{width}" height="{height}" rx="{radius}" ry="{radius}" '
+        f'fill="{fill}" {_attributes(more)}/>'
+    )
 
 
 def disc(x, y, radius, fill="none", **more):
@@ -117,8 +123,10 @@ def oval(x, y, rx, ry, fill="none", **more):
 
 
 def text(words, x, y, size, fill, face="Baloo 2", weight=800, **more):
-    return (f'<text x="{x}" y="{y}" font-family="{face}" font-weight="{weight}" font-size="{size}" '
-            f'text-anchor="middle" fill="{fill}" {_attributes(more)}>{words}</text>')
+    return (
+        f'<text x="{x}" y="{y}" font-family="{face}" font-weight="{weight}" font-size="{size}" '
+        f'text-anchor="middle" fill="{fill}" {_attributes(more)}>{words}</text>'
+    )
 
 
 def put(drawing, x=0, y=0, size=1, turn=0, flip=False, opacity=None):
@@ -133,8 +141,11 @@ def soft(drawing, radius):
     key = f"blur{radius}"
     if key not in _definitions:
         name = f"p{len(_definitions)}"
-        _definitions[key] = (name, f'<filter id="{name}" x="-50%" y="-50%" width="200%" height="200%">'
-                                   f'<feGaussianBlur stdDeviation="{radius}"/></filter>')
+        _definitions[key] = (
+            name,
+            f'<filter id="{name}" x="-50%" y="-50%" width="200%" height="200%">'
+            f'<feGaussianBlur stdDeviation="{radius}"/></filter>',
+        )
     return f'<g filter="url(#{_definitions[key][0]})">{drawing}</g>'
 
 
@@ -152,21 +163,33 @@ def without(hole, drawing, width, height):
     key = f"mask{hole}{width}{height}"
     if key not in _definitions:
         name = f"p{len(_definitions)}"
-        _definitions[key] = (name, f'<mask id="{name}" maskUnits="userSpaceOnUse" x="0" y="0" width="{width}" '
-                                   f'height="{height}"><rect width="{width}" height="{height}" fill="#fff"/>'
-                                   f'{hole}</mask>')
+        _definitions[key] = (
+            name,
+            f'<mask id="{name}" maskUnits="userSpaceOnUse" x="0" y="0" width="{width}" '
+            f'height="{height}"><rect width="{width}" height="{height}" fill="#fff"/>'
+            f"{hole}</mask>",
+        )
     return f'<g mask="url(#{_definitions[key][0]})">{drawing}</g>'
 
 
 def star_points(points, outer, inner, x=0, y=0, turn=-90):
-    return [(x + radius * math.cos(math.radians(turn + i * 180 / points)),
-             y + radius * math.sin(math.radians(turn + i * 180 / points)))
-            for i, radius in enumerate([outer, inner] * points)]
+    return [
+        (
+            x + radius * math.cos(math.radians(turn + i * 180 / points)),
+            y + radius * math.sin(math.radians(turn + i * 180 / points)),
+        )
+        for i, radius in enumerate([outer, inner] * points)
+    ]
 
 
 def ring_points(count, radius, x=0, y=0, turn=-90):
-    return [(x + radius * math.cos(math.radians(turn + i * 360 / count)),
-             y + radius * math.sin(math.radians(turn + i * 360 / count))) for i in range(count)]
+    return [
+        (
+            x + radius * math.cos(math.radians(turn + i * 360 / count)),
+            y + radius * math.sin(math.radians(turn + i * 360 / count)),
+        )
+        for i in range(count)
+    ]
 
 
 def rounded(points, radius):
@@ -185,6 +208,7 @@ def rounded(points, radius):
 
 # ---- Rasterising --------------------------------------------------------------------------------------
 
+
 def rasterise(drawing, width, height, scale):
     used = "".join(text for name, text in _definitions.values() if name)
     wanted, known = set(re.findall(r"#(p\d+)\)", drawing)), dict(_definitions.values())
@@ -194,8 +218,10 @@ def rasterise(drawing, width, height, scale):
             break
         wanted |= more
     used = "".join(known[name] for name in sorted(wanted))
-    svg = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{width * scale}" height="{height * scale}" '
-           f'viewBox="0 0 {width} {height}"><defs>{used}</defs>{drawing}</svg>')
+    svg = (
+        f'<svg xmlns="http://www.w3.org/2000/svg" width="{width * scale}" height="{height * scale}" '
+        f'viewBox="0 0 {width} {height}"><defs>{used}</defs>{drawing}</svg>'
+    )
     done = subprocess.run(["rsvg-convert", "--format", "png"], input=svg.encode(), capture_output=True, check=False)
     if done.returncode:
         raise ValueError(done.stderr.decode() + svg[:2000])
@@ -212,7 +238,7 @@ def grown(alpha, radius):
         for dx in range(-reach, reach + 1):
             share = min(1.0, radius + 0.5 - math.hypot(dx, dy))
             if share > 0:
-                moved = padded[reach + dy:reach + dy + height, reach + dx:reach + dx + width]
+                moved = padded[reach + dy : reach + dy + height, reach + dx : reach + dx + width]
                 numpy.maximum(result, moved * share, out=result)
     return result
 
@@ -226,7 +252,7 @@ def over(upper, lower):
 
 
 def filled(colour, alpha):
-    channels = [int(colour[i:i + 2], 16) / 255 for i in (1, 3, 5)]
+    channels = [int(colour[i : i + 2], 16) / 255 for i in (1, 3, 5)]
     return numpy.dstack([numpy.full_like(alpha, channel) for channel in channels] + [alpha])
 
 
@@ -245,10 +271,13 @@ def outlined(image, width, colour=INK, shadow=0.0):
 
 # ---- Finished pictures inside others ------------------------------------------------------------------
 
+
 def inlaid(image, x, y, height):
     """A picture standing on (x, y), its middle above the point."""
     packed = BytesIO()
     image.save(packed, "PNG")
     width = height * image.width / image.height
-    return (f'<image x="{x - width / 2:.2f}" y="{y - height:.2f}" width="{width:.2f}" height="{height:.2f}" '
-            f'href="data:image/png;base64,{base64.b64encode(packed.getvalue()).decode()}"/>')
+    return (
+        f'<image x="{x - width / 2:.2f}" y="{y - height:.2f}" width="{width:.2f}" height="{height:.2f}" '
+        f'href="data:image/png;base64,{base64.b64encode(packed.getvalue()).decode()}"/>'
+    )

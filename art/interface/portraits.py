@@ -13,5 +13,9 @@ _pictures = {picture.name: picture for picture in all_pictures() if picture.atla
 def portrait(name):
     """The large size of a portrait without its empty edges, or nothing if it was never made."""
     picture = _pictures[name]
-    image = Image.open(picture.raw).convert("RGBA") if picture.raw.exists() else EarlierAtlas(picture.atlas).picture(picture)
+    image = (
+        Image.open(picture.raw).convert("RGBA")
+        if picture.raw.exists()
+        else EarlierAtlas(picture.atlas).picture(picture)
+    )
     return image.crop(image.getbbox()) if image else None

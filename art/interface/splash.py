@@ -34,8 +34,9 @@ def main():
     ship = scene_picture("WarRoom_ship1")
     if ship:
         stand(painting, ship.crop(ship.getbbox()), 1640, 560, 1.5)
-    heroes(painting)
     painting.alpha_composite(painted(near_clouds()))
+    painting.alpha_composite(painted(dusk()))
+    heroes(painting)
     painting.alpha_composite(painted(put(logo(), WIDTH / 2, 330, 0.92)))
     (ASSETS / "builtin").mkdir(parents=True, exist_ok=True)
     painting.convert("RGB").save(ASSETS / "builtin" / "LoadingBackground.jpg", quality=90, optimize=True)
@@ -49,28 +50,58 @@ def painted(drawing, margin=40):
 
 # ---- Scenery --------------------------------------------------------------------------------------------
 
+
 def sky():
     light = random.Random(4)
-    rays = "".join(polygon([(1024, 640), (1024 + 1500 * (i - 5.5) / 3, -400), (1024 + 1500 * (i - 5.1) / 3, -400)], "#fff6d8",
-                           opacity=0.10) for i in range(12))
-    far = "".join(cloud_bank(light, y, colour, size, 0.9) for y, colour, size in
-                  ((700, "#bfe0f4", 46), (790, "#d6ecf8", 62), (900, "#e9f5fb", 84)))
+    rays = "".join(
+        polygon(
+            [(1024, 640), (1024 + 1500 * (i - 5.5) / 3, -400), (1024 + 1500 * (i - 5.1) / 3, -400)],
+            "#fff6d8",
+            opacity=0.10,
+        )
+        for i in range(12)
+    )
+    far = "".join(
+        cloud_bank(light, y, colour, size, 0.9)
+        for y, colour, size in ((700, "#bfe0f4", 46), (790, "#d6ecf8", 62), (900, "#e9f5fb", 84))
+    )
     islands = put(far_island(), 270, 640, 0.9) + put(far_island(), 1800, 590, 0.7, flip=True)
-    return (box(-40, -40, WIDTH + 80, HEIGHT + 80, 0, down((0, "#2e86d6"), (0.3, "#6bbcf0"), (0.55, "#c5e9f7"), (0.7, "#fdeecb"), (1, "#cfe6f3")))
-            + disc(1024, 640, 900, round_light((0, "#fff8dc", 0.95), (0.35, "#ffeeb5", 0.5), (1, "#ffeeb5", 0))) + soft(rays, 8)
-            + soft(islands, 1.5) + far)
+    return (
+        box(
+            -40,
+            -40,
+            WIDTH + 80,
+            HEIGHT + 80,
+            0,
+            down((0, "#2e86d6"), (0.3, "#6bbcf0"), (0.55, "#c5e9f7"), (0.7, "#fdeecb"), (1, "#cfe6f3")),
+        )
+        + disc(1024, 640, 900, round_light((0, "#fff8dc", 0.95), (0.35, "#ffeeb5", 0.5), (1, "#ffeeb5", 0)))
+        + soft(rays, 8)
+        + soft(islands, 1.5)
+        + far
+    )
 
 
 def cloud_bank(chance, y, colour, size, opacity):
-    lobes = "".join(disc(x + chance.uniform(-30, 30), y + chance.uniform(-0.3, 0.35) * size, size * chance.uniform(0.6, 1.25), colour)
-                    for x in range(-100, WIDTH + 140, int(size * 1.1)))
+    lobes = "".join(
+        disc(
+            x + chance.uniform(-30, 30), y + chance.uniform(-0.3, 0.35) * size, size * chance.uniform(0.6, 1.25), colour
+        )
+        for x in range(-100, WIDTH + 140, int(size * 1.1))
+    )
     return soft(lobes + box(-90, y + size * 0.2, WIDTH + 180, HEIGHT, 0, colour), 3)
 
 
 def far_island():
-    return (path("M-190,0Q-100,-26 0,-24Q110,-26 190,2Q150,60 90,90Q40,170 0,210Q-50,150 -90,90Q-150,50 -190,0Z", down("#9cc4d4", "#b9d9e6"))
-            + path("M-190,0Q-100,-26 0,-24Q110,-26 190,2Q90,26 0,24Q-100,24 -190,0Z", "#a9d3a8")
-            + polygon([(-50, -16), (-50, -60), (-20, -88), (10, -60), (10, -14)], "#d8dfe0") + polygon([(-58, -58), (-20, -98), (18, -58)], "#86aed0"))
+    return (
+        path(
+            "M-190,0Q-100,-26 0,-24Q110,-26 190,2Q150,60 90,90Q40,170 0,210Q-50,150 -90,90Q-150,50 -190,0Z",
+            down("#9cc4d4", "#b9d9e6"),
+        )
+        + path("M-190,0Q-100,-26 0,-24Q110,-26 190,2Q90,26 0,24Q-100,24 -190,0Z", "#a9d3a8")
+        + polygon([(-50, -16), (-50, -60), (-20, -88), (10, -60), (10, -14)], "#d8dfe0")
+        + polygon([(-58, -58), (-20, -98), (18, -58)], "#86aed0")
+    )
 
 
 def near_clouds():
@@ -78,23 +109,50 @@ def near_clouds():
     return cloud_bank(chance, 1250, "#e4f1f9", 62, 1) + cloud_bank(chance, 1330, "#f8fcff", 70, 1)
 
 
+def dusk():
+    """A blue shade from below, on which the white hints can be read."""
+    return box(
+        -40, 960, WIDTH + 80, HEIGHT - 920, 0, down((0, "#0d4c96", 0), (0.4, "#0d4c96", 0.46), (1, "#0a3470", 0.68))
+    )
+
+
 # ---- The colony -----------------------------------------------------------------------------------------
 
-GROUND_WIDTH = 2732                     # of the whole meadow picture, whose right half is in the atlas
-ACROSS, DOWN = 0.64, 0.50               # the ground is drawn flatter than in the game, to leave room for the sky
+GROUND_WIDTH = 2732  # of the whole meadow picture, whose right half is in the atlas
+ACROSS, DOWN = 0.64, 0.50  # the ground is drawn flatter than in the game, to leave room for the sky
 LEFT, TOP = WIDTH / 2 - GROUND_WIDTH / 2 * ACROSS, 395
 
 # What stands on the meadow: name, place on the city's two axes (0 to 1), cells along a side, size.
 COLONY = (
-    ("headquarters_4", 0.46, 0.46, 5, 0.66), ("hall_of_heroes_3", 0.14, 0.52, 4, 0.58), ("spell_factory_3", 0.55, 0.13, 5, 0.56),
-    ("workshop_3", 0.25, 0.22, 4, 0.52), ("gold_mine_3", 0.86, 0.20, 3, 0.66), ("troop_academy_3", 0.20, 0.84, 4, 0.58),
-    ("stockpile_3", 0.80, 0.46, 3, 0.62), ("warehouse_ore_left", 0.80, 0.46, 3, 0.62), ("warehouse_ore_middle", 0.80, 0.46, 3, 0.62),
-    ("warehouse_ore_right", 0.80, 0.46, 3, 0.62), ("warehouse_ore_top1", 0.80, 0.46, 3, 0.62),
+    ("headquarters_4", 0.46, 0.46, 5, 0.66),
+    ("hall_of_heroes_3", 0.14, 0.52, 4, 0.58),
+    ("spell_factory_3", 0.55, 0.13, 5, 0.56),
+    ("workshop_3", 0.25, 0.22, 4, 0.52),
+    ("gold_mine_3", 0.86, 0.20, 3, 0.66),
+    ("troop_academy_3", 0.20, 0.84, 4, 0.58),
+    ("stockpile_3", 0.80, 0.46, 3, 0.62),
+    ("warehouse_ore_left", 0.80, 0.46, 3, 0.62),
+    ("warehouse_ore_middle", 0.80, 0.46, 3, 0.62),
+    ("warehouse_ore_right", 0.80, 0.46, 3, 0.62),
+    ("warehouse_ore_top1", 0.80, 0.46, 3, 0.62),
 )
-TREES = (("terrain_tree_1", 0.06, 0.20), ("terrain_tree_2", 0.02, 0.34), ("terrain_tree_3", 0.20, 0.04), ("terrain_tree_4", 0.38, 0.02),
-         ("terrain_tree_2", 0.72, 0.00), ("terrain_tree_1", 0.00, 0.66), ("terrain_tree_3", 0.02, 0.96), ("terrain_tree_4", 0.97, 0.05),
-         ("terrain_bush_1", 0.60, 0.62), ("terrain_bush_2", 0.34, 0.66), ("terrain_bush_3", 0.66, 0.30), ("terrain_rock_1", 0.98, 0.34),
-         ("terrain_rock_2", 0.36, 0.98), ("terrain_tree_1", 0.62, 0.98), ("terrain_tree_2", 0.99, 0.62))
+TREES = (
+    ("terrain_tree_1", 0.06, 0.20),
+    ("terrain_tree_2", 0.02, 0.34),
+    ("terrain_tree_3", 0.20, 0.04),
+    ("terrain_tree_4", 0.38, 0.02),
+    ("terrain_tree_2", 0.72, 0.00),
+    ("terrain_tree_1", 0.00, 0.66),
+    ("terrain_tree_3", 0.02, 0.96),
+    ("terrain_tree_4", 0.97, 0.05),
+    ("terrain_bush_1", 0.60, 0.62),
+    ("terrain_bush_2", 0.34, 0.66),
+    ("terrain_bush_3", 0.66, 0.30),
+    ("terrain_rock_1", 0.98, 0.34),
+    ("terrain_rock_2", 0.36, 0.98),
+    ("terrain_tree_1", 0.62, 0.98),
+    ("terrain_tree_2", 0.99, 0.62),
+)
 
 
 def scene_picture(name):
@@ -160,16 +218,23 @@ def stand(painting, image, x, y, size=1.0, flip=False):
 
 def heroes(painting):
     """The people of the colony, large, before everything else."""
-    for name, x, y, height, flip in (("Hero6Avatar", 1500, 1085, 400, False), ("Troop101Avatar", 420, 1065, 300, False), ("Troop104Avatar", 1720, 1020, 290, False),
-                                     ("Hero1Avatar", 600, 1100, 390, False)):
+    for name, x, y, height, flip in (
+        ("Hero6Avatar", 1532, 1085, 400, False),
+        ("Troop101Avatar", 330, 1035, 300, False),
+        ("Troop104Avatar", 1752, 1010, 290, False),
+        ("Hero1Avatar", 508, 1085, 390, False),
+    ):
         image = portrait(name)
         if image is not None:
-            shade = rasterise(soft(oval(x, y - 4, height * 0.3, height * 0.05, "#23402a", opacity=0.5), 6), WIDTH, HEIGHT, 1)
+            shade = rasterise(
+                soft(oval(x, y - 4, height * 0.3, height * 0.05, "#23402a", opacity=0.5), 6), WIDTH, HEIGHT, 1
+            )
             painting.alpha_composite(shade)
             stand(painting, image, x, y, height / image.height, flip)
 
 
 # ---- The name -------------------------------------------------------------------------------------------
+
 
 def letter(character, font, x, size):
     glyphs = font.getGlyphSet()
@@ -192,11 +257,24 @@ def logo(name="Varn", size=400):
     middle = f"translate({-x / 2:.1f},{size * 0.3:.1f})"
 
     def layer(paint, width, colour, dy=0):
-        return f'<g transform="translate(0,{dy})">' + path(word, paint, stroke=colour, stroke_width=width, stroke_linejoin="round") + "</g>"
+        return (
+            f'<g transform="translate(0,{dy})">'
+            + path(word, paint, stroke=colour, stroke_width=width, stroke_linejoin="round")
+            + "</g>"
+        )
+
     depth = "".join(layer("#6b3a17", 30, "#6b3a17", dy) for dy in range(22, 6, -2))
-    return (f'<g transform="{middle}">' + soft(layer("#12324f", 60, "#12324f", 26), 12).replace("<g ", '<g opacity="0.45" ', 1)
-            + layer(INK, 58, INK, 22) + layer(INK, 58, INK, 4) + depth + layer("#fff2b8", 30, "#fff2b8", 4) + layer("#d98a25", 24, "#d98a25", 6)
-            + layer(down((0, "#fff7c4"), (0.45, "#ffd84d"), (0.5, "#fbb92e"), (1, "#f08a1c")), 0, "none") + "</g>")
+    return (
+        f'<g transform="{middle}">'
+        + soft(layer("#12324f", 60, "#12324f", 26), 12).replace("<g ", '<g opacity="0.45" ', 1)
+        + layer(INK, 58, INK, 22)
+        + layer(INK, 58, INK, 4)
+        + depth
+        + layer("#fff2b8", 30, "#fff2b8", 4)
+        + layer("#d98a25", 24, "#d98a25", 6)
+        + layer(down((0, "#fff7c4"), (0.45, "#ffd84d"), (0.5, "#fbb92e"), (1, "#f08a1c")), 0, "none")
+        + "</g>"
+    )
 
 
 if __name__ == "__main__":

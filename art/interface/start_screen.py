@@ -16,12 +16,17 @@ def gauge_filling(width, height):
 
 
 def gauge_rim(width, height):
-    return (frame(0, 0, width, height, 6, 3, INK)
-            + frame(1, 1, width - 2, height - 2, 5, 1.5, down(BRASS[0], BRASS[1], BRASS[2])) + gloss(width, height, 2.5, 5, 5, 5))
+    return (
+        frame(0, 0, width, height, 6, 3, INK)
+        + frame(1, 1, width - 2, height - 2, 5, 1.5, down(BRASS[0], BRASS[1], BRASS[2]))
+        + gloss(width, height, 2.5, 5, 5, 5)
+    )
 
 
 def gauge_tray(width, height):
-    return nested(0, 0, width, height, 6, (2, INK), (1.5, down(BRASS[0], BRASS[2])), (1, INK), (0, down("#46556e", "#28334a")))
+    return nested(
+        0, 0, width, height, 6, (2, INK), (1.5, down(BRASS[0], BRASS[2])), (1, INK), (0, down("#46556e", "#28334a"))
+    )
 
 
 GAUGE = {"MFProgressBarFill": gauge_filling, "MFProgressBarBg": gauge_rim, "SplashProgressBg": gauge_tray}

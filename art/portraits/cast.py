@@ -1,10 +1,33 @@
 """Everybody who has a portrait. Each function dresses one person and returns the figure."""
 import math
 
+import bmesh
 from mathutils import Vector
 
-from figures import (P, Person, ball, beam, between, box, cape, cloth, coat_skirt, group, held, lathe, limb, pauldron, pipe, post,
-                    ring, round_beam, scarf, slab, wrap)
+from figures import (
+    crystal,
+    P,
+    Person,
+    ball,
+    beam,
+    box,
+    cape,
+    cloth,
+    coat_skirt,
+    group,
+    held,
+    lathe,
+    limb,
+    pauldron,
+    pipe,
+    post,
+    ring,
+    round_beam,
+    scarf,
+    slab,
+    thing,
+    wrap,
+)
 
 LIGHT, TAN, BROWN, ROSY = "FFD2AC", "EDB083", "B97850", "FFC3A0"
 
@@ -17,10 +40,20 @@ def belt(person, paint, low=0.1, high=0.22, buckle=True):
 
 # ---- Heroes ---------------------------------------------------------------------------------------------
 
+
 def explorer(pose=None):
     """Hero 1: goggles, a teal coat, light in the palm."""
-    p = Person({"left elbow": (-0.46, -0.08, 1.10), "left hand": (-0.50, -0.30, 1.34), "left foot": (-0.23, -0.06, 0.1),
-                "left knee": (-0.2, -0.05, 0.47), "right hand": (0.47, -0.1, 0.82), **(pose or {})}, LIGHT)
+    p = Person(
+        {
+            "left elbow": (-0.46, -0.08, 1.10),
+            "left hand": (-0.50, -0.30, 1.34),
+            "left foot": (-0.23, -0.06, 0.1),
+            "left knee": (-0.2, -0.05, 0.47),
+            "right hand": (0.47, -0.1, 0.82),
+            **(pose or {}),
+        },
+        LIGHT,
+    )
     coat, shirt, dark = cloth("17ADA1"), cloth("FFF0D0"), cloth("0D7F80")
     p.legs(cloth("C79A63"), cloth("7A4A2E"), cuff=P.brass)
     p.torso(coat)
@@ -31,8 +64,16 @@ def explorer(pose=None):
     p.arms(coat, cloth("8A5330"), cuff=P.brass)
     coat_skirt(p, coat, 0.46, trim=P.brass)
     p.face(turn=14, eyes="3C86C8", brows="5B3520")
-    p.hair(cloth("8C4F2A"), [(-0.13, -0.2, 0.29, 0.12, -38, 52, 0.22), (0.1, -0.22, 0.3, 0.12, 28, 48, 0.25), (-0.02, -0.08, 0.36, 0.13, 8, 22, 0.27),
-                             (0.24, -0.02, 0.25, 0.12, 55, 10, 0.2), (-0.25, 0, 0.24, 0.12, -55, 10, 0.2)])
+    p.hair(
+        cloth("8C4F2A"),
+        [
+            (-0.13, -0.2, 0.29, 0.12, -38, 52, 0.22),
+            (0.1, -0.22, 0.3, 0.12, 28, 48, 0.25),
+            (-0.02, -0.08, 0.36, 0.13, 8, 22, 0.27),
+            (0.24, -0.02, 0.25, 0.12, 55, 10, 0.2),
+            (-0.25, 0, 0.24, 0.12, -55, 10, 0.2),
+        ],
+    )
     p.goggles()
     scarf(p, cloth("EE5B40"))
     return p
@@ -40,8 +81,19 @@ def explorer(pose=None):
 
 def queen():
     """Hero 2: silver armour, violet cloak, crystal staff."""
-    p = Person({"left elbow": (-0.45, -0.06, 1.03), "left hand": (-0.52, -0.2, 1.14), "right elbow": (0.44, 0.0, 1.03), "right hand": (0.24, -0.16, 0.93),
-                "left foot": (-0.14, 0, 0.1), "right foot": (0.16, 0, 0.1), "left knee": (-0.13, -0.05, 0.46), "right knee": (0.13, -0.05, 0.46)}, LIGHT)
+    p = Person(
+        {
+            "left elbow": (-0.45, -0.06, 1.03),
+            "left hand": (-0.52, -0.2, 1.14),
+            "right elbow": (0.44, 0.0, 1.03),
+            "right hand": (0.24, -0.16, 0.93),
+            "left foot": (-0.14, 0, 0.1),
+            "right foot": (0.16, 0, 0.1),
+            "left knee": (-0.13, -0.05, 0.46),
+            "right knee": (0.13, -0.05, 0.46),
+        },
+        LIGHT,
+    )
     silver, gown = cloth("DCE6F2", rough=0.3, metal=0.35), cloth("7C47C4")
     p.legs(silver, silver)
     p.torso(silver, waist=0.155, chest=0.24)
@@ -56,21 +108,35 @@ def queen():
     gold = cloth("F5C765")
     p.hair(gold, [(-0.2, -0.18, 0.2, 0.13, -70, 40, 0.16), (0.2, -0.18, 0.2, 0.13, 70, 40, 0.16)], back=0.75)
     for way in (-1, 1):
-        pipe([(way * 0.31, -0.08, 0.05), (way * 0.37, -0.1, -0.18), (way * 0.32, -0.13, -0.42)], 0.06, gold, parent=p.head)
+        pipe(
+            [(way * 0.31, -0.08, 0.05), (way * 0.37, -0.1, -0.18), (way * 0.32, -0.13, -0.42)],
+            0.06,
+            gold,
+            parent=p.head,
+        )
     crown = lathe(0, 0.03, 0.27, [(0.22, 0), (0.235, 0.05), (0.225, 0.07)], P.brass, parent=p.head)
     for i in range(9):
         a = math.radians(i * 40 - 90)
-        post(0.225 * math.cos(a), 0.225 * math.sin(a), 0.05, 0.045, 0.13 if i else 0.2, P.brass, top=0.004, parent=crown)
+        post(
+            0.225 * math.cos(a), 0.225 * math.sin(a), 0.05, 0.045, 0.13 if i else 0.2, P.brass, top=0.004, parent=crown
+        )
     ball(0, -0.25, 0.055, 0.04, P.violet, parent=crown)
     staff = held(p, "left", (-0.05, -0.05, 1))
     post(0, 0, -1.12, 0.028, 1.78, P.steel, parent=staff)
     for z in (0.3, 0.62):
         ball(0, 0, z, 0.05, P.brass, (1, 1, 0.7), parent=staff)
-    from kit import crystal
     crystal(0, 0, 0.66, 0.1, 0.34, P.violet, parent=staff)
     for a in (0, 120, 240):
-        pipe([(0, 0, 0.62), (0.12 * math.cos(math.radians(a)), 0.12 * math.sin(math.radians(a)), 0.7), (0.1 * math.cos(math.radians(a)), 0.1 * math.sin(math.radians(a)), 0.86)],
-             0.017, P.brass, parent=staff)
+        pipe(
+            [
+                (0, 0, 0.62),
+                (0.12 * math.cos(math.radians(a)), 0.12 * math.sin(math.radians(a)), 0.7),
+                (0.1 * math.cos(math.radians(a)), 0.1 * math.sin(math.radians(a)), 0.86),
+            ],
+            0.017,
+            P.brass,
+            parent=staff,
+        )
     return p
 
 
@@ -83,8 +149,17 @@ def pistol(joint, paint=None):
 
 def smuggler():
     """Hero 3: feathered hat, long coat, two pistols, a grin."""
-    p = Person({"left elbow": (-0.47, -0.04, 1.05), "left hand": (-0.44, -0.2, 1.32), "right elbow": (0.46, -0.02, 1.04), "right hand": (0.4, -0.3, 1.0),
-                "right foot": (0.25, -0.08, 0.1), "right knee": (0.22, -0.05, 0.46)}, TAN)
+    p = Person(
+        {
+            "left elbow": (-0.47, -0.04, 1.05),
+            "left hand": (-0.44, -0.2, 1.32),
+            "right elbow": (0.46, -0.02, 1.04),
+            "right hand": (0.4, -0.3, 1.0),
+            "right foot": (0.25, -0.08, 0.1),
+            "right knee": (0.22, -0.05, 0.46),
+        },
+        TAN,
+    )
     coat = cloth("A43B3B")
     p.legs(cloth("4B4658"), cloth("5A3626"), cuff=cloth("8A5330"), tall=0.3)
     p.torso(coat)
@@ -99,12 +174,33 @@ def smuggler():
     p.hair(dark, [(-0.25, -0.05, 0.0, 0.09, -20, 160, 0.22), (0.25, -0.05, 0.0, 0.09, 20, 160, 0.22)], back=0.35)
     lathe(0, -0.32, -0.36, [(0.01, 0), (0.045, 0.05), (0.03, 0.1)], dark, parent=p.head, sides=12)
     for way in (-1, 1):
-        pipe([(way * 0.02, -0.345, -0.125), (way * 0.09, -0.34, -0.14), (way * 0.15, -0.31, -0.1)], 0.018, dark, parent=p.head)
-    brim = lathe(0, 0.02, 0.2, [(0.36, 0.0), (0.53, 0.045), (0.55, 0.075), (0.36, 0.06)], cloth("4A3040"), parent=p.head, lean=(math.radians(-6), math.radians(5)))
+        pipe(
+            [(way * 0.02, -0.345, -0.125), (way * 0.09, -0.34, -0.14), (way * 0.15, -0.31, -0.1)],
+            0.018,
+            dark,
+            parent=p.head,
+        )
+    brim = lathe(
+        0,
+        0.02,
+        0.2,
+        [(0.36, 0.0), (0.53, 0.045), (0.55, 0.075), (0.36, 0.06)],
+        cloth("4A3040"),
+        parent=p.head,
+        lean=(math.radians(-6), math.radians(5)),
+    )
     lathe(0, 0, 0.03, [(0.365, 0), (0.35, 0.1), (0.29, 0.23), (0.12, 0.27)], cloth("4A3040"), parent=brim)
     lathe(0, 0, 0.05, [(0.374, 0), (0.372, 0.07)], P.brass, parent=brim)
     for i in range(7):  # the feather
-        ball(0.33 + 0.045 * i, 0.02, 0.17 + 0.07 * i - 0.006 * i * i, 0.085 - 0.007 * i, cloth("35C4B5"), (1.1, 0.35, 0.75), parent=brim)
+        ball(
+            0.33 + 0.045 * i,
+            0.02,
+            0.17 + 0.07 * i - 0.006 * i * i,
+            0.085 - 0.007 * i,
+            cloth("35C4B5"),
+            (1.1, 0.35, 0.75),
+            parent=brim,
+        )
     pistol(held(p, "left", (-0.15, -0.1, 1)))
     pistol(held(p, "right", (0.3, -0.55, 0.75)))
     return p
@@ -112,9 +208,24 @@ def smuggler():
 
 def smith():
     """Hero 4: huge, bearded, a steam hammer over his shoulder."""
-    p = Person({"chest": (0, 0, 1.2), "left shoulder": (-0.4, 0, 1.29), "right shoulder": (0.4, 0, 1.29),
-                "left elbow": (-0.62, -0.1, 1.02), "left hand": (-0.5, -0.32, 1.2), "right elbow": (0.62, -0.02, 1.02), "right hand": (0.56, -0.22, 0.84),
-                "left foot": (-0.3, 0, 0.1), "right foot": (0.3, 0, 0.1), "left knee": (-0.24, -0.06, 0.44), "right knee": (0.24, -0.06, 0.44), "head": (0, -0.08, 1.66)}, ROSY, wide=1.5)
+    p = Person(
+        {
+            "chest": (0, 0, 1.2),
+            "left shoulder": (-0.4, 0, 1.29),
+            "right shoulder": (0.4, 0, 1.29),
+            "left elbow": (-0.62, -0.1, 1.02),
+            "left hand": (-0.5, -0.32, 1.2),
+            "right elbow": (0.62, -0.02, 1.02),
+            "right hand": (0.56, -0.22, 0.84),
+            "left foot": (-0.3, 0, 0.1),
+            "right foot": (0.3, 0, 0.1),
+            "left knee": (-0.24, -0.06, 0.44),
+            "right knee": (0.24, -0.06, 0.44),
+            "head": (0, -0.08, 1.66),
+        },
+        ROSY,
+        wide=1.5,
+    )
     p.legs(cloth("55607A"), cloth("4A3428"), cuff=P.iron)
     p.torso(cloth("F1E3C4"), waist=0.215)
     apron = cloth("9A5C34")
@@ -141,8 +252,17 @@ def smith():
 
 def scientist():
     """Hero 5: copper coils on her back, sparks between her hands."""
-    p = Person({"left elbow": (-0.42, -0.1, 1.02), "left hand": (-0.24, -0.36, 1.06), "right elbow": (0.42, -0.1, 1.02), "right hand": (0.24, -0.36, 1.06),
-                "left foot": (-0.15, 0, 0.1), "right foot": (0.15, 0, 0.1)}, BROWN)
+    p = Person(
+        {
+            "left elbow": (-0.42, -0.1, 1.02),
+            "left hand": (-0.24, -0.36, 1.06),
+            "right elbow": (0.42, -0.1, 1.02),
+            "right hand": (0.24, -0.36, 1.06),
+            "left foot": (-0.15, 0, 0.1),
+            "right foot": (0.15, 0, 0.1),
+        },
+        BROWN,
+    )
     white, blue = cloth("F7F5EE"), cloth("3B6FB8")
     p.legs(cloth("3E4660"), cloth("6A432C"), cuff=P.copper)
     p.torso(white, waist=0.165, chest=0.235)
@@ -165,17 +285,40 @@ def scientist():
         ball(0, 0, 0.68, 0.1, P.brass, parent=coil)
     spark = cloth("9BE8FF", glow=2.5)
     for lift in (0.0, 0.05, -0.04):
-        pipe([(-0.19, -0.46, 1.1), (-0.09, -0.48, 1.14 + lift), (-0.02, -0.46, 1.08 - lift), (0.07, -0.48, 1.15 + lift), (0.19, -0.46, 1.1)], 0.011, spark, parent=p.root)
+        pipe(
+            [
+                (-0.19, -0.46, 1.1),
+                (-0.09, -0.48, 1.14 + lift),
+                (-0.02, -0.46, 1.08 - lift),
+                (0.07, -0.48, 1.15 + lift),
+                (0.19, -0.46, 1.1),
+            ],
+            0.011,
+            spark,
+            parent=p.root,
+        )
     return p
 
 
 def engineer(disc=True):
     """Hero 6: bearded, a rocket tube on each shoulder, standing on his flying disc."""
     up = 0.24 if disc else 0
-    pose = {joint: (x, y, z + up) for joint, (x, y, z) in {
-        **Person().at, "left elbow": (-0.5, -0.04, 1.05), "left hand": (-0.34, -0.26, 0.95), "right elbow": (0.5, -0.08, 1.1), "right hand": (0.56, -0.32, 1.3),
-        "left shoulder": (-0.32, 0, 1.27), "right shoulder": (0.32, 0, 1.27), "left knee": (-0.21, -0.14, 0.46), "right knee": (0.21, -0.14, 0.46),
-        "left foot": (-0.25, 0, 0.1), "right foot": (0.25, 0, 0.1)}.items()}
+    pose = {
+        joint: (x, y, z + up)
+        for joint, (x, y, z) in {
+            **Person().at,
+            "left elbow": (-0.5, -0.04, 1.05),
+            "left hand": (-0.34, -0.26, 0.95),
+            "right elbow": (0.5, -0.08, 1.1),
+            "right hand": (0.56, -0.32, 1.3),
+            "left shoulder": (-0.32, 0, 1.27),
+            "right shoulder": (0.32, 0, 1.27),
+            "left knee": (-0.21, -0.14, 0.46),
+            "right knee": (0.21, -0.14, 0.46),
+            "left foot": (-0.25, 0, 0.1),
+            "right foot": (0.25, 0, 0.1),
+        }.items()
+    }
     p = Person(pose, ROSY, wide=1.2)
     coat, plate = cloth("3A6FBE"), cloth("C3CFDE", rough=0.35, metal=0.3)
     p.legs(cloth("5A4858"), cloth("D09A3C"), cuff=P.brass)
@@ -189,7 +332,9 @@ def engineer(disc=True):
     beard = cloth("D0602A")
     p.hair(beard, [], cap=True)
     p.beard(beard, 0.2, 1.05)
-    helmet = lathe(0, 0.02, 0.13, [(0.355, 0), (0.365, 0.05), (0.33, 0.16), (0.2, 0.265), (0.02, 0.29)], plate, parent=p.head)
+    helmet = lathe(
+        0, 0.02, 0.13, [(0.355, 0), (0.365, 0.05), (0.33, 0.16), (0.2, 0.265), (0.02, 0.29)], plate, parent=p.head
+    )
     lathe(0, 0, -0.01, [(0.378, 0), (0.385, 0.05), (0.372, 0.075)], P.brass, parent=helmet)
     for i in range(5):
         ball(0, -0.2 + 0.1 * i, 0.27 + 0.035 * (2 - abs(i - 2)), 0.075, P.red, (0.55, 1, 1), parent=helmet)
@@ -205,7 +350,15 @@ def engineer(disc=True):
         lathe(0, 0, 0.24, [(0.08, 0), (0.07, 0.07), (0.01, 0.17)], P.red, parent=tube)
     if disc:
         plate_under = group(0, 0, 0.0, p.root)
-        lathe(0, 0, 0.0, [(0.3, 0), (0.52, 0.06), (0.6, 0.15), (0.58, 0.22), (0.5, 0.25)], P.brass, parent=plate_under, sides=48)
+        lathe(
+            0,
+            0,
+            0.0,
+            [(0.3, 0), (0.52, 0.06), (0.6, 0.15), (0.58, 0.22), (0.5, 0.25)],
+            P.brass,
+            parent=plate_under,
+            sides=48,
+        )
         lathe(0, 0, 0.24, [(0.5, 0), (0.47, 0.015)], P.timber, parent=plate_under, sides=48)
         ring(0, 0, 0.14, 0.6, 0.04, P.copper, parent=plate_under, sides=48)
         for i in range(10):
@@ -216,13 +369,27 @@ def engineer(disc=True):
 
 def general():
     """Hero 7: red coat, medals, telescope, an arm of metal."""
-    p = Person({"left elbow": (-0.45, 0, 1.02), "left hand": (-0.4, -0.2, 0.9), "right elbow": (0.46, -0.08, 1.05), "right hand": (0.5, -0.3, 1.18)}, TAN, wide=1.08)
+    p = Person(
+        {
+            "left elbow": (-0.45, 0, 1.02),
+            "left hand": (-0.4, -0.2, 0.9),
+            "right elbow": (0.46, -0.08, 1.05),
+            "right hand": (0.5, -0.3, 1.18),
+        },
+        TAN,
+        wide=1.08,
+    )
     coat = cloth("CF3434")
     p.legs(cloth("F1EBDD"), cloth("33303C"), cuff=P.brass, tall=0.32)
     p.torso(coat)
     for i in range(4):
         box(0, -0.2 - 0.012 * i, 0.1 + 0.085 * i, 0.2, 0.03, 0.022, P.brass, 0.008, parent=p.trunk)
-    pipe([(0.27, -0.12, 1.42), (0.16, -0.245, 1.26), (-0.05, -0.25, 1.1), (-0.21, -0.17, 0.94)], 0.045, cloth("2F62A8"), parent=p.root)
+    pipe(
+        [(0.27, -0.12, 1.42), (0.16, -0.245, 1.26), (-0.05, -0.25, 1.1), (-0.21, -0.17, 0.94)],
+        0.045,
+        cloth("2F62A8"),
+        parent=p.root,
+    )
     belt(p, cloth("F1EBDD"))
     coat_skirt(p, coat, 0.5, trim=P.brass)
     p.arm("right", coat, cloth("F1EBDD"), cuff=P.brass)
@@ -257,10 +424,20 @@ def general():
 
 # ---- Troops ---------------------------------------------------------------------------------------------
 
+
 def archer():
     """Hooded, green leather, longbow."""
-    p = Person({"left elbow": (-0.5, -0.06, 1.12), "left hand": (-0.66, -0.22, 1.2), "right elbow": (0.48, -0.06, 1.08), "right hand": (0.3, -0.3, 1.2),
-                "left foot": (-0.26, -0.05, 0.1), "right foot": (0.24, 0.03, 0.1)}, LIGHT)
+    p = Person(
+        {
+            "left elbow": (-0.5, -0.06, 1.12),
+            "left hand": (-0.66, -0.22, 1.2),
+            "right elbow": (0.48, -0.06, 1.08),
+            "right hand": (0.3, -0.3, 1.2),
+            "left foot": (-0.26, -0.05, 0.1),
+            "right foot": (0.24, 0.03, 0.1),
+        },
+        LIGHT,
+    )
     green, deep, hide = cloth("5DAE3C"), cloth("3A7F33"), cloth("8A5330")
     p.legs(cloth("7A6A4A"), hide, cuff=deep, tall=0.28)
     p.torso(green, waist=0.175, chest=0.25)
@@ -269,7 +446,9 @@ def archer():
     beam((0.24, -0.17, 1.38), (-0.2, -0.2, 0.95), 0.06, hide, parent=p.root)
     p.arms(cloth("F0E0BC"), hide, radius=0.078, cuff=hide)
     p.face(turn=-14, eyes="6A9A38", brows="9A5A22", mood="smile", lashes=False, jaw=0.95)
-    p.hair(cloth("C77A30"), [(-0.12, -0.26, 0.2, 0.1, -70, 55, 0.18), (0.08, -0.27, 0.22, 0.11, 60, 55, 0.2)], cap=False)
+    p.hair(
+        cloth("C77A30"), [(-0.12, -0.26, 0.2, 0.1, -70, 55, 0.18), (0.08, -0.27, 0.22, 0.11, 60, 55, 0.2)], cap=False
+    )
     hood(p, green, deep)
     quiver = group(0.2, 0.24, 1.05, p.root)
     quiver.rotation_euler = (math.radians(10), math.radians(24), 0)
@@ -278,7 +457,21 @@ def archer():
         post(x, y, 0.36, 0.012, 0.2, P.timber, parent=quiver)
         box(x, y, 0.5, 0.07, 0.015, 0.13, cloth("F6F1E0"), 0.01, parent=quiver)
     bow = held(p, "left", (0.1, 0, 1))
-    pipe([(0.18, 0, -0.68), (0.05, 0, -0.6), (-0.1, 0, -0.35), (-0.05, 0, -0.08), (-0.05, 0, 0.08), (-0.1, 0, 0.35), (0.05, 0, 0.6), (0.18, 0, 0.68)], 0.028, P.timber, parent=bow)
+    pipe(
+        [
+            (0.18, 0, -0.68),
+            (0.05, 0, -0.6),
+            (-0.1, 0, -0.35),
+            (-0.05, 0, -0.08),
+            (-0.05, 0, 0.08),
+            (-0.1, 0, 0.35),
+            (0.05, 0, 0.6),
+            (0.18, 0, 0.68),
+        ],
+        0.028,
+        P.timber,
+        parent=bow,
+    )
     pipe([(0.17, 0, -0.67), (0.17, 0, 0.67)], 0.007, cloth("FFFFFF"), parent=bow)
     post(-0.05, 0, -0.1, 0.036, 0.2, hide, parent=bow)
     return p
@@ -286,8 +479,6 @@ def archer():
 
 def hood(p, outer, trim):
     """An open hood with a pointed tip, and the cape round the shoulders."""
-    import bmesh
-    from figures import thing
     mesh, rows = bmesh.new(), []
     for i in range(15):
         up = math.radians(-62 + 152 * i / 14)
@@ -297,7 +488,15 @@ def hood(p, outer, trim):
             a = math.radians(-90 + opening + (360 - 2 * opening) * k / 32)
             size = 0.43
             tip = max(0, math.sin(up)) ** 3
-            rows[-1].append(mesh.verts.new((size * math.cos(up) * math.cos(a) * 0.96, size * math.cos(up) * math.sin(a) * 0.98 + 0.1 * tip + 0.02, size * math.sin(up) * 1.0 + 0.02 + 0.07 * tip)))
+            rows[-1].append(
+                mesh.verts.new(
+                    (
+                        size * math.cos(up) * math.cos(a) * 0.96,
+                        size * math.cos(up) * math.sin(a) * 0.98 + 0.1 * tip + 0.02,
+                        size * math.sin(up) * 1.0 + 0.02 + 0.07 * tip,
+                    )
+                )
+            )
     for lower, upper in zip(rows, rows[1:]):
         for k in range(32):
             mesh.faces.new((lower[k], lower[k + 1], upper[k + 1], upper[k]))
@@ -314,9 +513,24 @@ def hood(p, outer, trim):
 
 def brawler():
     """Shaved head, leather harness, steam gauntlets as large as himself."""
-    p = Person({"chest": (0, 0, 1.16), "left shoulder": (-0.4, 0, 1.25), "right shoulder": (0.4, 0, 1.25), "left elbow": (-0.66, -0.06, 1.06), "left hand": (-0.6, -0.3, 1.2),
-                "right elbow": (0.66, -0.06, 0.98), "right hand": (0.68, -0.26, 0.76), "left foot": (-0.28, 0, 0.1), "right foot": (0.28, 0, 0.1),
-                "left knee": (-0.23, -0.08, 0.42), "right knee": (0.23, -0.08, 0.42), "head": (0, -0.09, 1.6)}, TAN, wide=1.5)
+    p = Person(
+        {
+            "chest": (0, 0, 1.16),
+            "left shoulder": (-0.4, 0, 1.25),
+            "right shoulder": (0.4, 0, 1.25),
+            "left elbow": (-0.66, -0.06, 1.06),
+            "left hand": (-0.6, -0.3, 1.2),
+            "right elbow": (0.66, -0.06, 0.98),
+            "right hand": (0.68, -0.26, 0.76),
+            "left foot": (-0.28, 0, 0.1),
+            "right foot": (0.28, 0, 0.1),
+            "left knee": (-0.23, -0.08, 0.42),
+            "right knee": (0.23, -0.08, 0.42),
+            "head": (0, -0.09, 1.6),
+        },
+        TAN,
+        wide=1.5,
+    )
     hide = cloth("7A4A2E")
     p.legs(cloth("4F6F8E"), cloth("4A3428"), cuff=P.iron)
     p.torso(p.skin, waist=0.2)
@@ -335,21 +549,45 @@ def brawler():
             ball(fist.x + (i - 1.5) * 0.105, fist.y - 0.18, fist.z + 0.02, 0.072, P.brass, (1, 1, 1.3), parent=p.root)
         round_beam(tuple(elbow + along * 0.1), tuple(elbow + along * 0.16), 0.185, P.brass, parent=p.root)
         for dx in (-0.08, 0.08):
-            pipe([tuple(elbow + Vector((dx, 0.12, 0.02))), tuple(elbow + Vector((dx, 0.2, 0.14))), tuple(elbow + Vector((dx, 0.18, 0.26)))], 0.035, P.copper, parent=p.root)
+            pipe(
+                [
+                    tuple(elbow + Vector((dx, 0.12, 0.02))),
+                    tuple(elbow + Vector((dx, 0.2, 0.14))),
+                    tuple(elbow + Vector((dx, 0.18, 0.26))),
+                ],
+                0.035,
+                P.copper,
+                parent=p.root,
+            )
     p.face(eyes="5D6F80", brows="6A321E", mood="grin", jaw=1.12, size=0.82)
     for way in (-1, 1):
         ball(way * 0.36, 0.0, -0.1, 0.03, P.gold, parent=p.head)
     beard = cloth("7A3B22")
     ball(0, -0.14, -0.25, 0.2, beard, (1.15, 0.8, 0.62), parent=p.head)
     for way in (-1, 1):
-        pipe([(way * 0.015, -0.35, -0.115), (way * 0.09, -0.34, -0.135), (way * 0.15, -0.3, -0.2)], 0.032, beard, parent=p.head)
+        pipe(
+            [(way * 0.015, -0.35, -0.115), (way * 0.09, -0.34, -0.135), (way * 0.15, -0.3, -0.2)],
+            0.032,
+            beard,
+            parent=p.head,
+        )
     return p
 
 
 def swordswoman():
     """Lean, layered blue cloth, one steel pauldron, a curved sword."""
-    p = Person({"left elbow": (-0.46, -0.04, 1.08), "left hand": (-0.5, -0.24, 1.28), "right elbow": (0.45, -0.02, 1.05), "right hand": (0.3, -0.2, 0.93),
-                "left foot": (-0.28, -0.06, 0.1), "left knee": (-0.22, -0.14, 0.48), "right foot": (0.22, 0.05, 0.1)}, TAN)
+    p = Person(
+        {
+            "left elbow": (-0.46, -0.04, 1.08),
+            "left hand": (-0.5, -0.24, 1.28),
+            "right elbow": (0.45, -0.02, 1.05),
+            "right hand": (0.3, -0.2, 0.93),
+            "left foot": (-0.28, -0.06, 0.1),
+            "left knee": (-0.22, -0.14, 0.48),
+            "right foot": (0.22, 0.05, 0.1),
+        },
+        TAN,
+    )
     blue, deep, white = cloth("3F86DA"), cloth("2856A4"), cloth("F4EEDF")
     p.legs(cloth("EAD9B8"), cloth("2E3F78"), radius=0.092, cuff=white, tall=0.28)
     p.torso(blue, waist=0.15, chest=0.225)
@@ -381,8 +619,20 @@ def sabre(joint):
 
 def lancer(pose=None, lance_in="right", folded=(0, 0)):
     """Brass wings, plumed helmet, a crackling lance."""
-    p = Person({"left elbow": (-0.45, -0.02, 1.04), "left hand": (-0.3, -0.22, 0.96), "right elbow": (0.46, -0.06, 1.06), "right hand": (0.52, -0.26, 1.16),
-                "left foot": (-0.1, 0.1, 0.14), "left knee": (-0.13, -0.06, 0.48), "right foot": (0.1, 0.2, 0.26), "right knee": (0.14, -0.08, 0.5), **(pose or {})}, LIGHT)
+    p = Person(
+        {
+            "left elbow": (-0.45, -0.02, 1.04),
+            "left hand": (-0.3, -0.22, 0.96),
+            "right elbow": (0.46, -0.06, 1.06),
+            "right hand": (0.52, -0.26, 1.16),
+            "left foot": (-0.1, 0.1, 0.14),
+            "left knee": (-0.13, -0.06, 0.48),
+            "right foot": (0.1, 0.2, 0.26),
+            "right knee": (0.14, -0.08, 0.5),
+            **(pose or {}),
+        },
+        LIGHT,
+    )
     teal, white = cloth("1FA8A0"), cloth("FBF3E0")
     p.legs(white, P.brass, radius=0.09, tall=0.3)
     p.torso(P.brass, waist=0.15, chest=0.235)
@@ -395,12 +645,22 @@ def lancer(pose=None, lance_in="right", folded=(0, 0)):
     p.face(turn=8, eyes="2E9AA0", brows="B97A30", mood="smile", lashes=True, jaw=0.9)
     gold = cloth("F3B64C")
     p.hair(gold, [(-0.17, -0.22, 0.2, 0.1, -65, 50, 0.2), (0.14, -0.24, 0.22, 0.1, 60, 50, 0.22)], back=0.55)
-    cap = lathe(0, 0.04, 0.16, [(0.365, 0), (0.36, 0.06), (0.31, 0.17), (0.18, 0.25), (0.02, 0.27)], P.brass, parent=p.head, lean=(math.radians(-7), 0))
+    cap = lathe(
+        0,
+        0.04,
+        0.16,
+        [(0.365, 0), (0.36, 0.06), (0.31, 0.17), (0.18, 0.25), (0.02, 0.27)],
+        P.brass,
+        parent=p.head,
+        lean=(math.radians(-7), 0),
+    )
     lathe(0, 0, -0.01, [(0.378, 0), (0.38, 0.055)], P.copper, parent=cap)
     ball(0, -0.375, 0.07, 0.05, cloth("7FE6FF", glow=0.8), (1, 0.5, 1.2), parent=cap)
     for way in (-1, 1):  # small wings at the temples
         for i in range(3):
-            feather = ball(way * 0.4, 0.02 + 0.04 * i, 0.11 + 0.05 * i, 0.13 - 0.02 * i, white, (0.25, 0.45, 1), parent=cap)
+            feather = ball(
+                way * 0.4, 0.02 + 0.04 * i, 0.11 + 0.05 * i, 0.13 - 0.02 * i, white, (0.25, 0.45, 1), parent=cap
+            )
             feather.rotation_euler = (math.radians(-24), math.radians(way * (18 + 12 * i)), 0)
     for i in range(5):
         ball(0, -0.08 + 0.1 * i, 0.33 - 0.018 * i * i, 0.085, cloth("EE5B40"), (0.6, 1, 0.95), parent=cap)
@@ -421,16 +681,26 @@ def wings(p, folded=(0, 0)):
         for i in range(7):
             t = i / 6
             length = 0.78 - 0.07 * i
-            feather = group(way * (0.49 - 0.36 * t), 0.07 + 0.012 * i, 0.5 - 0.42 * t ** 1.2, root)
+            feather = group(way * (0.49 - 0.36 * t), 0.07 + 0.012 * i, 0.5 - 0.42 * t**1.2, root)
             feather.rotation_euler = (0, math.radians(way * (24 + 80 * t)), 0)
             outline = [(-0.055, 0), (0.055, 0), (0.075, length * 0.75), (0, length), (-0.075, length * 0.75)]
-            blade = slab(outline, -0.01, 0.022, P.brass if i % 2 else cloth("FFE2A0", rough=0.4, metal=0.3), 0.01, parent=feather)
+            blade = slab(
+                outline, -0.01, 0.022, P.brass if i % 2 else cloth("FFE2A0", rough=0.4, metal=0.3), 0.01, parent=feather
+            )
             blade.rotation_euler = (math.radians(90), 0, 0)
 
 
 def medic():
     """White coat and cap, spectacles, brass tank on the back, spray lance."""
-    p = Person({"left elbow": (-0.44, -0.06, 1.04), "left hand": (-0.3, -0.32, 1.0), "right elbow": (0.45, -0.06, 1.03), "right hand": (0.34, -0.34, 1.1)}, ROSY)
+    p = Person(
+        {
+            "left elbow": (-0.44, -0.06, 1.04),
+            "left hand": (-0.3, -0.32, 1.0),
+            "right elbow": (0.45, -0.06, 1.03),
+            "right hand": (0.34, -0.34, 1.1),
+        },
+        ROSY,
+    )
     white, green, mint = cloth("FBF8F0"), cloth("3DBE63"), cloth("5FC7B8")
     p.legs(cloth("6E86A8"), cloth("E4E8F0"), cuff=mint)
     p.torso(white)
@@ -451,7 +721,14 @@ def medic():
     cross(cap, 0, -0.385, 0.15, green, 0.13)
     tank = group(0, 0.3, 0.98, p.root)
     for way in (-1, 1):
-        lathe(way * 0.15, 0, 0, [(0.06, -0.06), (0.14, 0), (0.15, 0.06), (0.15, 0.42), (0.12, 0.52), (0.03, 0.57)], P.brass, parent=tank)
+        lathe(
+            way * 0.15,
+            0,
+            0,
+            [(0.06, -0.06), (0.14, 0), (0.15, 0.06), (0.15, 0.42), (0.12, 0.52), (0.03, 0.57)],
+            P.brass,
+            parent=tank,
+        )
         ring(way * 0.15, 0, 0.35, 0.15, 0.02, P.copper, parent=tank)
         beam((way * 0.2, -0.17, 1.36), (way * 0.21, -0.21, 0.98), 0.06, P.leather, parent=p.root)
     pipe([(0.2, 0.3, 1.5), (0.42, 0.18, 1.5), (0.5, -0.1, 1.2), (0.36, -0.32, 1.06)], 0.028, green, parent=p.root)
@@ -470,9 +747,25 @@ def cross(parent, x, y, z, paint, size):
 
 def gunner():
     """Stocky, helmeted, leaning on a mortar with three barrels."""
-    p = Person({"hips": (0.16, 0, 0.72), "chest": (0.14, 0, 1.06), "left shoulder": (-0.18, 0, 1.15), "right shoulder": (0.46, 0, 1.15), "left elbow": (-0.4, -0.14, 1.06),
-                "left hand": (-0.56, -0.24, 1.16), "right elbow": (0.66, -0.02, 0.94), "right hand": (0.5, -0.2, 0.8), "left foot": (0.0, 0, 0.1), "right foot": (0.42, 0, 0.1),
-                "left knee": (0.02, -0.06, 0.4), "right knee": (0.36, -0.06, 0.4), "head": (0.14, -0.05, 1.5)}, ROSY, wide=1.3)
+    p = Person(
+        {
+            "hips": (0.16, 0, 0.72),
+            "chest": (0.14, 0, 1.06),
+            "left shoulder": (-0.18, 0, 1.15),
+            "right shoulder": (0.46, 0, 1.15),
+            "left elbow": (-0.4, -0.14, 1.06),
+            "left hand": (-0.56, -0.24, 1.16),
+            "right elbow": (0.66, -0.02, 0.94),
+            "right hand": (0.5, -0.2, 0.8),
+            "left foot": (0.0, 0, 0.1),
+            "right foot": (0.42, 0, 0.1),
+            "left knee": (0.02, -0.06, 0.4),
+            "right knee": (0.36, -0.06, 0.4),
+            "head": (0.14, -0.05, 1.5),
+        },
+        ROSY,
+        wide=1.3,
+    )
     coat, hide = cloth("E0702F"), cloth("6A432C")
     p.legs(cloth("5A6478"), hide, cuff=P.iron)
     p.torso(coat, waist=0.215)
@@ -482,9 +775,18 @@ def gunner():
     p.face(turn=-14, eyes="4A7FB5", brows="4A2B1E", mood="grin", jaw=1.1)
     p.hair(cloth("5A3524"), [])
     for way in (-1, 1):
-        wing = lathe(0, 0, 0, [(0.02, 0), (0.06, 0.05), (0.055, 0.13), (0.005, 0.23)], cloth("5A3524"), sides=14, parent=p.head)
+        wing = lathe(
+            0, 0, 0, [(0.02, 0), (0.06, 0.05), (0.055, 0.13), (0.005, 0.23)], cloth("5A3524"), sides=14, parent=p.head
+        )
         wing.location, wing.rotation_euler = (way * 0.01, -0.35, -0.1), (math.radians(-8), math.radians(way * 102), 0)
-    helmet = lathe(0, 0.02, 0.12, [(0.46, -0.02), (0.47, 0.01), (0.37, 0.05), (0.36, 0.13), (0.27, 0.25), (0.02, 0.31)], P.iron, parent=p.head)
+    helmet = lathe(
+        0,
+        0.02,
+        0.12,
+        [(0.46, -0.02), (0.47, 0.01), (0.37, 0.05), (0.36, 0.13), (0.27, 0.25), (0.02, 0.31)],
+        P.iron,
+        parent=p.head,
+    )
     lathe(0, 0, 0.045, [(0.378, 0), (0.374, 0.05)], P.brass, parent=helmet)
     mortar = group(-0.66, -0.05, 0, p.root)
     box(0, 0, 0.06, 0.56, 0.5, 0.16, P.timber, 0.03, parent=mortar)
@@ -494,7 +796,14 @@ def gunner():
     cradle = group(0, 0.06, 0.28, mortar)
     cradle.rotation_euler = (math.radians(24), math.radians(-8), 0)
     for x, y in ((-0.14, 0), (0.14, 0), (0, 0.15)):
-        lathe(x, y, 0, [(0.08, -0.06), (0.13, 0), (0.125, 0.1), (0.11, 0.56), (0.135, 0.6), (0.135, 0.66), (0.1, 0.665)], P.iron, parent=cradle)
+        lathe(
+            x,
+            y,
+            0,
+            [(0.08, -0.06), (0.13, 0), (0.125, 0.1), (0.11, 0.56), (0.135, 0.6), (0.135, 0.66), (0.1, 0.665)],
+            P.iron,
+            parent=cradle,
+        )
         lathe(x, y, 0.6, [(0.095, 0.066), (0.09, 0.07)], P.dark, parent=cradle)
         ring(x, y, 0.2, 0.125, 0.018, P.brass, parent=cradle)
     box(0, -0.13, 0.12, 0.5, 0.035, 0.3, cloth("17ADA1"), 0.03, parent=cradle)
@@ -503,6 +812,17 @@ def gunner():
 
 
 CAST = {
-    "Hero1": explorer, "Hero2": queen, "Hero3": smuggler, "Hero4": smith, "Hero5": scientist, "Hero6": engineer, "Hero7": general,
-    "Troop101": archer, "Troop102": brawler, "Troop103": swordswoman, "Troop104": lancer, "Troop105": medic, "Troop106": gunner,
+    "Hero1": explorer,
+    "Hero2": queen,
+    "Hero3": smuggler,
+    "Hero4": smith,
+    "Hero5": scientist,
+    "Hero6": engineer,
+    "Hero7": general,
+    "Troop101": archer,
+    "Troop102": brawler,
+    "Troop103": swordswoman,
+    "Troop104": lancer,
+    "Troop105": medic,
+    "Troop106": gunner,
 }

@@ -32,6 +32,7 @@ def draw_person(name):
     width, height = (127, 125) if is_hero else (107, 110)
     stage.look(width, height, (x, z - 0.07), 0.95)
     bust = stage.before(with_lights(stage.shoot(), lights), stage.blue_ground(width, height))
+    bust = stage.with_round_corners(bust, 3 if is_hero else 9)
     stage.save(bust, ATLAS, f"{name}Portrait")
     if is_hero:
         if name == "Hero1":
@@ -57,11 +58,23 @@ def with_lights(picture, lights):
 def running_explorer():
     """In full stride to the right, light ahead of him."""
     stage.light_up()
-    person = cast.explorer({
-        "hips": (0, 0, 0.9), "chest": (0, -0.14, 1.23), "head": (0, -0.3, 1.68),
-        "left shoulder": (-0.27, -0.1, 1.32), "left elbow": (-0.36, -0.42, 1.26), "left hand": (-0.3, -0.74, 1.2),
-        "right shoulder": (0.27, -0.16, 1.32), "right elbow": (0.42, 0.14, 1.16), "right hand": (0.42, 0.02, 0.9),
-        "left knee": (-0.14, 0.16, 0.54), "left foot": (-0.15, 0.56, 0.58), "right knee": (0.14, -0.34, 0.72), "right foot": (0.15, -0.52, 0.3)})
+    person = cast.explorer(
+        {
+            "hips": (0, 0, 0.9),
+            "chest": (0, -0.14, 1.23),
+            "head": (0, -0.3, 1.68),
+            "left shoulder": (-0.27, -0.1, 1.32),
+            "left elbow": (-0.36, -0.42, 1.26),
+            "left hand": (-0.3, -0.74, 1.2),
+            "right shoulder": (0.27, -0.16, 1.32),
+            "right elbow": (0.42, 0.14, 1.16),
+            "right hand": (0.42, 0.02, 0.9),
+            "left knee": (-0.14, 0.16, 0.54),
+            "left foot": (-0.15, 0.56, 0.58),
+            "right knee": (0.14, -0.34, 0.72),
+            "right foot": (0.15, -0.52, 0.3),
+        }
+    )
     person.root.rotation_euler.z = math.radians(46)
     lights = light_in_palm(person)
     stage.look_at_all(400, 500, margin=8)
@@ -71,8 +84,16 @@ def running_explorer():
 def guide():
     """The winged lancer leans in from the left and waves."""
     stage.light_up()
-    person = cast.lancer({"right elbow": (0.43, -0.12, 1.03), "right hand": (0.36, -0.38, 1.26), "left elbow": (-0.44, -0.08, 1.06), "left hand": (-0.46, -0.28, 1.2)},
-                         lance_in="left", folded=(6, 52))
+    person = cast.lancer(
+        {
+            "right elbow": (0.43, -0.12, 1.03),
+            "right hand": (0.36, -0.38, 1.26),
+            "left elbow": (-0.44, -0.08, 1.06),
+            "left hand": (-0.46, -0.28, 1.2),
+        },
+        lance_in="left",
+        folded=(6, 52),
+    )
     person.root.rotation_euler = (0, math.radians(9), math.radians(20))
     stage.look(300, 430, (0.07, 1.70), 1.98)
     stage.save(stage.shoot(), ATLAS, "ValkyrieAvatar")
@@ -89,4 +110,4 @@ def main(wanted):
 
 
 if __name__ == "__main__":
-    main(sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else [])
+    main(sys.argv[sys.argv.index("--") + 1 :] if "--" in sys.argv else [])

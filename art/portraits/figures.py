@@ -12,17 +12,24 @@ from mathutils import Vector
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "scene"))
 import kit  # noqa: E402
-from kit import P, beam, box, group, paint_of, pipe, post, ring, round_beam, slab, thing  # noqa: E402,F401
+from kit import P, beam, box, crystal, group, paint_of, pipe, post, ring, round_beam, slab, thing  # noqa: E402,F401
 
 HEAD = 0.36
 
 # Where the joints are when someone just stands there. A pose names only those that differ.
 STANDING = {
-    "hips": (0, 0, 0.82), "chest": (0, 0, 1.18),
-    "left shoulder": (-0.27, 0, 1.27), "left elbow": (-0.41, -0.02, 1.03), "left hand": (-0.42, -0.14, 0.80),
-    "right shoulder": (0.27, 0, 1.27), "right elbow": (0.41, -0.02, 1.03), "right hand": (0.42, -0.14, 0.80),
-    "left knee": (-0.17, -0.06, 0.46), "left foot": (-0.21, 0, 0.10),
-    "right knee": (0.17, -0.06, 0.46), "right foot": (0.21, 0, 0.10),
+    "hips": (0, 0, 0.82),
+    "chest": (0, 0, 1.18),
+    "left shoulder": (-0.27, 0, 1.27),
+    "left elbow": (-0.41, -0.02, 1.03),
+    "left hand": (-0.42, -0.14, 0.80),
+    "right shoulder": (0.27, 0, 1.27),
+    "right elbow": (0.41, -0.02, 1.03),
+    "right hand": (0.42, -0.14, 0.80),
+    "left knee": (-0.17, -0.06, 0.46),
+    "left foot": (-0.21, 0, 0.10),
+    "right knee": (0.17, -0.06, 0.46),
+    "right foot": (0.21, 0, 0.10),
     "head": (0, -0.02, 1.66),
 }
 
@@ -32,6 +39,7 @@ def cloth(code, **looks):
 
 
 # Portraits are seen from close by, so their curves need more faces than a building's.
+
 
 def ball(x, y, z, radius, paint, squash=(1, 1, 1), detail=40, **more):
     return kit.ball(x, y, z, radius, paint, squash, detail, **more)
@@ -44,8 +52,8 @@ def lathe(x, y, z, outline, paint, sides=56, **more):
     for i, (a, b) in enumerate(zip(points, points[1:])):
         before, after = points[max(0, i - 1)], points[min(len(points) - 1, i + 2)]
         for t in (0.25, 0.5, 0.75, 1.0):
-            bend = (b - before) * (t - 2 * t ** 2 + t ** 3) * 0.5 + (after - a) * (t ** 3 - t ** 2) * 0.5
-            smooth.append(a * (1 + 2 * t) * (1 - t) ** 2 + b * t ** 2 * (3 - 2 * t) + bend)
+            bend = (b - before) * (t - 2 * t**2 + t**3) * 0.5 + (after - a) * (t**3 - t**2) * 0.5
+            smooth.append(a * (1 + 2 * t) * (1 - t) ** 2 + b * t**2 * (3 - 2 * t) + bend)
     return kit.lathe(x, y, z, [(max(0.001, point.x), point.y) for point in smooth], paint, sides, **more)
 
 
@@ -72,8 +80,13 @@ def skull(paint, jaw, parent):
     for corner in mesh.verts:
         x, y, z = corner.co / HEAD
         low = max(0.0, -z - 0.05) / 0.95
-        narrow = 1 - (0.30 - 0.3 * (jaw - 1)) * low ** 1.3
-        corner.co = Vector((x * 0.94 * narrow, (y * 0.9 - 0.16 * low * (1 - low)) * (1 - 0.1 * low), z * (0.98 if z > 0 else 1.06))) * HEAD
+        narrow = 1 - (0.30 - 0.3 * (jaw - 1)) * low**1.3
+        corner.co = (
+            Vector(
+                (x * 0.94 * narrow, (y * 0.9 - 0.16 * low * (1 - low)) * (1 - 0.1 * low), z * (0.98 if z > 0 else 1.06))
+            )
+            * HEAD
+        )
     return thing(mesh, paint, parent=parent)
 
 
@@ -95,12 +108,33 @@ class Person:
         trunk.rotation_mode = "QUATERNION"
         trunk.rotation_quaternion = upright_to(high - low)
         length, w = (high - low).length, self.wide
-        body = lathe(0, 0, -0.08, [(waist * 0.95 * w, 0), (waist * 1.05 * w, 0.06), (waist * w, 0.16), (chest * 0.93 * w, length * 0.8),
-                                   (chest * w, length + 0.04), (chest * 0.88 * w, length + 0.15), (chest * 0.5 * w, length + 0.22), (0.1, length + 0.25)],
-                     paint, parent=trunk)
+        body = lathe(
+            0,
+            0,
+            -0.08,
+            [
+                (waist * 0.95 * w, 0),
+                (waist * 1.05 * w, 0.06),
+                (waist * w, 0.16),
+                (chest * 0.93 * w, length * 0.8),
+                (chest * w, length + 0.04),
+                (chest * 0.88 * w, length + 0.15),
+                (chest * 0.5 * w, length + 0.22),
+                (0.1, length + 0.25),
+            ],
+            paint,
+            parent=trunk,
+        )
         body.scale.y = depth
         if belt:
-            strap = lathe(0, 0, 0, [(waist * 1.09 * w, 0), (waist * 1.11 * w, 0.035), (waist * 1.09 * w, 0.07)], belt, parent=trunk)
+            strap = lathe(
+                0,
+                0,
+                0,
+                [(waist * 1.09 * w, 0), (waist * 1.11 * w, 0.035), (waist * 1.09 * w, 0.07)],
+                belt,
+                parent=trunk,
+            )
             strap.scale.y = depth
             box(0, -waist * 1.11 * w * depth, -0.005, 0.1, 0.03, 0.08, P.brass, 0.012, parent=trunk)
         self.trunk = trunk
@@ -121,7 +155,14 @@ class Person:
         top = Vector(foot) + shaft.normalized() * tall
         limb(foot, tuple(top), r * 1.05, r * 1.12, paint, self.root)
         if cuff:
-            round_beam(tuple(top - shaft.normalized() * 0.03), tuple(top + shaft.normalized() * 0.05), r * 1.28, cuff, parent=self.root, top=r * 1.34)
+            round_beam(
+                tuple(top - shaft.normalized() * 0.03),
+                tuple(top + shaft.normalized() * 0.05),
+                r * 1.28,
+                cuff,
+                parent=self.root,
+                top=r * 1.34,
+            )
         ankle = group(*foot, parent=self.root)
         if shaft.normalized().z < 0.85:  # in mid stride the sole follows the shin
             ankle.rotation_mode = "QUATERNION"
@@ -139,7 +180,9 @@ class Person:
         limb(shoulder, elbow, r * 1.18, r, sleeve, self.root)
         limb(elbow, hand, r, r * 0.82, lower or sleeve, self.root)
         if cuff:
-            round_beam(between(elbow, hand, 0.62), between(elbow, hand, 0.93), r * 1.08, cuff, parent=self.root, top=r * 1.3)
+            round_beam(
+                between(elbow, hand, 0.62), between(elbow, hand, 0.93), r * 1.08, cuff, parent=self.root, top=r * 1.3
+            )
         self.hand(side, glove or self.skin, r)
 
     def hand(self, side, paint, r):
@@ -154,11 +197,20 @@ class Person:
 
     # ---- Head -------------------------------------------------------------------------------------------
 
-    def face(self, turn=0.0, nod=0.0, tilt=0.0, eyes="4A7FB5", brows="5B3520", mood="smile", lashes=False, jaw=1.0, size=0.88):
+    def face(
+        self, turn=0.0, nod=0.0, tilt=0.0, eyes="4A7FB5", brows="5B3520", mood="smile", lashes=False, jaw=1.0, size=0.88
+    ):
         """Everything up to the hair. Moods: smile, grin, calm, stern, shout."""
         x, y, z = self.at["head"]
         chest = self.at["chest"]
-        limb((chest[0], chest[1], chest[2] + 0.12), (x, y + 0.03, z - 0.22), 0.1 * self.wide ** 0.5, 0.09, self.skin, self.root)
+        limb(
+            (chest[0], chest[1], chest[2] + 0.12),
+            (x, y + 0.03, z - 0.22),
+            0.1 * self.wide**0.5,
+            0.09,
+            self.skin,
+            self.root,
+        )
         head = self.head = group(x, y, z, self.root)
         head.rotation_euler = (math.radians(nod), math.radians(tilt), math.radians(turn))
         head.scale = (size,) * 3
@@ -174,20 +226,41 @@ class Person:
         return head
 
     def eye(self, head, way, colour, lashes, mood):
-        white, iris, black = cloth("FFFFFF", rough=0.2, glow=0.25), cloth(colour, rough=0.2, glow=0.15), cloth("1B1420", rough=0.1)
+        white, iris, black = (
+            cloth("FFFFFF", rough=0.2, glow=0.25),
+            cloth(colour, rough=0.2, glow=0.15),
+            cloth("1B1420", rough=0.1),
+        )
         x, y, z = way * 0.135, -0.305, 0.015
         ball(x, y, z, 0.078, white, (0.9, 0.34, 1.14 if mood != "calm" else 0.95), parent=head, turn=way * 0.3)
         ball(x - way * 0.012, y - 0.02, z - 0.004, 0.05, iris, (0.95, 0.3, 1.18), parent=head, turn=way * 0.25)
         ball(x - way * 0.012, y - 0.03, z - 0.006, 0.031, black, (0.95, 0.3, 1.2), parent=head, turn=way * 0.25)
         ball(x - way * 0.012 - 0.016, y - 0.041, z + 0.022, 0.0125, cloth("FFFFFF", glow=1.5), (1, 0.5, 1), parent=head)
-        lid = [(x + dx, y - 0.012 - 0.012 * (1 - abs(dx) / 0.08), z + dz) for dx, dz in ((-0.076, 0.03), (-0.04, 0.076), (0.0, 0.09), (0.04, 0.076), (0.076, 0.03))]
+        lid = [
+            (x + dx, y - 0.012 - 0.012 * (1 - abs(dx) / 0.08), z + dz)
+            for dx, dz in ((-0.076, 0.03), (-0.04, 0.076), (0.0, 0.09), (0.04, 0.076), (0.076, 0.03))
+        ]
         pipe(lid, 0.0155 if lashes else 0.0105, black, parent=head)
         if lashes:
-            pipe([(x + way * 0.07, y - 0.005, z + 0.04), (x + way * 0.115, y + 0.005, z + 0.075)], 0.011, black, parent=head)
+            pipe(
+                [(x + way * 0.07, y - 0.005, z + 0.04), (x + way * 0.115, y + 0.005, z + 0.075)],
+                0.011,
+                black,
+                parent=head,
+            )
 
     def brow(self, head, way, paint, mood):
-        inner, outer = {"stern": (0.095, 0.17), "shout": (0.1, 0.175), "grin": (0.125, 0.175), "calm": (0.145, 0.14)}.get(mood, (0.15, 0.15))
-        points = [(way * 0.065, -0.335, inner), (way * 0.14, -0.325, (inner + outer) / 2 + 0.022), (way * 0.215, -0.275, outer - 0.01)]
+        inner, outer = {
+            "stern": (0.095, 0.17),
+            "shout": (0.1, 0.175),
+            "grin": (0.125, 0.175),
+            "calm": (0.145, 0.14),
+        }.get(mood, (0.15, 0.15))
+        points = [
+            (way * 0.065, -0.335, inner),
+            (way * 0.14, -0.325, (inner + outer) / 2 + 0.022),
+            (way * 0.215, -0.275, outer - 0.01),
+        ]
         pipe(points, 0.021, paint, parent=head)
 
     def mouth(self, head, mood, lips):
@@ -199,7 +272,12 @@ class Person:
             ball(0, y + 0.012, z + 0.026, 0.07, teeth, (1.02, 0.45, 0.26), parent=head)
         else:
             bow = {"smile": 0.028, "calm": 0.01, "stern": -0.014}[mood]
-            pipe([(-0.075, y + 0.022, z + bow), (-0.03, y, z), (0.03, y, z), (0.075, y + 0.022, z + bow)], 0.0135 if lips else 0.01, red if lips else dark, parent=head)
+            pipe(
+                [(-0.075, y + 0.022, z + bow), (-0.03, y, z), (0.03, y, z), (0.075, y + 0.022, z + bow)],
+                0.0135 if lips else 0.01,
+                red if lips else dark,
+                parent=head,
+            )
 
     # ---- Hair -------------------------------------------------------------------------------------------
 
@@ -210,20 +288,46 @@ class Person:
         if back:
             ball(0, 0.16, -0.1 - back * 0.3, 0.3, paint, (1.02, 0.62, 1 + back), detail=28, parent=self.head)
         for x, y, z, radius, side, behind, length in tufts:
-            tuft = lathe(x, y, z, [(radius * 0.75, -radius * 0.5), (radius, 0), (radius * 0.93, length * 0.3), (radius * 0.6, length * 0.7), (radius * 0.05, length)],
-                         paint, sides=16, parent=self.head)
+            tuft = lathe(
+                x,
+                y,
+                z,
+                [
+                    (radius * 0.75, -radius * 0.5),
+                    (radius, 0),
+                    (radius * 0.93, length * 0.3),
+                    (radius * 0.6, length * 0.7),
+                    (radius * 0.05, length),
+                ],
+                paint,
+                sides=16,
+                parent=self.head,
+            )
             tuft.rotation_euler = (math.radians(behind), math.radians(side), 0)
 
     def beard(self, paint, length=0.2, wide=1.0, moustache=True):
         ball(0, -0.1, -0.2, 0.27, paint, (1.0 * wide, 0.85, 0.62), parent=self.head)
         for x, size, low in ((-0.14, 0.13, 0.02), (0.14, 0.13, 0.02), (0, 0.16, 0.08)):
-            lock = lathe(x * wide, -0.2, -0.2, [(size * 0.9, 0), (size, -0.06), (size * 0.62, -length - low), (0.01, -length * 1.5 - low)][::-1], paint,
-                         sides=18, parent=self.head)
+            lock = lathe(
+                x * wide,
+                -0.2,
+                -0.2,
+                [(size * 0.9, 0), (size, -0.06), (size * 0.62, -length - low), (0.01, -length * 1.5 - low)][::-1],
+                paint,
+                sides=18,
+                parent=self.head,
+            )
             lock.rotation_euler = (math.radians(-6), math.radians(-x * 70), 0)
         if moustache:
             for way in (-1, 1):
-                wing = lathe(0, 0, 0, [(0.02, 0), (0.05, 0.05), (0.045, 0.12), (0.005, 0.22)], paint, sides=14, parent=self.head)
-                wing.location, wing.rotation_euler = (way * 0.015, -0.345, -0.115), (math.radians(-8), math.radians(way * 106), 0)
+                wing = lathe(
+                    0, 0, 0, [(0.02, 0), (0.05, 0.05), (0.045, 0.12), (0.005, 0.22)], paint, sides=14, parent=self.head
+                )
+                wing.location, wing.rotation_euler = (way * 0.015, -0.345, -0.115), (
+                    math.radians(-8),
+                    math.radians(way * 106),
+                    0,
+                )
 
     def goggles(self, up=0.2, glass="6FD6F2"):
         """Brass goggles pushed up to the forehead."""
@@ -236,16 +340,32 @@ class Person:
             ball(0, 0, 0.07, 0.074, cloth(glass, rough=0.08, glow=0.3), (1, 1, 0.35), parent=rim)
 
 
-def wrap(person, paint, start, end, low=0.0, high=1.0, puff=0.02, thick=0.025, waist=0.19, chest=0.27, depth=0.78, flare=0.0):
+def wrap(
+    person, paint, start, end, low=0.0, high=1.0, puff=0.02, thick=0.025, waist=0.19, chest=0.27, depth=0.78, flare=0.0
+):
     """A piece of cloth round the trunk, between two angles (-90 is the front) and two heights (0 to 1)."""
     mesh, rows = bmesh.new(), []
     length = (Vector(person.at["chest"]) - Vector(person.at["hips"])).length + 0.1
     for i in range(13):
         t = low + (high - low) * i / 12
-        radius = waist + (chest - waist) * min(1, max(0, (t - 0.2) / 0.62)) ** 0.9 if t < 0.9 else chest * (1 - 2.2 * (t - 0.9) ** 1.2)
+        radius = (
+            waist + (chest - waist) * min(1, max(0, (t - 0.2) / 0.62)) ** 0.9
+            if t < 0.9
+            else chest * (1 - 2.2 * (t - 0.9) ** 1.2)
+        )
         radius = (radius + puff + flare * (1 - i / 12)) * person.wide
-        rows.append([mesh.verts.new((radius * math.cos(math.radians(start + (end - start) * k / 24)),
-                                     radius * math.sin(math.radians(start + (end - start) * k / 24)) * depth, t * length - 0.06)) for k in range(25)])
+        rows.append(
+            [
+                mesh.verts.new(
+                    (
+                        radius * math.cos(math.radians(start + (end - start) * k / 24)),
+                        radius * math.sin(math.radians(start + (end - start) * k / 24)) * depth,
+                        t * length - 0.06,
+                    )
+                )
+                for k in range(25)
+            ]
+        )
     for lower, upper in zip(rows, rows[1:]):
         for k in range(24):
             mesh.faces.new((lower[k], lower[k + 1], upper[k + 1], upper[k]))
@@ -262,12 +382,16 @@ def coat_skirt(person, paint, length=0.5, flare=0.33, gap=34, trim=None, waist=0
     rows = []
     for i in range(7):
         t = i / 6
-        radius = (waist + (flare - waist) * t ** 0.8) * w
+        radius = (waist + (flare - waist) * t**0.8) * w
         rows.append([])
         for k in range(29):
             angle = math.radians(-90 + gap * (0.4 + 0.6 * t) + (360 - 2 * gap * (0.4 + 0.6 * t)) * k / 28)
             wave = 1 + 0.05 * t * math.sin(k * 1.3)
-            rows[-1].append(mesh.verts.new((radius * wave * math.cos(angle), radius * wave * math.sin(angle) * 1.02, 0.06 - length * t)))
+            rows[-1].append(
+                mesh.verts.new(
+                    (radius * wave * math.cos(angle), radius * wave * math.sin(angle) * 1.02, 0.06 - length * t)
+                )
+            )
     for upper, lower in zip(rows, rows[1:]):
         for k in range(28):
             mesh.faces.new((upper[k], lower[k], lower[k + 1], upper[k + 1]))
@@ -282,7 +406,13 @@ def coat_skirt(person, paint, length=0.5, flare=0.33, gap=34, trim=None, waist=0
                 t = 1
                 angle = math.radians(-90 + gap + (360 - 2 * gap) * k / 28)
                 wave = 1 + 0.05 * t * math.sin(k * 1.3)
-                points.append((hips[0] + flare * w * wave * math.cos(angle), hips[1] + flare * w * wave * math.sin(angle) * 1.02, hips[2] + 0.06 - length))
+                points.append(
+                    (
+                        hips[0] + flare * w * wave * math.cos(angle),
+                        hips[1] + flare * w * wave * math.sin(angle) * 1.02,
+                        hips[2] + 0.06 - length,
+                    )
+                )
             pipe(points, 0.022, trim, parent=person.root)
     return skirt
 
@@ -300,10 +430,14 @@ def held(person, side, way, along=0.05):
 def scarf(person, paint, tail=True):
     x, y, z = person.at["chest"]
     for i, size in enumerate((0.155, 0.135)):
-        wrap = ring(x, y - 0.005, z + 0.155 + 0.06 * i, size, 0.062, paint, parent=person.root, lean=(math.radians(9), 0))
+        wrap = ring(
+            x, y - 0.005, z + 0.155 + 0.06 * i, size, 0.062, paint, parent=person.root, lean=(math.radians(9), 0)
+        )
         wrap.scale.y = 0.95
     if tail:
-        beam((x + 0.1, y - 0.2, z + 0.13), (x + 0.16, y - 0.24, z - 0.16), 0.09, paint, parent=person.root, bevel=0.03).scale.x = 1.2
+        beam(
+            (x + 0.1, y - 0.2, z + 0.13), (x + 0.16, y - 0.24, z - 0.16), 0.09, paint, parent=person.root, bevel=0.03
+        ).scale.x = 1.2
 
 
 def pauldron(person, side, paint, size=0.16, trim=None):
@@ -323,8 +457,18 @@ def cape(person, paint, length=1.0, wide=0.42, trim=None):
     for i in range(9):
         t = i / 8
         half = (0.3 + (wide - 0.3) * t) * person.wide
-        rows.append([mesh.verts.new((half * (2 * k / 16 - 1), 0.2 + 0.13 * t + 0.035 * math.sin(k * 1.5) * t - 0.15 * abs(2 * k / 16 - 1) ** 2 * (1 - t), 0.13 - length * t))
-                     for k in range(17)])
+        rows.append(
+            [
+                mesh.verts.new(
+                    (
+                        half * (2 * k / 16 - 1),
+                        0.2 + 0.13 * t + 0.035 * math.sin(k * 1.5) * t - 0.15 * abs(2 * k / 16 - 1) ** 2 * (1 - t),
+                        0.13 - length * t,
+                    )
+                )
+                for k in range(17)
+            ]
+        )
     for upper, lower in zip(rows, rows[1:]):
         for k in range(16):
             mesh.faces.new((upper[k], lower[k], lower[k + 1], upper[k + 1]))
@@ -332,5 +476,15 @@ def cape(person, paint, length=1.0, wide=0.42, trim=None):
     cloak.location = (x, y, z)
     cloak.modifiers.new("thick", "SOLIDIFY").thickness = 0.03
     if trim:
-        pipe([(x + v.x, y + v.y, z + v.z) for v in [Vector((wide * person.wide * (2 * k / 16 - 1), 0.33 + 0.035 * math.sin(k * 1.5), 0.13 - length)) for k in range(17)]],
-             0.02, trim, parent=person.root)
+        pipe(
+            [
+                (x + v.x, y + v.y, z + v.z)
+                for v in [
+                    Vector((wide * person.wide * (2 * k / 16 - 1), 0.33 + 0.035 * math.sin(k * 1.5), 0.13 - length))
+                    for k in range(17)
+                ]
+            ],
+            0.02,
+            trim,
+            parent=person.root,
+        )

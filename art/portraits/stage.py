@@ -25,7 +25,7 @@ def light_up(samples=24):
             thing.rotation_euler = (math.radians(56), 0, math.radians(-32))
             thing.data.energy = 3.7
     # A cool light from behind parts hair and shoulders from a dark ground.
-    kit._sun(math.radians(-62), math.radians(28), 1.6, (.62, .82, 1), softness=0.3)
+    kit._sun(math.radians(-62), math.radians(28), 1.6, (0.62, 0.82, 1), softness=0.3)
 
 
 def look_at_all(width, height, margin=4, down=7):
@@ -71,7 +71,9 @@ def shoot(outline=2.0, edge_light=0.3, crease=0.5):
     bend = paint.curvature(normal, solid, FINE)
     picture[..., :3] *= (1 + edge_light * np.clip(bend, 0, 1) - crease * np.clip(-bend, 0, 1))[..., None]
     line = 0.8 * paint.depth_lines(depth, solid, FINE - 1, gap=0.07)
-    picture[..., :3] = picture[..., :3] * (1 - line[..., None]) + line[..., None] * picture[..., 3:4] * (0.2 * picture[..., :3] + np.array(paint.INK) * 0.8)
+    picture[..., :3] = picture[..., :3] * (1 - line[..., None]) + line[..., None] * picture[..., 3:4] * (
+        0.2 * picture[..., :3] + np.array(paint.INK) * 0.8
+    )
     if outline:
         picture = paint.with_outline(picture, outline * FINE)
     return picture
@@ -96,12 +98,26 @@ def before(picture, ground):
 
 def blue_ground(width, height, light="5C86B4", dark="17274A"):
     """Dark blue, lighter behind the head, with faint rays."""
-    down, right = np.mgrid[0:height * FINE, 0:width * FINE] / (height * FINE)
+    down, right = np.mgrid[0 : height * FINE, 0 : width * FINE] / (height * FINE)
     x, y = right - width / height / 2, down - 0.42
     rays = 0.06 * (np.sin(np.arctan2(y, x) * 12) > 0.2)
     share = 1 - paint.smooth(0.05, 0.78, np.hypot(x, y))
-    colour = paint.mix(np.broadcast_to(np.array(paint.colour(dark), np.float32), (*share.shape, 3)), paint.colour(light), np.clip(share + rays * share, 0, 1))
+    colour = paint.mix(
+        np.broadcast_to(np.array(paint.colour(dark), np.float32), (*share.shape, 3)),
+        paint.colour(light),
+        np.clip(share + rays * share, 0, 1),
+    )
     return np.dstack([colour, np.ones(share.shape, np.float32)])
+
+
+def with_round_corners(picture, radius):
+    """So that nothing looks out behind the rounded frame of a slot."""
+    rows, columns = picture.shape[:2]
+    r = radius * FINE
+    down, right = np.mgrid[0:rows, 0:columns] + 0.5
+    outside_x = np.maximum(0, np.maximum(r - right, right - columns + r))
+    outside_y = np.maximum(0, np.maximum(r - down, down - rows + r))
+    return picture * np.clip(r - np.hypot(outside_x, outside_y) + 0.5, 0, 1)[..., None]
 
 
 def cut_round(picture, across, rim="F5C95C"):

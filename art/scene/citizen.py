@@ -14,7 +14,7 @@ HOLD = dict(arm_r=(46, 4, 6), arm_l=(46, 4, 6), elbow_r=48, elbow_l=48)
 
 def citizen():
     """Apron, straw hat, and arms that hold a crate even when there is none."""
-    body = Figure(1.3, coat="F4E7CC", legs="4F78B4", boots="7A4A2C")
+    body = Figure(1.3, coat="F4E7CC", legs="4F78B4", boots="7A4A2C", stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     apron = paint_of("17B3A6", vary=0)
     lathe(0, -.015, -.11, [(.21, 0), (.225, .10), (.238, .26)], apron, 24, chest).scale = (.98, .84, 1)
@@ -46,13 +46,14 @@ def carried(frame):
 
 def make_crates():
     """The crate alone, cut out where the body hides it."""
-    new_scene(8, mirrored=True)
+    new_scene(5, mirrored=True)
     unit_camera()
     body = citizen()
     box_paints = {paint for part in body.extras["crate"].children_recursive for paint in part.data.materials}
     for paint in box_paints:
-        paint.node_tree.nodes.new("ShaderNodeOutputAOV").name = "marked"
-        paint.node_tree.nodes["marked"].inputs["Value"].default_value = 1
+        mask = paint.node_tree.nodes.new("ShaderNodeOutputAOV")
+        mask.name = "marked"
+        mask.inputs["Value"].default_value = 1
     for frame in range(9):
         body.take(carried(frame))
         for d, angle in enumerate(FIVE):

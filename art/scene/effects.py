@@ -152,7 +152,7 @@ def cannon_blast(i, n):
         c.cloud(balls(7, 8, 26 * s, 15, (.55 + .6 * s) * float(smooth(.62, .2, t)), 2), FIRE)
     else:
         s = (t - .5) * 2
-        c.cloud(balls(6, 8, 30 + 6 * s, 15, 1.1 * (1 - .2 * s), 4 + 30 * s), SMOKE, alpha=.97 * (1 - s ** 1.5), soft=1.4 + 6 * s)
+        c.cloud(balls(6, 8, 30 + 6 * s, 15, 1.1 * (1 - .2 * s), 4 + 14 * s), SMOKE, alpha=.97 * (1 - s ** 1.5), soft=1.4 + 6 * s)
     if i < 2:
         c.glow(0, 0, 60, "FFF6C0", .9 - .3 * i)
     return c
@@ -317,7 +317,7 @@ def possessed(i, n):
     for k in range(9):
         t = (i / n + k * .37) % 1
         a = 2 * math.pi * k / 9 + .4
-        c.ball(60 * math.cos(a) + 3 * math.sin(6 * t), 36 * math.sin(a) * .85 - 14 * t, 5 * (1 - .4 * t), "8A3FD6",
+        c.ball(60 * math.cos(a) + 3 * math.sin(6 * t), 34 * math.sin(a) * .85 - 7 * t, 5 * (1 - .4 * t), "8A3FD6",
                .42 * math.sin(math.pi * t), 5)
     return c
 
@@ -347,14 +347,14 @@ def zigzag(seed, length, height, steps):
 def lightning(i, n):
     c = Canvas(200, 50, (0, 24.5))
     power = (.55, .8, 1, 1, .8, .55, .3)[i]
-    main = zigzag(30 + i, 199, 17, 11)
+    main = zigzag(30 + i, 199, 14, 11)
     c.stroke(main, 15, "3E8CFF", .34 * power, 9)
     c.stroke(main, 6 * power + 1.5, "8FD0FF", .9 * power, 2)
     c.stroke(main, 3 * power + .6, WHITE, min(1, power + .2))
     dice = random.Random(60 + i)
     for _ in range(3):
         x, y = main[dice.randrange(2, 9)]
-        twig = [(x, y), (x + dice.uniform(8, 14), y + dice.uniform(-10, 10)), (x + dice.uniform(18, 28), y + dice.uniform(-13, 13))]
+        twig = [(x, y), (x + dice.uniform(8, 14), y + dice.uniform(-10, 10)), (x + dice.uniform(18, 28), y + dice.uniform(-9, 9))]
         c.stroke(twig, (2.6 * power, .3), "DDF2FF", power)
     return c
 
@@ -417,7 +417,7 @@ def ice_ball(i, n):
     c = Canvas(72, 72)
     dice = random.Random(80 + i)
     for _ in range(9):
-        y, long = dice.uniform(-13, 13), dice.uniform(10, 30)
+        y, long = dice.uniform(-13, 13), dice.uniform(9, 22)
         x = -4 - dice.uniform(0, 8)
         c.stroke([(x, y), (x - long, y * 1.25)], (6, .3), "39435E")
         c.stroke([(x, y), (x - long, y * 1.25)], (3.4, .2), "E6ECF8")
@@ -474,10 +474,10 @@ def grenade_summon(i, n):
     if i == n - 1:
         return c
     for k in range(9):
-        a, r = 2 * math.pi * k / 9 + 2.4 * t, 38 * (1 - t) + 5
+        a, r = 2 * math.pi * k / 9 + 2.4 * t, 30 * (1 - t) + 5
         b = a - .5
         c.stroke([(r * math.cos(a), r * math.sin(a)), ((r + 8) * math.cos(b), (r + 8) * math.sin(b))], (4.5, .3), "C98BFF", 1 - .3 * t)
-    c.glow(0, 0, 16 + 20 * math.sin(math.pi * (t + .2)), "A04BE8", .85)
+    c.glow(0, 0, 16 + 18 * math.sin(math.pi * min(1, t + .2)), "A04BE8", .85)
     star(c, 0, 0, 10 + 22 * t, WHITE, 1 - .4 * t, .35)
     return c
 

@@ -27,7 +27,7 @@ def tousled(head, paint, seed=1, thick=1.0):
 # --- Seeker -------------------------------------------------------------------------------------
 
 def seeker():
-    body = Figure(HERO, coat="12A79C", legs="5A4030", boots="8A5230", gloves="C98A45")
+    body = Figure(HERO, coat="12A79C", legs="5A4030", boots="8A5230", gloves="C98A45", stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     coat, brass, mark = paint_of("12A79C", vary=0), P.brass, level_paint()
 
@@ -36,10 +36,10 @@ def seeker():
     body.joints["tails"] = tails
     lathe(0, .02, -.30, [(.29, .07), (.255, .16), (.205, .30)], coat, 24, tails).scale = (1, .92, 1)
     lathe(0, .02, -.26, [(.302, 0), (.295, .055)], mark, 24, tails).scale = (1, .92, 1)
-    box(0, -.225, -.27, .13, .18, .27, paint_of("5A4030", vary=0), .02, parent=tails)
+    box(-.16, -.18, -.02, .13, .10, .13, P.leather, .03, parent=tails)
     ring(0, 0, -.02, .205, .035, P.leather, parent=chest).scale = (1, .86, 1)
     box(0, -.19, -.06, .10, .05, .09, brass, .02, parent=chest)
-    beam((-.17, -.14, .36), (.17, -.17, .02), .05, P.leather, chest)
+    ring(0, -.01, .17, .240, .026, P.leather, lean=(0, .70), parent=chest).scale = (1.05, .93, 1)
 
     # Scarf with a tail that flies behind.
     ring(0, -.01, .42, .155, .075, mark, parent=chest).scale = (1.1, .95, 1)
@@ -80,7 +80,7 @@ SEEKER_ATTACK = {
               elbow_l=14, rise=-.05, ahead=-.05, show=("light",)),
     11: with_(SEEKER_STANCE, chest=(10, 0, 10), arm_r=(84, 6, 4), elbow_r=42, arm_l=(6, 26, 0), ahead=.06,
               leg_l=(30, 6, 0), leg_r=(-26, 6, 0), scarf=(-38, 0, 0), show=("light",)),
-    10: with_(SEEKER_STANCE, chest=(16, 0, 24), head=(-12, 0, -18), arm_r=(112, 0, 14), elbow_r=2, arm_l=(-34, 26, 0),
+    10: with_(SEEKER_STANCE, chest=(16, 0, 24), head=(-12, 0, -18), arm_r=(114, 0, -4), elbow_r=2, arm_l=(-34, 26, 0),
               ahead=.13, rise=-.05, leg_l=(38, 6, 0), leg_r=(-34, 6, 0), knee_l=26, tails=(-14, 0, 0),
               scarf=(-55, 0, 0), show=("spark",)),
     9: with_(SEEKER_STANCE, chest=(12, 0, 20), head=(-8, 0, -14), arm_r=(92, 4, 10), elbow_r=14, arm_l=(-26, 24, 0),

@@ -147,9 +147,9 @@ def waterfall():
     art.save(picture, f"{ATLAS}/terrain_waterfall")
 
 
-PICTURES = [(f"{ATLAS}/terrain_tree_{n}", planted(150, 200, size=.93), lambda n=n: tree(n)) for n in (1, 2, 3, 4)]
-PICTURES += [(f"{ATLAS}/terrain_rock_{n}", planted(150, 110, 24), lambda n=n: rocks(n)) for n in (1, 2, 3, 4)]
-PICTURES += [(f"{ATLAS}/terrain_bush_{n}", planted(100, 70, 14), lambda n=n: flowering_bush(n)) for n in (1, 2, 3)]
+PICTURES = [(f"{ATLAS}/terrain_tree_{n}", planted(150, 200, 17, .92), lambda n=n: tree(n)) for n in (1, 2, 3, 4)]
+PICTURES += [(f"{ATLAS}/terrain_rock_{n}", planted(150, 110, 30), lambda n=n: rocks(n)) for n in (1, 2, 3, 4)]
+PICTURES += [(f"{ATLAS}/terrain_bush_{n}", planted(100, 70, 20), lambda n=n: flowering_bush(n)) for n in (1, 2, 3)]
 PICTURES.append((f"{ATLAS}/terrain_dock", planted(300, 260, 118, .72), landing_stage))
 
 if __name__ == "__main__":

@@ -84,7 +84,7 @@ def finish(beauty, normal, depth, factor, outline=1.6, edge_light=0.38, crease=0
 
 def without_grain(beauty, albedo, normal, depth, rounds=4):
     """Smooths the light on each surface and leaves its colours and its edges alone."""
-    colours = albedo + 0.04
+    colours = albedo + 0.008
     light = np.dstack([beauty[..., :3] / colours, beauty[..., 3]]).astype(np.float32)
     where = np.where(beauty[..., 3] > 0.5, depth, 1e3).astype(np.float32)
     for step in (1, 2, 4, 8)[:rounds]:

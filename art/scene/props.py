@@ -320,10 +320,10 @@ def paving():
 def trodden_earth():
     """A round patch with a ring of small stones; it lies 8 pixels left of the canvas's middle."""
     dice = random.Random(2)
-    post(0, 0, -.1, 1.66, .1, paint_of("C49A62", vary=0, grain=.12), sides=48, bevel=0)
+    post(0, 0, -.1, 1.60, .1, paint_of("C49A62", vary=0, grain=.12), sides=48, bevel=0)
     for i in range(30):
         a = 2 * math.pi * (i + dice.uniform(-.3, .3)) / 30
-        boulder(1.62 * math.cos(a), 1.62 * math.sin(a), -.05, dice.uniform(.09, .16), P.stone, .7, i, bevel=.03)
+        boulder(1.56 * math.cos(a), 1.56 * math.sin(a), -.05, dice.uniform(.09, .16), P.stone, .7, i, bevel=.03)
     for _ in range(70):
         a, r = dice.uniform(0, 6.28), 1.5 * math.sqrt(dice.random())
         boulder(r * math.cos(a), r * math.sin(a), -.03, dice.uniform(.03, .06), P.stone, .6, dice.random(), bevel=0)
@@ -368,10 +368,10 @@ PICTURES = [
     (f"{SMALL}/scaffold_fr", close_up(70, 150, PIXELS_PER_CELL, (0, 125)), scaffold_front),
     (f"{SMALL}/scaffold_bg", close_up(70, 130, PIXELS_PER_CELL, (0, 85)), scaffold_rear),
     (f"{SMALL}/arrow", close_up(64, 42, PIXELS_PER_CELL * .86, (31, 21)), ground_arrow),
-    (f"{SMALL}/arrow_projectile", close_up(72, 14, 58), flying(arrow_shot)),
-    (f"{SMALL}/cannon_ball", close_up(44, 44, 46), flying(iron_ball)),
-    (f"{SMALL}/hammer_cannon_ball", close_up(30, 30, 34), flying(brass_ball)),
-    ("canvas/heroes/Ketheran/ketheran_rocket", close_up(64, 22, 54), flying(rocket)),
+    (f"{SMALL}/arrow_projectile", close_up(72, 14, 49), flying(arrow_shot)),
+    (f"{SMALL}/cannon_ball", close_up(44, 44, 43), flying(iron_ball)),
+    (f"{SMALL}/hammer_cannon_ball", close_up(30, 30, 31), flying(brass_ball)),
+    ("canvas/heroes/Ketheran/ketheran_rocket", close_up(64, 22, 50, (34, 11)), flying(rocket)),
     ("canvas/heroes/Ketheran/ketheran_bomb", close_up(44, 44, 48), flying(fire_bomb)),
     (f"{THIRD}/floor_tower", close_up(340, 204, PIXELS_PER_CELL, (162, 102)), trodden_earth),
 ]
@@ -382,7 +382,7 @@ for number in range(11):
     PICTURES.append((f"{SMALL}/destroyed_particle_{number + 1}", close_up(56, 56, 56),
                      lambda number=number: rubble_piece(number)))
 for spell in TABLETS:
-    PICTURES.append((f"{THIRD}/VarnLabDisk_{spell}", close_up(110, 96, 96), lambda spell=spell: tablet(spell)))
+    PICTURES.append((f"{THIRD}/VarnLabDisk_{spell}", close_up(110, 96, 88), lambda spell=spell: tablet(spell)))
 
 if __name__ == "__main__":
     make(PICTURES)

@@ -66,7 +66,7 @@ def cliffs():
     """Chiselled columns under the front edge, in three tiers that draw back towards the depths."""
     dice = random.Random(11)
     shades = [paint_of(code, vary=.08, grain=.05) for code in ("D2B592", "C6A688", "CDB08E", "DCC19A")]
-    for tier, (top, back, wide, tall) in enumerate(((-.32, 1.1, 1.7, 3.4), (-2.5, 1.35, 2.2, 4.0), (-5.2, 2.1, 2.6, 5.0))):
+    for tier, (top, back, wide, tall) in enumerate(((-.42, 1.2, 1.7, 3.3), (-2.5, 1.35, 2.2, 4.0), (-5.2, 2.1, 2.6, 5.0))):
         a = -math.pi / 2
         while a < math.pi * .12:
             size = wide * dice.uniform(.65, 1.35)
@@ -96,12 +96,16 @@ def islets():
     """Small crumbs of the plateau, far out over the clouds."""
     for x, y, z, size in ((24.6, 27.5, -2.0, 1.5), (27.6, 23.5, -3.0, .8), (25.2, -27.0, -3.2, 1.5)):
         rock = paint_of("CDB08E", vary=.08, grain=.05)
-        for i in range(5):
-            a = 2 * math.pi * i / 5 + x
-            column(x + .55 * size * math.cos(a), y + .55 * size * math.sin(a), z - .1, .62 * size, 2.4 * size, rock, i + x)
-        lathe(x, y, z - .3, [(1.12 * size, 0), (1.22 * size, .16), (1.1 * size, .34), (.7 * size, .46), (.01, .5)], P.leaf, 18)
-        leaves(x - .2 * size, y, z + .95 * size, .52 * size, P.leaf_deep, x)
+        column(x, y, z - .1, size, 2.0 * size, rock, x)
+        for i in range(6):
+            a = math.pi * i / 3 + x
+            column(x + .62 * size * math.cos(a), y + .62 * size * math.sin(a), z - .1, .48 * size,
+                   (1.0 + .22 * (i % 3)) * size, rock, i + x)
+        rim_of = [(size * (1.06 + .10 * math.sin(3 * a + x) + .05 * math.sin(7 * a)), a) for a in np.linspace(0, 2 * math.pi, 41)[:-1]]
+        slab([(x + r * math.cos(a), y + r * math.sin(a)) for r, a in rim_of], z - .28 * size, .42 * size, P.leaf, .12 * size)
+        leaves(x - .2 * size, y, z + .98 * size, .50 * size, P.leaf_deep, x)
         post(x - .2 * size, y, z + .1, .09 * size, .6 * size, P.timber)
+        leaves(x + .45 * size, y - .35 * size, z + .28 * size, .22 * size, P.leaf, x)
 
 
 def column(x, y, top, radius, tall, paint, seed):
@@ -256,7 +260,7 @@ def cloud_colours(picture, normal):
 
 
 def ground():
-    new_scene(samples=6 if "draft" in sys.argv else 16, mirrored=True)
+    new_scene(samples=4 if "draft" in sys.argv else 8, mirrored=True)
     camera(*HALF, CENTRE, mirrored=True, scale=SCALE)
     plateau()
     cliffs()

@@ -81,7 +81,7 @@ def lookout_ring(front):
         post(px, py, z - .12, .075, tall + .14, P.timber, sides=10)
         ball(px, py, z + tall + .05, .085, P.brass, detail=14)
         if front:
-            post(px, py, TOP, .09, z - TOP, P.timber_dark, sides=10)
+            post(px, py, TOP + .16, .09, z - TOP - .16, P.timber_dark, sides=10)
         b = toward_viewer + 2 * math.pi * (i + 1.5) / 12
         if (math.cos(b - toward_viewer) > 0) == front:
             qx, qy = x + .98 * math.cos(b), y + .98 * math.sin(b)
@@ -227,7 +227,8 @@ def beam_cannon(k):
               P.brass)
     for at, r in ((.12, .345), (-.28, .285)):
         barrel_of(tube, [(r, at - .04), (r, at + .04)], P.copper)
-    lens = paint_of("FFC24A", vary=0, glow=.9)
+    lens = paint_of("FFF0A8", vary=0, glow=1.1)
+    barrel_of(tube, [(.44, .50), (.455, .56), (.44, .62)], P.copper)
     barrel_of(tube, [(.36, .62), (.33, .71), (.2, .76), (.02, .78)], lens)
     ball(0, .60, 0, .13, P.violet, parent=tube)
     post(0, .15, .25, .05, .16, P.copper, sides=10, parent=tube)

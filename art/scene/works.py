@@ -123,7 +123,7 @@ def stockpile(stage):
 def ore_crane(stage, posts):
     """Stands in the rear corner and gives the yard its outline."""
     x, y = -1.1, 1.1
-    mast = 1.75 + .06 * stage
+    mast = 1.68 + .04 * stage
     if stage == 1:
         post(x, y, .1, .13, mast, P.timber)
     else:

@@ -13,10 +13,37 @@ BEAT = 480  # MIDI ticks
 DRUMS = 9
 
 INSTRUMENTS = {
-    "celesta": 8, "glockenspiel": 9, "music box": 10, "vibraphone": 11, "bells": 14, "dulcimer": 15, "nylon guitar": 24,
-    "steel guitar": 25, "bass": 32, "cello": 42, "contrabass": 43, "tremolo": 44, "pizzicato": 45, "harp": 46, "timpani": 47,
-    "strings": 48, "slow strings": 49, "choir": 52, "trumpet": 56, "trombone": 57, "tuba": 58, "horn": 60, "brass": 61, "oboe": 68,
-    "bassoon": 70, "clarinet": 71, "piccolo": 72, "flute": 73, "recorder": 74, "whistle": 78, "taiko": 116,
+    "celesta": 8,
+    "glockenspiel": 9,
+    "music box": 10,
+    "vibraphone": 11,
+    "bells": 14,
+    "dulcimer": 15,
+    "nylon guitar": 24,
+    "steel guitar": 25,
+    "bass": 32,
+    "cello": 42,
+    "contrabass": 43,
+    "tremolo": 44,
+    "pizzicato": 45,
+    "harp": 46,
+    "timpani": 47,
+    "strings": 48,
+    "slow strings": 49,
+    "choir": 52,
+    "trumpet": 56,
+    "trombone": 57,
+    "tuba": 58,
+    "horn": 60,
+    "brass": 61,
+    "oboe": 68,
+    "bassoon": 70,
+    "clarinet": 71,
+    "piccolo": 72,
+    "flute": 73,
+    "recorder": 74,
+    "whistle": 78,
+    "taiko": 116,
 }
 
 
@@ -48,7 +75,11 @@ class Score:
         """Makes a part grow or fade while its notes sound."""
         for i in range(17):
             value = int(start + (end - start) * i / 16)
-            self._at(beat + beats * i / 16, mido.Message("control_change", channel=self.parts[part], control=11, value=value), -1)
+            self._at(
+                beat + beats * i / 16,
+                mido.Message("control_change", channel=self.parts[part], control=11, value=value),
+                -1,
+            )
 
     def _at(self, beat, message, order):
         self.events.append((round(max(0, beat) * BEAT), order, len(self.events), message))
@@ -64,9 +95,36 @@ class Score:
         with tempfile.TemporaryDirectory() as folder:
             score, sound = Path(folder) / "score.mid", Path(folder) / "sound.raw"
             mido.MidiFile(tracks=[track], ticks_per_beat=BEAT).save(score)
-            subprocess.run(["fluidsynth", "-niq", "-g", str(gain), "-r", str(RATE), "-R", str(int(reverb)), "-C", "0",
-                            "-o", "synth.reverb.room-size=0.55", "-o", "synth.reverb.level=0.7", "-o", "synth.reverb.damp=0.3",
-                            "-O", "float", "-T", "raw", "-F", sound, SOUND_FONT, score], check=True, capture_output=True)
+            subprocess.run(
+                [
+                    "fluidsynth",
+                    "-niq",
+                    "-g",
+                    str(gain),
+                    "-r",
+                    str(RATE),
+                    "-R",
+                    str(int(reverb)),
+                    "-C",
+                    "0",
+                    "-o",
+                    "synth.reverb.room-size=0.55",
+                    "-o",
+                    "synth.reverb.level=0.7",
+                    "-o",
+                    "synth.reverb.damp=0.3",
+                    "-O",
+                    "float",
+                    "-T",
+                    "raw",
+                    "-F",
+                    sound,
+                    SOUND_FONT,
+                    score,
+                ],
+                check=True,
+                capture_output=True,
+            )
             result = np.fromfile(sound, dtype="<f4").reshape(-1, 2).astype(float)
         count = round(seconds * RATE)
         return np.pad(result, ((0, max(0, count - len(result))), (0, 0)))[:count]

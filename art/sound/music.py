@@ -9,16 +9,73 @@ D = 62
 BAR = 4
 
 # (step of the scale, beats); step 8 is the octave, -2 the fifth below, None a rest.
-THEME = [(1, 1.5), (2, 0.5), (3, 1), (5, 1), (6, 1.5), (5, 0.5), (3, 2),
-         (4, 1.5), (3, 0.5), (2, 1), (1, 1), (2, 3), (-2, 1),
-         (1, 1.5), (2, 0.5), (3, 1), (5, 1), (8, 1.5), (7, 0.5), (6, 1), (5, 1),
-         (4, 1), (6, 1), (5, 1), (2, 1), (1, 3), (None, 1)]
+THEME = [
+    (1, 1.5),
+    (2, 0.5),
+    (3, 1),
+    (5, 1),
+    (6, 1.5),
+    (5, 0.5),
+    (3, 2),
+    (4, 1.5),
+    (3, 0.5),
+    (2, 1),
+    (1, 1),
+    (2, 3),
+    (-2, 1),
+    (1, 1.5),
+    (2, 0.5),
+    (3, 1),
+    (5, 1),
+    (8, 1.5),
+    (7, 0.5),
+    (6, 1),
+    (5, 1),
+    (4, 1),
+    (6, 1),
+    (5, 1),
+    (2, 1),
+    (1, 3),
+    (None, 1),
+]
 THEME_CHORDS = [(1,), (6,), (4,), (5,), (1,), (6,), (4, 5), (1,)]
 
-ANSWER = [(6, 2), (8, 1), (7, 1), (5, 3), (3, 1), (4, 1.5), (5, 0.5), (6, 1), (8, 1), (5, 3), (None, 1),
-          (6, 2), (9, 1), (8, 1), (7, 1.5), (6, 0.5), (5, 2), (4, 1), (3, 1), (4, 1), (6, 1), (5, 3), (None, 1)]
+ANSWER = [
+    (6, 2),
+    (8, 1),
+    (7, 1),
+    (5, 3),
+    (3, 1),
+    (4, 1.5),
+    (5, 0.5),
+    (6, 1),
+    (8, 1),
+    (5, 3),
+    (None, 1),
+    (6, 2),
+    (9, 1),
+    (8, 1),
+    (7, 1.5),
+    (6, 0.5),
+    (5, 2),
+    (4, 1),
+    (3, 1),
+    (4, 1),
+    (6, 1),
+    (5, 3),
+    (None, 1),
+]
 ANSWER_CHORDS = [(6,), (3,), (4,), (1,), (2,), (5,), (4,), (5,)]
-BATTLE_ANSWER_CHORDS = [(6,), (3,), (4,), (1,), (4,), (3,), (4,), (5,)]  # in minor the song's 7th rubs against a fifth chord
+BATTLE_ANSWER_CHORDS = [
+    (6,),
+    (3,),
+    (4,),
+    (1,),
+    (4,),
+    (3,),
+    (4,),
+    (5,),
+]  # in minor the song's 7th rubs against a fifth chord
 
 
 class Band:
@@ -80,6 +137,7 @@ class Band:
 
 # ---- The start screen -----------------------------------------------------------------------------------
 
+
 def intro():
     """Twenty seconds: strings open the sky, horns begin the song and never quite end it."""
     band = Band(72, MAJOR, 3)
@@ -114,6 +172,7 @@ def intro():
 
 
 # ---- The home city --------------------------------------------------------------------------------------
+
 
 def city():
     """Ninety seconds that come round again: guitar, flute, clarinet, horn, hand drums."""
@@ -167,11 +226,34 @@ def city():
 
     shaker, low, open_, slap, tambourine = 70, 64, 63, 62, 54
     band.hits("drums", 2, 2, {shaker: [i / 2 for i in range(8)]}, 34)
-    band.hits("drums", 4, 16, {shaker: [(i / 2, 1.2 if i % 2 else 0.8) for i in range(8)], low: [0, (2.5, 0.8)],
-                               open_: [(1.5, 0.7), (3, 0.9)], slap: [(1, 0.6), (3.5, 0.6)]}, 48)
-    band.hits("drums", 20, 8, {shaker: [(i / 2, 1.1 if i % 2 else 0.7) for i in range(8)], low: [0], open_: [(2, 0.6)]}, 42)
-    band.hits("drums", 28, 8, {shaker: [(i / 2, 1.2 if i % 2 else 0.8) for i in range(8)], low: [0, (2.5, 0.8)],
-                               open_: [(1.5, 0.7), (3, 0.9)], slap: [(1, 0.6), (3.5, 0.6)], tambourine: [(1, 0.7), (3, 0.8)]}, 50)
+    band.hits(
+        "drums",
+        4,
+        16,
+        {
+            shaker: [(i / 2, 1.2 if i % 2 else 0.8) for i in range(8)],
+            low: [0, (2.5, 0.8)],
+            open_: [(1.5, 0.7), (3, 0.9)],
+            slap: [(1, 0.6), (3.5, 0.6)],
+        },
+        48,
+    )
+    band.hits(
+        "drums", 20, 8, {shaker: [(i / 2, 1.1 if i % 2 else 0.7) for i in range(8)], low: [0], open_: [(2, 0.6)]}, 42
+    )
+    band.hits(
+        "drums",
+        28,
+        8,
+        {
+            shaker: [(i / 2, 1.2 if i % 2 else 0.8) for i in range(8)],
+            low: [0, (2.5, 0.8)],
+            open_: [(1.5, 0.7), (3, 0.9)],
+            slap: [(1, 0.6), (3.5, 0.6)],
+            tambourine: [(1, 0.7), (3, 0.8)],
+        },
+        50,
+    )
     return looped(score, 90)
 
 
@@ -185,6 +267,7 @@ def guitar(band, beat, root, beats):
 
 
 # ---- Battle ---------------------------------------------------------------------------------------------
+
 
 def combat():
     """Seventy-five seconds of drums, low strings and brass; the same song, marching."""
@@ -201,12 +284,24 @@ def combat():
     score.part("taiko", "taiko", 127, 64, 50)
     score.part("drums", "drums", 126, 64, 50)
     verse = THEME_CHORDS[:7] + [(1,)]
-    plan = [(0, [(1,), (1,), (6,), (5,)]), (4, verse), (12, verse), (20, [(1,), (7,), (6,), (5,)]),
-            (24, BATTLE_ANSWER_CHORDS), (32, verse)]
+    plan = [
+        (0, [(1,), (1,), (6,), (5,)]),
+        (4, verse),
+        (12, verse),
+        (20, [(1,), (7,), (6,), (5,)]),
+        (24, BATTLE_ANSWER_CHORDS),
+        (32, verse),
+    ]
     for bar, chords in plan:
         for beat, root, beats in band.every_chord(bar, chords):
             gallop(band, beat, root, beats)
-            band.play("timpani", beat, 36 + (band.pitch(root) - 36) % 12 + (12 if (band.pitch(root) - 36) % 12 < 5 else 0), 0.8, 84)
+            band.play(
+                "timpani",
+                beat,
+                36 + (band.pitch(root) - 36) % 12 + (12 if (band.pitch(root) - 36) % 12 < 5 else 0),
+                0.8,
+                84,
+            )
 
     band.tune("horns", 4, THEME, -1, 92, length=0.9)
     band.tune("horns", 12, THEME, -1, 92, length=0.9)
@@ -227,18 +322,39 @@ def combat():
     band.tune("trombones", 32, THEME, -2, 86, length=0.9)
     band.pad("violins", 32, verse, 1, 62)
 
-    march = {0: {"taiko": [0, (0.75, 0.6), 1.5, (2, 0.9), (3, 0.8), (3.5, 0.7)]}, 1: {"taiko": [0, 1.5, (2, 0.9), (2.75, 0.6), 3, (3.25, 0.7), (3.5, 0.9)]}}
+    march = {
+        0: {"taiko": [0, (0.75, 0.6), 1.5, (2, 0.9), (3, 0.8), (3.5, 0.7)]},
+        1: {"taiko": [0, 1.5, (2, 0.9), (2.75, 0.6), 3, (3.25, 0.7), (3.5, 0.9)]},
+    }
     kick, snare, tom, low_tom, cymbal, hat = 36, 38, 45, 41, 49, 42
     for bar in range(40):
         for beat in march[bar % 2]["taiko"]:
             beat, strength = beat if isinstance(beat, tuple) else (beat, 1.0)
             band.play("taiko", bar * BAR + beat, 48 if beat in (0, 2) else 53, 0.5, 100 * strength)
         if bar >= 4:
-            band.hits("drums", bar, 1, {kick: [0, (1.5, 0.8), 2], snare: [(1, 0.8), (3, 0.9), (3.75, 0.4), (1.75, 0.35), (2.75, 0.35)],
-                                        hat: [(i / 2, 0.6 if i % 2 else 0.8) for i in range(8)]}, 76)
+            band.hits(
+                "drums",
+                bar,
+                1,
+                {
+                    kick: [0, (1.5, 0.8), 2],
+                    snare: [(1, 0.8), (3, 0.9), (3.75, 0.4), (1.75, 0.35), (2.75, 0.35)],
+                    hat: [(i / 2, 0.6 if i % 2 else 0.8) for i in range(8)],
+                },
+                76,
+            )
         if bar in (3, 11, 19, 23, 31, 39):  # a fill into the next part
-            band.hits("drums", bar, 1, {snare: [(2 + i / 4, 0.5 + i * 0.07) for i in range(4)], tom: [(3, 0.9), (3.25, 0.9)],
-                                        low_tom: [3.5, 3.75]}, 96)
+            band.hits(
+                "drums",
+                bar,
+                1,
+                {
+                    snare: [(2 + i / 4, 0.5 + i * 0.07) for i in range(4)],
+                    tom: [(3, 0.9), (3.25, 0.9)],
+                    low_tom: [3.5, 3.75],
+                },
+                96,
+            )
         if bar in (4, 12, 24, 32):
             band.play("drums", bar * BAR, cymbal, 3, 88)
     return looped(score, 75)
@@ -258,9 +374,12 @@ def looped(score, seconds):
     """Played twice, and only the second time kept: what still rings from the end is there at the beginning."""
     beats = score.beats_a_minute * seconds / 60
     first = list(score.events)
-    score.events += [(tick + round(beats * BEAT), order, len(first) + i, message) for i, (tick, order, _, message) in enumerate(first)]
+    score.events += [
+        (tick + round(beats * BEAT), order, len(first) + i, message)
+        for i, (tick, order, _, message) in enumerate(first)
+    ]
     sound = score.play(2 * seconds)
-    return sound[len(sound) // 2:]
+    return sound[len(sound) // 2 :]
 
 
 PIECES = {"s_intro": intro, "s_city": city, "s_combat": combat}

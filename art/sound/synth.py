@@ -18,6 +18,7 @@ def clock(seconds):
 
 # ---- Sources --------------------------------------------------------------------------------------------
 
+
 def noise(seconds, low=20, high=16000, slope=0.0):
     """Noise between two frequencies, which may be functions of time (0 to 1 over the sound's length).
     A slope of -3 decibels an octave is wind, -6 a rumble."""
@@ -36,8 +37,8 @@ def noise(seconds, low=20, high=16000, slope=0.0):
     shaped = np.fft.irfft(np.fft.rfft(pieces) * gain) * window
     result = np.zeros((frames - 1) * step + size)
     for i, piece in enumerate(shaped):
-        result[i * step:i * step + size] += piece
-    return normal(result[size:size + count])
+        result[i * step : i * step + size] += piece
+    return normal(result[size : size + count])
 
 
 def tone(frequency, seconds, shape="sine", wobble=0, wobble_rate=5):
@@ -59,8 +60,11 @@ def tone(frequency, seconds, shape="sine", wobble=0, wobble_rate=5):
 def struck(seconds, partials, snap=0.0):
     """Something solid that rings: (frequency, level, time in which it loses most of its force) each."""
     t = clock(seconds)
-    result = sum(level * np.sin(2 * np.pi * frequency * t + chance.uniform(0, 0.3)) * np.exp(-3 * t / fall)
-                 for frequency, level, fall in partials if frequency < 18000)
+    result = sum(
+        level * np.sin(2 * np.pi * frequency * t + chance.uniform(0, 0.3)) * np.exp(-3 * t / fall)
+        for frequency, level, fall in partials
+        if frequency < 18000
+    )
     if snap:
         result = result + snap * noise(seconds, 1500, 12000) * np.exp(-t / 0.004)
     return result
@@ -104,11 +108,12 @@ def crackle(seconds, rate, low=800, high=9000, shortest=0.001, longest=0.006):
         length = chance.uniform(shortest, longest)
         snap = noise(length * 5, low, high) * np.exp(-clock(length * 5) / length) * chance.uniform(0.2, 1) ** 2
         start = int(at * RATE)
-        snap = snap[:len(result) - start]
-        result[start:start + len(snap)] += snap
+        snap = snap[: len(result) - start]
+        result[start : start + len(snap)] += snap
 
 
 # ---- Shapes ---------------------------------------------------------------------------------------------
+
 
 def fall(sound, seconds):
     """Dies away: after the given time little is left."""
@@ -160,7 +165,7 @@ def in_room(sound, seconds=0.5, wet=0.25, bright=5000):
     """A short reverberation, cut off with the sound."""
     tail = noise(seconds, 200, bright) * np.exp(-5 * clock(seconds) / seconds)
     size = len(sound) + len(tail)
-    echo = np.fft.irfft(np.fft.rfft(sound, size) * np.fft.rfft(tail, size), size)[:len(sound)]
+    echo = np.fft.irfft(np.fft.rfft(sound, size) * np.fft.rfft(tail, size), size)[: len(sound)]
     return normal(sound) + wet * normal(echo)
 
 
@@ -178,10 +183,10 @@ def mixed(seconds, *parts):
     result = np.zeros((count, 2) if stereo else count)
     for start, sound, level in parts:
         first = int(start * RATE)
-        sound = sound[:max(0, count - first)]
+        sound = sound[: max(0, count - first)]
         if stereo and sound.ndim == 1:
             sound = np.stack([sound, sound], axis=1)
-        result[first:first + len(sound)] += sound * level
+        result[first : first + len(sound)] += sound * level
     return result
 
 
@@ -199,13 +204,16 @@ def seamless(sound, seconds):
 
 # ---- Loudness -------------------------------------------------------------------------------------------
 
+
 def loudness(sound):
     """Decibels as the ear takes them: low rumble counts less, and a short sound by its loudest moment."""
     channels = sound if sound.ndim == 2 else np.stack([sound, sound], axis=1)
     frequencies = np.fft.rfftfreq(len(channels), 1 / RATE)
-    weight = (frequencies ** 2 / (frequencies ** 2 + 60 ** 2)) * (1 + 0.58 * frequencies ** 2 / (frequencies ** 2 + 1700 ** 2))
+    weight = (frequencies**2 / (frequencies**2 + 60**2)) * (
+        1 + 0.58 * frequencies**2 / (frequencies**2 + 1700**2)
+    )
     heard = np.fft.irfft(np.fft.rfft(channels, axis=0) * weight[:, None], len(channels), axis=0)
-    power = (heard ** 2).mean(axis=1)
+    power = (heard**2).mean(axis=1)
     window = min(len(power), int(0.4 * RATE))
     sums = np.cumsum(np.concatenate([[0], power]))
     moments = (sums[window:] - sums[:-window]) / window

@@ -1,5 +1,5 @@
-// A city of 300 buildings: what a pass of the scene costs, and how many frames a second are drawn. The drawing wants a
-// display; run it under Xvfb where there is none.
+// A city of 300 buildings: what a pass of the scene costs, and how many frames a second are drawn. The
+// drawing wants a display; run it under Xvfb where there is none.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -17,22 +17,24 @@ constexpr int buildings = 300;
 // The town, and then small things wherever there is room.
 void crowd(City& city) {
     city.buildTown();
-    const int kinds[] = {BuildingTypeInfo::RESOURCE_PRODUCER, BuildingTypeInfo::STUN_TRAP, BuildingTypeInfo::TOWER,
-                         BuildingTypeInfo::STUN_TRAP};
+    const int kinds[] = {BuildingTypeInfo::RESOURCE_PRODUCER, BuildingTypeInfo::STUN_TRAP,
+                         BuildingTypeInfo::TOWER, BuildingTypeInfo::STUN_TRAP};
     city.show();
     for (int x = -18, i = 0; x <= 18; ++x)
         for (int y = -18; y <= 18 && city.state.basic.buildings.size() < buildings; ++y, ++i) {
             const int kind = kinds[i % 4], size = city.domain.getBuilding(kind)->baseSize;
             bool isFree = !FieldManager::checkOutOfCity(x, y, size);
             for (int k = 0; k < size * size; ++k)
-                isFree = isFree && !city.root->fieldManager()->field(Point(x + k / size, y + k % size))->building;
+                isFree =
+                    isFree && !city.root->fieldManager()->field(Point(x + k / size, y + k % size))->building;
             if (isFree) city.core.addBuilding(city.record(kind, x, y));
         }
     city.play(2);
 }
 
 void countFrames(benchmark::State& state, const City& city) {
-    state.counters["frames"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
+    state.counters["frames"] =
+        benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
     state.counters["buildings"] = static_cast<double>(city.state.basic.buildings.size());
 }
 
@@ -64,6 +66,12 @@ void cityDrawing(benchmark::State& state) {
     platform::theStage().close();
 }
 // Canvas units of ten px: near, as usual, and all of the city.
-BENCHMARK(cityDrawing)->ArgName("zoom")->Arg(10)->Arg(23)->Arg(49)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(cityDrawing)
+    ->ArgName("zoom")
+    ->Arg(10)
+    ->Arg(23)
+    ->Arg(49)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 }  // namespace

@@ -60,9 +60,8 @@ LocalServer::LocalServer(const std::string& url) {
     if (port == 0 || !fs::exists(program, ignored) || somebodyListensAt(port)) return;
 
     const std::string path = program.string(), portText = std::to_string(port);
-    const std::string accounts = (platform::storageFolder().path() / "server.db").string();
-    const char* const arguments[] = {path.c_str(),  "--port",         portText.c_str(),
-                                     "--accounts", accounts.c_str(), nullptr};
+    const std::string folder = (platform::storageFolder().path() / "server").string();
+    const char* const arguments[] = {path.c_str(), "--port", portText.c_str(), "--data-dir", folder.c_str(), nullptr};
     const pid_t game = getpid();
     process_ = fork();
     if (process_ == 0) {

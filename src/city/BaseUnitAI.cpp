@@ -12,7 +12,9 @@ void BaseUnitAI::bind() {
     movement = owner()->get<UnitMovement>();
 }
 
-int BaseUnitAI::gameTime() const { return canvasRoot->sync().currentGameTime; }
+int BaseUnitAI::gameTime() const {
+    return canvasRoot->sync().currentGameTime;
+}
 
 std::vector<ActionFrame> actionFrames(std::initializer_list<int> pictures) {
     std::vector<ActionFrame> frames;

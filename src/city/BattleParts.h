@@ -35,8 +35,8 @@ public:
     virtual void setDeployTargetId(int deployId) = 0;
 };
 
-// What the fight adds to the scene. The battle's room puts its own in place of this one, which adds nothing: then the
-// scene shows cities, and nobody fights in them.
+// What the fight adds to the scene. The battle's room puts its own in place of this one, which adds nothing:
+// then the scene shows cities, and nobody fights in them.
 class BattleParts {
 public:
     virtual ~BattleParts() = default;

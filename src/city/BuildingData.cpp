@@ -7,7 +7,9 @@
 
 using SpecificInfoType = BuildingSpecificInfoType;
 
-void BuildingData::bind() { ownerBuilding = static_cast<GameSprite*>(owner()); }
+void BuildingData::bind() {
+    ownerBuilding = static_cast<GameSprite*>(owner());
+}
 
 double BuildingData::range() const {
     const double half = dio->baseSize * 0.5;
@@ -39,7 +41,8 @@ void BuildingData::handleUpgradeRelatedViews() {
 
 bool BuildingData::isBeingUpgraded(const CanvasGameRoot& root) const {
     const auto& jobs = root.cityInfo->home.buildingUpgradeJobs;
-    return std::any_of(jobs.begin(), jobs.end(), [&](auto& job) { return job.instanceId == info->instanceId; });
+    return std::any_of(jobs.begin(), jobs.end(),
+                       [&](auto& job) { return job.instanceId == info->instanceId; });
 }
 
 bool BuildingData::couldBeUpgraded(const CanvasGameRoot& root) const {
@@ -52,29 +55,36 @@ bool BuildingData::couldBeUpgraded(const CanvasGameRoot& root) const {
     if (*cost > user.gold() || isOccupied(city)) return false;
 
     if (dio->id == BuildingTypeInfo::CITY_CENTER) {
-        const SpecificInfo* needed = dio->buildingSpecificInfo.find(SpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL);
+        const SpecificInfo* needed =
+            dio->buildingSpecificInfo.find(SpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL);
         return needed && needed->value[next] <= user.level && city.basic.totalGoldCapacity >= *cost;
     }
     const auto& levels = dio->buildingPrerequisitesPerLevel;
     if (next >= static_cast<int>(levels.size())) return false;
     const Prerequisites& prerequisites = levels[static_cast<std::size_t>(next)];
     const auto stands = [&](const PrerequisiteDIO& wanted) {
-        return std::any_of(city.basic.buildings.begin(), city.basic.buildings.end(), [&](const auto& building) {
-            return building->buildingTypeId == wanted.id && building->level >= wanted.level;
-        });
+        return std::any_of(
+            city.basic.buildings.begin(), city.basic.buildings.end(), [&](const auto& building) {
+                return building->buildingTypeId == wanted.id && building->level >= wanted.level;
+            });
     };
     return !prerequisites.empty() && std::all_of(prerequisites.begin(), prerequisites.end(), stands);
 }
 
 // A hall cannot be rebuilt while something is being learnt there.
 bool BuildingData::isOccupied(const CityInfo& city) const {
-    return std::any_of(city.home.statUpgradeJobs.begin(), city.home.statUpgradeJobs.end(), [&](const auto& job) {
-        switch (job.statIdentity.ownerType) {
-            case StatOwnerType::HERO:
-            case StatOwnerType::HERO_ABILITY: return dio->id == BuildingTypeInfo::HALL_OF_HEROES;
-            case StatOwnerType::SPELL: return dio->id == BuildingTypeInfo::SPELL_FACTORY;
-            case StatOwnerType::TROOP: return dio->id == BuildingTypeInfo::TROOP_ACADEMY;
-            default: return false;
-        }
-    });
+    return std::any_of(city.home.statUpgradeJobs.begin(), city.home.statUpgradeJobs.end(),
+                       [&](const auto& job) {
+                           switch (job.statIdentity.ownerType) {
+                               case StatOwnerType::HERO:
+                               case StatOwnerType::HERO_ABILITY:
+                                   return dio->id == BuildingTypeInfo::HALL_OF_HEROES;
+                               case StatOwnerType::SPELL:
+                                   return dio->id == BuildingTypeInfo::SPELL_FACTORY;
+                               case StatOwnerType::TROOP:
+                                   return dio->id == BuildingTypeInfo::TROOP_ACADEMY;
+                               default:
+                                   return false;
+                           }
+                       });
 }

@@ -22,7 +22,7 @@ public:
 
     // A building is shown, and fights, at level 1 at least.
     int level() const { return info->level == 0 ? 1 : info->level; }
-    double range() const;  // from its centre; 0 without any
+    double range() const;                         // from its centre; 0 without any
     const BuildingVisualTypeDIO* visual() const;  // of the tower's class, or of the type; may be none
     Point centre() const;
 

@@ -31,22 +31,32 @@ void addTower(GameSprite& building, int towerClass) {
             building.add<TurretAnimation>();
             break;
         case TowerTypeInfo::QUORIN_COIL:
-        case TowerTypeInfo::VIPER: building.add<DefenceViewManager>(); break;
-        default: building.add<BuildingViewManager>();
+        case TowerTypeInfo::VIPER:
+            building.add<DefenceViewManager>();
+            break;
+        default:
+            building.add<BuildingViewManager>();
     }
 }
 
 void addKind(GameSprite& building, const BuildingInfo& info) {
     if (info.towerType) return addTower(building, info.towerType->id);
     switch (info.buildingTypeId) {
-        case BuildingTypeInfo::STOCKPILE: building.add<WarehouseViewManager>(); break;
-        case BuildingTypeInfo::SPELL_FACTORY: building.add<SpellFactoryViewManager>(); break;
-        case BuildingTypeInfo::HALL_OF_HEROES: building.add<WarRoomViewManager>(); break;
+        case BuildingTypeInfo::STOCKPILE:
+            building.add<WarehouseViewManager>();
+            break;
+        case BuildingTypeInfo::SPELL_FACTORY:
+            building.add<SpellFactoryViewManager>();
+            break;
+        case BuildingTypeInfo::HALL_OF_HEROES:
+            building.add<WarRoomViewManager>();
+            break;
         case BuildingTypeInfo::CITY_CENTER:
             building.add<DefenceViewManager>();
             building.add<ArcherAICity>();
             break;
-        default: building.add<BuildingViewManager>();
+        default:
+            building.add<BuildingViewManager>();
     }
 }
 
@@ -71,7 +81,8 @@ std::shared_ptr<GameSprite> createBuildingSilhouette(CanvasGameRoot& root, const
     auto info = std::make_shared<BuildingInfo>();
     info->level = 1;
     info->buildingTypeId = type.id;
-    if (type.id == BuildingTypeInfo::TOWER) info->towerType = root.domainInfo->getTowerType(TowerTypeInfo::LONG_BOW);
+    if (type.id == BuildingTypeInfo::TOWER)
+        info->towerType = root.domainInfo->getTowerType(TowerTypeInfo::LONG_BOW);
 
     auto sprite = createBuilding(root, std::move(info), type, true);
     root.cityComponent()->buildModeSilhouette = sprite;

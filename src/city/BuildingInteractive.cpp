@@ -45,7 +45,8 @@ void BuildingInteractive::playSound() const {
 
 void BuildingInteractive::onClick(bool isCanvasCall) {
     if (isSelected_) return;
-    const bool isFullMine = data_->info->overlayStateInfo.state == BuildingOverlayStateType::HARVEST_MINE_INDICATOR;
+    const bool isFullMine =
+        data_->info->overlayStateInfo.state == BuildingOverlayStateType::HARVEST_MINE_INDICATOR;
     if (isFullMine && !silhouette) {
         canvasRoot_->notifier->notify(HarvestResourcesEvent::HARVEST, {data_->info->instanceId});
         return;

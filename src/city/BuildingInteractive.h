@@ -9,11 +9,11 @@ class CanvasGameRoot;
 class FieldManager;
 class Grids;
 
-// What the player does to one building of his city: he selects it, lifts it and puts it down. The scene's interaction
-// decides when.
+// What the player does to one building of his city: he selects it, lifts it and puts it down. The scene's
+// interaction decides when.
 //
-// A building may be put down at a bad place. There it stays, tinted, until it is moved on, or until it is unselected:
-// then it goes back to where it was.
+// A building may be put down at a bad place. There it stays, tinted, until it is moved on, or until it is
+// unselected: then it goes back to where it was.
 class BuildingInteractive : public BaseInteractive {
 public:
     void onClick(bool isCanvasCall = false) override;  // selects it

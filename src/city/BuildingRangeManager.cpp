@@ -6,8 +6,8 @@
 #include "city/CanvasSprites.h"
 #include "moraki/FpsSync.h"
 
-std::shared_ptr<GameSprite> BuildingRangeManager::addCircle(GameSprite& holder, const std::string& asset, double range,
-                                                            int baseSize, double ratio) {
+std::shared_ptr<GameSprite> BuildingRangeManager::addCircle(GameSprite& holder, const std::string& asset,
+                                                            double range, int baseSize, double ratio) {
     auto circle = CanvasSprites::add(holder, CanvasGameRoot::LAYER_AIR,
                                      {.point = {0, -baseSize * 0.5 * IsoProjection::PITCH_Y, -40},
                                       .projection = CanvasSprites::PROJECTION_OFFSET,

@@ -53,9 +53,12 @@ void BuildingViewManager::config() {
 bool BuildingViewManager::isHiddenFromAttacker() const {
     const bool isFlamer = data->info->towerType && data->info->towerType->id == TowerTypeInfo::FLAMER;
     switch (canvasRoot->canvasMode) {
-        case CanvasMode::VISIT: return isFlamer || data->info->isTrap();
-        case CanvasMode::REPLAY: return isFlamer;
-        default: return false;
+        case CanvasMode::VISIT:
+            return isFlamer || data->info->isTrap();
+        case CanvasMode::REPLAY:
+            return isFlamer;
+        default:
+            return false;
     }
 }
 
@@ -90,9 +93,11 @@ void BuildingViewManager::showMainAssets() {
     addParts();
 }
 
-void BuildingViewManager::addLayer(const BuildingVisualLevelTypeDIO& level, const BuildingAssetTypeDIO& asset) {
-    auto sprite = addToBody(asset.isAnimation ? asset.rootName + std::to_string(asset.startIndex) : asset.name,
-                            Point3(level.offset + asset.offset, asset.zOrder));
+void BuildingViewManager::addLayer(const BuildingVisualLevelTypeDIO& level,
+                                   const BuildingAssetTypeDIO& asset) {
+    auto sprite =
+        addToBody(asset.isAnimation ? asset.rootName + std::to_string(asset.startIndex) : asset.name,
+                  Point3(level.offset + asset.offset, asset.zOrder));
     if (asset.isAnimation) {
         auto& loop = sprite->add<LoopAnimation>();
         loop.assetRootName = asset.rootName;
@@ -111,14 +116,16 @@ void BuildingViewManager::hideMainAssets() {
         const std::shared_ptr<Entity> last = mainSpriteHolder->children().back();
         last->destroy();
     }
-    scaffold_ = range_ = targetMark_ = nullptr;
+    scaffold_ = targetMark_ = nullptr;
+    ranges_.clear();
     partsGone();
 }
 
-std::shared_ptr<GameSprite> BuildingViewManager::addBeside(int layer, const std::string& asset, const Point3& at,
-                                                           const Point3& anchor) {
-    return CanvasSprites::add(*ownerSprite, layer,
-                              {.point = at, .projection = PROJECTION_OFFSET, .assetId = asset, .offset = anchor});
+std::shared_ptr<GameSprite> BuildingViewManager::addBeside(int layer, const std::string& asset,
+                                                           const Point3& at, const Point3& anchor) {
+    return CanvasSprites::add(
+        *ownerSprite, layer,
+        {.point = at, .projection = PROJECTION_OFFSET, .assetId = asset, .offset = anchor});
 }
 
 void BuildingViewManager::showBuildingFloor(bool shown) {
@@ -138,7 +145,8 @@ void BuildingViewManager::showBuildingFloor(bool shown) {
         if (!isTower) floor_->matrix->scale(size / 5.0, size / 5.0);
     }
     if (!shadow_ && !visual->shadowAssetId.empty()) {
-        shadow_ = addBeside(CanvasGameRoot::LAYER_FLOOR, visual->shadowAssetId, Point3(visual->shadowOffset, 10));
+        shadow_ =
+            addBeside(CanvasGameRoot::LAYER_FLOOR, visual->shadowAssetId, Point3(visual->shadowOffset, 10));
         if (size == 4) shadow_->matrix->scale(0.8, 0.8);
     }
 }
@@ -188,12 +196,20 @@ void BuildingViewManager::popBuilding() {
 }
 
 void BuildingViewManager::showRange(bool shown) {
-    if (!shown) {
-        if (auto* circle = range_ ? range_->get<BuildingRangeManager>() : nullptr) circle->remove();
-        range_ = nullptr;
-    } else if (data->range() > 0) {
-        range_ = BuildingRangeManager::addCircle(*mainSpriteHolder, "TowerRange", data->range(), data->dio->baseSize);
-    }
+    for (const auto& circle : std::exchange(ranges_, {}))
+        if (auto* manager = circle->get<BuildingRangeManager>()) manager->remove();
+    if (!shown || data->range() <= 0) return;
+
+    const auto add = [&](const char* asset, double range, double ratio) {
+        ranges_.push_back(
+            BuildingRangeManager::addCircle(*mainSpriteHolder, asset, range, data->dio->baseSize, ratio));
+    };
+    add("TowerRange", data->range(), 1);
+    // A mortar cannot hit what is near. The picture has a rim.
+    const TowerTypeDIO* tower = data->info->towerType;
+    if (const SpecificInfo* least =
+            tower ? tower->specificInfo.find(BuildingSpecificInfoType::MIN_RANGE_PER_LEVEL) : nullptr)
+        add("Tower_Range_Inner", least->value[data->level()], 1.2643678);
 }
 
 // --- Signs of work
@@ -203,8 +219,8 @@ void BuildingViewManager::showUpgradeSign(bool shown) {
     if (!shown) return end(upgradeSign_);
     const int size = data->dio->baseSize;
     const double height = CanvasSprites::sizeOf(*canvasRoot, "UpgradeSign").height;
-    upgradeSign_ = addBeside(arrows_.empty() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_AIR, "UpgradeSign",
-                             {-size * X / 4, -size * Y * 3 / 4, 200}, {28, height - 28});
+    upgradeSign_ = addBeside(arrows_.empty() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_AIR,
+                             "UpgradeSign", {-size * X / 4, -size * Y * 3 / 4, 200}, {28, height - 28});
 }
 
 void BuildingViewManager::showScaffold(bool shown) {
@@ -223,7 +239,8 @@ void BuildingViewManager::addScaffold() {
     const auto add = [&](const char* asset, bool mirrored, double x, double y, int z) {
         const AtlasReference* picture = canvasRoot->atlasReference(asset);
         if (picture && mirrored) picture = picture->yReflect();
-        CanvasSprites::add(*scaffold_, arrows_.empty() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_AIR,
+        CanvasSprites::add(*scaffold_,
+                           arrows_.empty() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_AIR,
                            {.point = {x, y, static_cast<double>(z)},
                             .projection = PROJECTION_OFFSET,
                             .assetId = asset,
@@ -253,7 +270,8 @@ void BuildingViewManager::getTargeted() {
     const double start = 1.4 * size;
     canvasRoot->popAnimation->addTransformAnimation(*targetMark_, {start, 0, 0, start, 0, 0}, {}, 30,
                                                     [mark = std::weak_ptr(targetMark_)] {
-                                                        if (const auto sprite = mark.lock()) sprite->destroy();
+                                                        if (const auto sprite = mark.lock())
+                                                            sprite->destroy();
                                                     });
 }
 
@@ -279,7 +297,8 @@ void BuildingViewManager::buildingDestroyAnimations(int maxHealthPoint) {
     CanvasSprites::playOnce(*explosion, "building_explosion_", 1, 14, 4);
 
     const Point middle = *mainSpriteHolder->position->projected;
-    canvasRoot->emitter->addEmitter(std::make_shared<BuildingDestroyEmission>(*canvasRoot, size, maxHealthPoint))
+    canvasRoot->emitter
+        ->addEmitter(std::make_shared<BuildingDestroyEmission>(*canvasRoot, size, maxHealthPoint))
         ->startEmittion(middle.x + centerProjectedPointOffset.x,
                         middle.y - centerProjectedPointOffset.y - centerProjectedPointFloorProjectionOffset);
 

@@ -7,8 +7,8 @@
 class BuildingData;
 struct BuildingVisualLevelTypeDIO;
 
-// A building's pictures: its body by level, the floor and the shadow, and what comes and goes around them. Kinds that
-// carry more bring it in addParts().
+// A building's pictures: its body by level, the floor and the shadow, and what comes and goes around them.
+// Kinds that carry more bring it in addParts().
 class BuildingViewManager : public ViewManager {
 public:
     void show() override;
@@ -54,6 +54,7 @@ private:
         std::shared_ptr<SpriteFilter> filter;
     };
     bool mainAssetsVisible_ = false;
-    std::shared_ptr<GameSprite> floor_, shadow_, upgradeSign_, scaffold_, debris_, range_, targetMark_;
+    std::shared_ptr<GameSprite> floor_, shadow_, upgradeSign_, scaffold_, debris_, targetMark_;
+    std::vector<std::shared_ptr<GameSprite>> ranges_;
     std::vector<Arrow> arrows_;
 };

@@ -31,10 +31,18 @@ void CanvasGameRoot::onError(std::exception_ptr error, const std::string& text) 
     context().get<GameRootHolder>().sceneFailed.dispatch(error);
 }
 
-CityComponent* CanvasGameRoot::cityComponent() const { return city ? city->get<CityComponent>() : nullptr; }
-FieldManager* CanvasGameRoot::fieldManager() const { return city ? city->get<FieldManager>() : nullptr; }
-VarnCanvasInteraction& CanvasGameRoot::interaction() const { return *get<VarnCanvasInteraction>(); }
-BaseBattleManager* CanvasGameRoot::battleManager() const { return get<BaseBattleManager>(); }
+CityComponent* CanvasGameRoot::cityComponent() const {
+    return city ? city->get<CityComponent>() : nullptr;
+}
+FieldManager* CanvasGameRoot::fieldManager() const {
+    return city ? city->get<FieldManager>() : nullptr;
+}
+VarnCanvasInteraction& CanvasGameRoot::interaction() const {
+    return *get<VarnCanvasInteraction>();
+}
+BaseBattleManager* CanvasGameRoot::battleManager() const {
+    return get<BaseBattleManager>();
+}
 
 // --- GameRootHolder
 

@@ -25,10 +25,10 @@ class Terrain;
 class VarnCanvasInteraction;
 
 enum class CanvasMode {
-    NORMAL = 0,   // the player's own city
-    BUILD = 1,    // the same while a new building is being placed
-    REPLAY = 3,   // a recorded battle
-    VISIT = 10,   // somebody else's city, under attack
+    NORMAL = 0,  // the player's own city
+    BUILD = 1,   // the same while a new building is being placed
+    REPLAY = 3,  // a recorded battle
+    VISIT = 10,  // somebody else's city, under attack
 };
 
 // Where the interface has its counters, as fractions of the screen. Rewards fly there.
@@ -38,8 +38,8 @@ struct ScreenLayout {
     Point starViewContainerPoint;  // the centre of the star counter
 };
 
-// The game's one scene, from a login to the next. It has what all cities and battles share; the city comes and goes
-// through CoreManager.
+// The game's one scene, from a login to the next. It has what all cities and battles share; the city comes
+// and goes through CoreManager.
 class CanvasGameRoot : public GameRoot, public ContextMember {
 public:
     enum LayerId { LAYER_BACKGROUND, LAYER_FLOOR, LAYER_TILE, LAYER_MAIN, LAYER_AIR, LAYER_SHOW };
@@ -74,7 +74,8 @@ public:
     Needs<UserInfo> userInfo{this};
 };
 
-// Has the present scene. Whoever starts the game says in `machine` what the scene shall work with.
+// Has the present scene. Whoever starts the game says in `machine` what the scene shall work with, and calls
+// its update() in each frame.
 class GameRootHolder : public Service {
 public:
     using Service::Service;

@@ -24,8 +24,8 @@ Size sizeOf(const GameRoot& root, const std::string& assetId);
 // Its middle, to be its anchor.
 Point3 middleOf(const GameRoot& root, const std::string& assetId, double z = 0);
 
-// Pictures `rootName<first>` to `rootName<last>`, each for so many logical frames: over and over, or once and then the
-// sprite ends.
+// Pictures `rootName<first>` to `rootName<last>`, each for so many logical frames: over and over, or once and
+// then the sprite ends.
 void playLoop(GameSprite& sprite, const std::string& rootName, int first, int last, int duration = 2);
 void playOnce(GameSprite& sprite, const std::string& rootName, int first, int last, int duration = 2);
 

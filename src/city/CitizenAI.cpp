@@ -16,7 +16,9 @@ namespace {
 constexpr double border = FieldManager::EXTENT + 1;
 constexpr double disappearDistance = 1.5;
 
-bool coin() { return randomLooks().next() < 0.5; }
+bool coin() {
+    return randomLooks().next() < 0.5;
+}
 
 }  // namespace
 
@@ -24,7 +26,8 @@ void CitizenAI::bind() {
     BaseUnitAI::bind();
     rawActions = {
         std::make_shared<Action>("Stand", 400, actionFrames({0})),
-        std::make_shared<Action>("Move", 6, actionFrames({1, 2, 3, 4, 5, 6, 7, 8}), Action::Options{.modifier = pace_}),
+        std::make_shared<Action>("Move", 6, actionFrames({1, 2, 3, 4, 5, 6, 7, 8}),
+                                 Action::Options{.modifier = pace_}),
     };
 }
 
@@ -83,7 +86,9 @@ void CitizenAI::nextJob() {
     }
 }
 
-void CitizenAI::wander() { walkTo(randomDoorPoint(*canvasRoot), &CitizenAI::idleTurn); }
+void CitizenAI::wander() {
+    walkTo(randomDoorPoint(*canvasRoot), &CitizenAI::idleTurn);
+}
 
 void CitizenAI::idleTurn() {
     status_ = Status::WAIT;

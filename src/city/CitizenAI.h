@@ -2,8 +2,9 @@
 
 #include "city/BaseUnitAI.h"
 
-// The carriers of a city. As long as it wants supplies, they fetch boxes from beyond its border and bring them to the
-// headquarters; then they only stroll. When the fight begins they run away. Nobody ever fights them.
+// The carriers of a city. As long as it wants supplies, they fetch boxes from beyond its border and bring
+// them to the headquarters; then they only stroll. When the fight begins they run away. Nobody ever fights
+// them.
 class CitizenAI : public BaseUnitAI {
 public:
     CitizenAI() { startEnabled = false; }

@@ -4,11 +4,11 @@
 
 #include "base/Numbers.h"
 #include "city/BattleParts.h"
+#include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CityEvents.h"
 #include "city/FieldManager.h"
 #include "city/Grids.h"
-#include "city/BuildingData.h"
 #include "city/MorakiNotifier.h"
 #include "moraki/ScreenPan.h"
 #include "moraki/Viewport.h"
@@ -34,7 +34,9 @@ void VarnCanvasInteraction::stop() {
     userInteract->mouseUp.remove(this, &VarnCanvasInteraction::onInteractUp);
 }
 
-void VarnCanvasInteraction::stopGliding() { canvasRoot->velocityScreenPanning->reset(); }
+void VarnCanvasInteraction::stopGliding() {
+    canvasRoot->velocityScreenPanning->reset();
+}
 
 void VarnCanvasInteraction::onInteractDown() {
     canvasRoot->elasticViewport->velocityAvailable = true;
@@ -73,7 +75,8 @@ BuildingInteractive* CityCanvasInteraction::interactive() const {
     return grabbed_ ? grabbed_->get<BuildingInteractive>() : nullptr;
 }
 
-void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isSilhouette, bool isCanvasCall) {
+void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isSilhouette,
+                                                  bool isCanvasCall) {
     if (BuildingInteractive* before = interactive()) before->unSelect();
     grabbed_ = hold(building);
     if (!building) return;

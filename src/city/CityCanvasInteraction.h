@@ -7,8 +7,8 @@ class BaseInteract;
 class CanvasGameRoot;
 class GameSprite;
 
-// What the player's fingers do in the scene. There is one at a time, for the kind of city on the screen. This one only
-// moves the camera, as in a replay.
+// What the player's fingers do in the scene. There is one at a time, for the kind of city on the screen. This
+// one only moves the camera, as in a replay.
 class VarnCanvasInteraction : public Component {
 public:
     static constexpr ComponentKey<VarnCanvasInteraction> key{"VarnCanvasInteraction"};
@@ -43,8 +43,8 @@ protected:
     void onInteractUp() override;
 };
 
-// The player's own city: a tap selects a building, and the selected one can be moved. A new building that is being
-// placed stays selected until it is built or given up.
+// The player's own city: a tap selects a building, and the selected one can be moved. A new building that is
+// being placed stays selected until it is built or given up.
 class CityCanvasInteraction : public VarnCanvasInteraction {
 public:
     void selectBuilding(int instanceId) override;

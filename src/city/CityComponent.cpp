@@ -56,7 +56,8 @@ void CityComponent::removeBuilding(int instanceId) {
     const std::shared_ptr<GameSprite> building = found->second;
 
     auto* interaction = dynamic_cast<CityCanvasInteraction*>(&canvasRoot_->interaction());
-    if (interaction && interaction->grabbedBuilding() == building.get()) interaction->updateGrabbedBuilding(nullptr);
+    if (interaction && interaction->grabbedBuilding() == building.get())
+        interaction->updateGrabbedBuilding(nullptr);
 
     const Point place = *building->position->point;
     ground_->unmarkBuilding(toInt32(place.x), toInt32(place.y), building->get<BuildingData>()->dio->baseSize,
@@ -74,14 +75,17 @@ void CityComponent::hqPlaceChanged() {
 
 void CityComponent::createIdleHero(int level) {
     const HomeCityInfo& home = canvasRoot_->cityInfo->home;
-    const HeroTypeDIO* type = home.activeHero ? canvasRoot_->domainInfo->getHero(home.activeHero->heroId) : nullptr;
+    const HeroTypeDIO* type =
+        home.activeHero ? canvasRoot_->domainInfo->getHero(home.activeHero->heroId) : nullptr;
     if (defendingHero) defendingHero->destroy();
-    defendingHero = type ? UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(*type, level)) : nullptr;
+    defendingHero =
+        type ? UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(*type, level)) : nullptr;
 }
 
 void CityComponent::createCitizens(int count) {
     for (int i = 0; i < count; ++i)
-        citizens_.push_back(UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(UnitFactory::citizen())));
+        citizens_.push_back(
+            UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(UnitFactory::citizen())));
 }
 
 template <class Action>
@@ -106,14 +110,15 @@ void CityComponent::harvestAnimation(int instanceId, double amount) {
     const GameSprite* mine = building(instanceId);
     if (!mine) return;
     const int count = amount < 0 ? 0 : toInt32(std::pow(amount, 1 / 2.7)) + 1;
-    RewardMovement::throwAll(*canvasRoot_, RewardMovement::CRYSTAL, mine->get<BuildingData>()->centre(), count, 50);
+    RewardMovement::throwAll(*canvasRoot_, RewardMovement::CRYSTAL, mine->get<BuildingData>()->centre(),
+                             count, 50);
     canvasRoot_->soundManager->play(SceneSound::CITY_HARVEST_RESOURCES);
 }
 
 void CityComponent::experienceAnimation(int instanceId, int count) {
     if (const GameSprite* from = building(instanceId))
-        RewardMovement::throwAll(*canvasRoot_, RewardMovement::EXPERIENCE, from->get<BuildingData>()->centre(), count,
-                                 50);
+        RewardMovement::throwAll(*canvasRoot_, RewardMovement::EXPERIENCE,
+                                 from->get<BuildingData>()->centre(), count, 50);
 }
 
 void CityComponent::gainResourceAnimation(int count) {
@@ -169,10 +174,11 @@ void CityComponent::boundWarning() {
     bound_ = CanvasSprites::addHolder(*canvasRoot_,
                                       {.point = {0.5, 0.5}, .projection = CanvasSprites::PROJECTION_ISO});
     for (const Point mirror : {Point{1, 1}, Point{1, -1}, Point{-1, 1}, Point{-1, -1}}) {
-        auto quarter = CanvasSprites::add(*bound_, CanvasGameRoot::LAYER_AIR,
-                                          {.projection = CanvasSprites::PROJECTION_OFFSET,
-                                           .assetId = "red_line_bound",
-                                           .offset = CanvasSprites::middleOf(*canvasRoot_, "red_line_bound")});
+        auto quarter =
+            CanvasSprites::add(*bound_, CanvasGameRoot::LAYER_AIR,
+                               {.projection = CanvasSprites::PROJECTION_OFFSET,
+                                .assetId = "red_line_bound",
+                                .offset = CanvasSprites::middleOf(*canvasRoot_, "red_line_bound")});
         Matrix place;
         place.translate(-picture.width / 2, picture.height / 2);
         place.scale(mirror.x * scale, mirror.y * scale);

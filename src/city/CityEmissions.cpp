@@ -8,7 +8,6 @@
 
 namespace {
 
-
 // Fades over the last share of its life.
 class Fading {
 public:
@@ -113,7 +112,8 @@ BuildingDestroyEmission::BuildingDestroyEmission(CanvasGameRoot& root, int baseS
 }
 
 std::shared_ptr<GameSprite> BuildingDestroyEmission::createParticleSprite(double x, double y) {
-    const std::string picture = "destroyed_particle_" + std::to_string(1 + toInt32(11 * randomLooks().next()));
+    const std::string picture =
+        "destroyed_particle_" + std::to_string(1 + toInt32(11 * randomLooks().next()));
     auto sprite = CanvasSprites::add(
         root_, CanvasGameRoot::LAYER_AIR,
         {.point = {x, y}, .assetId = picture, .offset = CanvasSprites::middleOf(root_, picture)});

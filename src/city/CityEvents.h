@@ -6,8 +6,8 @@
 
 // What happens on the scene, and what the player asks for there.
 
-// A building of the player's city has been selected. The answer is selectBuilding() of the scene's interaction, which
-// sends CanvasSelectEvent: then its options are to be shown.
+// A building of the player's city has been selected. The answer is selectBuilding() of the scene's
+// interaction, which sends CanvasSelectEvent: then its options are to be shown.
 struct CanvasPreSelectEvent {
     int instanceId = -1;
 
@@ -33,10 +33,11 @@ struct BuildingOverlayViewEvent {
 
     static const EventType<BuildingOverlayViewEvent> MOVE_OVERLAY_VIEWS;
 };
-inline constexpr EventType<BuildingOverlayViewEvent> BuildingOverlayViewEvent::MOVE_OVERLAY_VIEWS{"moveUpgradeTooltip"};
+inline constexpr EventType<BuildingOverlayViewEvent> BuildingOverlayViewEvent::MOVE_OVERLAY_VIEWS{
+    "moveUpgradeTooltip"};
 
-// The panel beside a building that is being placed. SHOW wants all windows closed and a new panel whose buttons call
-// CoreManager::confirmCanvasOperation() and cancelCanvasOperation().
+// The panel beside a building that is being placed. SHOW wants all windows closed and a new panel whose
+// buttons call CoreManager::confirmCanvasOperation() and cancelCanvasOperation().
 struct CanvasOptionsPanelEvent {
     Point position = {};  // of the building, on the canvas
 
@@ -93,5 +94,6 @@ inline constexpr EventType<ConstructBuildingEvent> ConstructBuildingEvent::CONST
     "constructBuildingFinishOngoing"};
 inline constexpr EventType<ConstructBuildingEvent> ConstructBuildingEvent::CONSTRUCT_TOP_OFF_RESOURCES{
     "constructBuildingTopOffResources"};
-inline constexpr EventType<ConstructBuildingEvent> ConstructBuildingEvent::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING{
-    "constructBuildingTopOffResourcesFinishOngoing"};
+inline constexpr EventType<ConstructBuildingEvent>
+    ConstructBuildingEvent::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING{
+        "constructBuildingTopOffResourcesFinishOngoing"};

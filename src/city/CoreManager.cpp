@@ -22,7 +22,9 @@
 #include "city/WarehouseManager.h"
 #include "moraki/ParticleEmitter.h"
 
-CityComponent& CoreManager::city() const { return *root().cityComponent(); }
+CityComponent& CoreManager::city() const {
+    return *root().cityComponent();
+}
 
 // --- The city on the screen
 
@@ -47,7 +49,8 @@ void CoreManager::createCity(CanvasMode mode) {
     } else {
         scene.install<CombatCanvasInteraction>();
     }
-    if (const auto battle = isHome ? nullptr : scene.battleParts->makeBattleManager(mode == CanvasMode::REPLAY)) {
+    if (const auto battle =
+            isHome ? nullptr : scene.battleParts->makeBattleManager(mode == CanvasMode::REPLAY)) {
         scene.add(battle);
         battle->init();
     }
@@ -57,8 +60,9 @@ void CoreManager::createCity(CanvasMode mode) {
 void CoreManager::layOutCity(bool isHome) {
     const BuildingTypeDIO* headquarters = domainInfo->getBuilding(BuildingTypeInfo::CITY_CENTER);
     const SpecificInfo* capacity =
-        headquarters ? headquarters->buildingSpecificInfo.find(BuildingSpecificInfoType::RESOURCE_STORAGE_CAPACITIES)
-                     : nullptr;
+        headquarters
+            ? headquarters->buildingSpecificInfo.find(BuildingSpecificInfoType::RESOURCE_STORAGE_CAPACITIES)
+            : nullptr;
     const int level = cityInfo->basic.levelOfType(BuildingTypeInfo::CITY_CENTER);
 
     const std::shared_ptr<Entity> made = root().create<Entity>();
@@ -77,11 +81,17 @@ void CoreManager::addBuildings(const SharedList<BuildingInfo>& buildings) {
 
 void CoreManager::addBuilding(const std::shared_ptr<BuildingInfo>& building) {
     const BuildingTypeDIO* type = domainInfo->getBuilding(building->buildingTypeId);
-    if (!type) return log(LoggerContexts::GAME, "No such building type: " + std::to_string(building->buildingTypeId));
-    BuildingFactory::createBuilding(root(), building, *type)->get<BuildingData>()->handleUpgradeRelatedViews();
+    if (!type)
+        return log(LoggerContexts::GAME,
+                   "No such building type: " + std::to_string(building->buildingTypeId));
+    BuildingFactory::createBuilding(root(), building, *type)
+        ->get<BuildingData>()
+        ->handleUpgradeRelatedViews();
 }
 
-void CoreManager::removeBuilding(int instanceId) { city().removeBuilding(instanceId); }
+void CoreManager::removeBuilding(int instanceId) {
+    city().removeBuilding(instanceId);
+}
 
 void CoreManager::updateBuilding(int instanceId) {
     const GameSprite* building = getBuilding(instanceId);
@@ -93,7 +103,8 @@ void CoreManager::updateBuilding(int instanceId) {
 }
 
 void CoreManager::moveBuilding(int instanceId) {
-    if (const GameSprite* building = getBuilding(instanceId)) building->get<BuildingInteractive>()->putWhereRecorded();
+    if (const GameSprite* building = getBuilding(instanceId))
+        building->get<BuildingInteractive>()->putWhereRecorded();
 }
 
 GameSprite* CoreManager::getBuilding(int instanceId) const {
@@ -129,7 +140,9 @@ void CoreManager::selectBuilding(int instanceId) {
         selection()->updateGrabbedBuilding(building);
 }
 
-void CoreManager::unselectBuilding() { root().interaction().unselectBuilding(); }
+void CoreManager::unselectBuilding() {
+    root().interaction().unselectBuilding();
+}
 
 GameSprite* CoreManager::getSelectedBuilding() const {
     return selection() ? selection()->grabbedBuilding() : nullptr;
@@ -183,10 +196,13 @@ void CoreManager::updateAllBuildingUpgradeRelatedViews() {
 }
 
 void CoreManager::updateBuildingUpgradeRelatedViews(int instanceId) {
-    if (const GameSprite* building = getBuilding(instanceId)) building->get<BuildingData>()->handleUpgradeRelatedViews();
+    if (const GameSprite* building = getBuilding(instanceId))
+        building->get<BuildingData>()->handleUpgradeRelatedViews();
 }
 
-void CoreManager::updateWarehouses() { root().city->get<WarehouseManager>()->updateResourceAmounts(); }
+void CoreManager::updateWarehouses() {
+    root().city->get<WarehouseManager>()->updateResourceAmounts();
+}
 
 SpellFactoryViewManager* CoreManager::spellFactory() const {
     const GameSprite* building = getBuildingByTypeId(BuildingTypeInfo::SPELL_FACTORY);
@@ -205,15 +221,17 @@ void CoreManager::changeWanderingHero() {
     city().createIdleHero(cityInfo->basic.levelOfType(BuildingTypeInfo::HALL_OF_HEROES));
 }
 
-void CoreManager::supplyComplete() { city().supplyComplete(); }
+void CoreManager::supplyComplete() {
+    city().supplyComplete();
+}
 
 // --- Rewards
 
 void CoreManager::harvestResources(int instanceId) {
     const auto mine = cityInfo->basic.findByInstanceId(instanceId);
     if (!mine) return;
-    city().harvestAnimation(instanceId,
-                            std::min(mine->unharvestedResource.value_or(0), userInfo->totalResourceCapacity - userInfo->gold()));
+    city().harvestAnimation(instanceId, std::min(mine->unharvestedResource.value_or(0),
+                                                 userInfo->totalResourceCapacity - userInfo->gold()));
 }
 
 void CoreManager::harvestExperience(int instanceId, int amount) {
@@ -221,14 +239,18 @@ void CoreManager::harvestExperience(int instanceId, int amount) {
     city().experienceAnimation(instanceId, std::min(3 * amount, most));
 }
 
-void CoreManager::gainResource(int amount) { city().gainResourceAnimation(amount); }
+void CoreManager::gainResource(int amount) {
+    city().gainResourceAnimation(amount);
+}
 
 void CoreManager::buildingRelatedJobFinished(int instanceId, bool xpGain) {
     city().jobFinishedAnimation(instanceId, xpGain);
     root().soundManager->play(SceneSound::CITY_JOB_FINISHED);
 }
 
-void CoreManager::upgradeJobScheduled() { root().soundManager->play(SceneSound::CITY_CONSTRUCTION_STARTED); }
+void CoreManager::upgradeJobScheduled() {
+    root().soundManager->play(SceneSound::CITY_CONSTRUCTION_STARTED);
+}
 
 void CoreManager::toggleSound(bool sfxEnabled) {
     if (holder->gameRoot()) root().soundManager->setSfxEnabled(sfxEnabled);
@@ -244,9 +266,13 @@ void CoreManager::zoomToCityCenterForTutorial(double x, double y, double scaleMu
     if (hasCity()) city().zoomToCityCenterForTutorial(x, y, scaleMultiplier);
 }
 
-void CoreManager::zoomOutMax() { city().zoomOutMax(); }
+void CoreManager::zoomOutMax() {
+    city().zoomOutMax();
+}
 
-void CoreManager::setOverlay(Viewport::PlaceOverlay place) { root().viewport->setOverlay(std::move(place)); }
+void CoreManager::setOverlay(Viewport::PlaceOverlay place) {
+    root().viewport->setOverlay(std::move(place));
+}
 
 // --- Battles
 

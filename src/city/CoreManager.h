@@ -12,7 +12,8 @@ class CityCanvasInteraction;
 class GameSprite;
 class SpellFactoryViewManager;
 
-// The one door to the scene for the rest of the program. What happens there comes back as the events of CityEvents.h.
+// The one door to the scene for the rest of the program. What happens there comes back as the events of
+// CityEvents.h.
 //
 // Most of it needs a city; what names a building that the city lacks does nothing.
 class CoreManager : public Service {
@@ -25,7 +26,7 @@ public:
     void addBuildings(const SharedList<BuildingInfo>& buildings);
     void addBuilding(const std::shared_ptr<BuildingInfo>& building);
     void removeBuilding(int instanceId);
-    // Shows a building that has another level or another tower class.
+    // Shows a building that has another level. A tower of another class is removed and added again.
     void updateBuilding(int instanceId);
     // Puts a building where its record says, when the server wants it elsewhere than the player.
     void moveBuilding(int instanceId);

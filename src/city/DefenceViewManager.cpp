@@ -34,8 +34,9 @@ ArcherFigure::ArcherFigure(GameSprite& building, const Places& places) : places_
         building, {.point = places.front(), .projection = ComponentProvider::PROJECTION_OFFSET});
     figure_->add<UnitAnimation>(Directions::six, archerActions());
     figure_->init();
-    auto body = CanvasSprites::add(*figure_, CanvasGameRoot::LAYER_MAIN,
-                                   {.projection = CanvasSprites::PROJECTION_OFFSET, .assetId = "Ranger-d0-f0"});
+    auto body =
+        CanvasSprites::add(*figure_, CanvasGameRoot::LAYER_MAIN,
+                           {.projection = CanvasSprites::PROJECTION_OFFSET, .assetId = "Ranger-d0-f0"});
     animation().addPart(*body, "Ranger");
 }
 
@@ -62,7 +63,9 @@ void ArcherFigure::stopAttack() {
     if (animation().actionName() != "Stand") animation().setAction("Stand");
 }
 
-Signal<>& ArcherFigure::hit() const { return *animation().action("Hit")->frames[arrowFrame].action; }
+Signal<>& ArcherFigure::hit() const {
+    return *animation().action("Hit")->frames[arrowFrame].action;
+}
 
 // --- The building
 

@@ -3,8 +3,8 @@
 #include <array>
 #include <memory>
 
-#include "city/BuildingViewManager.h"
 #include "city/BaseUnitAI.h"
+#include "city/BuildingViewManager.h"
 
 // The archer on a tower or on the headquarters.
 class ArcherFigure {

@@ -8,7 +8,9 @@
 #include "moraki/GameRoot.h"
 #include "moraki/Viewport.h"
 
-void Earthquake::bind() { root_ = static_cast<GameRoot*>(owner()->root()); }
+void Earthquake::bind() {
+    root_ = static_cast<GameRoot*>(owner()->root());
+}
 
 void Earthquake::startEarthquakeSecond(double seconds) {
     constexpr double longest = 50;
@@ -21,7 +23,9 @@ void Earthquake::startEarthquakeSecond(double seconds) {
     enable();
 }
 
-void Earthquake::rest() { rest_ = {root_->viewport->rect().x, root_->viewport->rect().y}; }
+void Earthquake::rest() {
+    rest_ = {root_->viewport->rect().x, root_->viewport->rect().y};
+}
 
 void Earthquake::start() {
     Behavior::start();

@@ -13,7 +13,9 @@ namespace {
 
 constexpr int PATH_EXTENT = 23;
 
-IntPoint cellOf(Point at) { return {toInt32(std::floor(at.x)), toInt32(std::floor(at.y))}; }
+IntPoint cellOf(Point at) {
+    return {toInt32(std::floor(at.x)), toInt32(std::floor(at.y))};
+}
 
 bool isTrap(const GameSprite& building) {
     const BuildingData* data = building.get<BuildingData>();
@@ -35,7 +37,8 @@ void FieldManager::bind() {
 template <class Self>
 auto FieldManager::at_(Self& self, Point at) -> decltype(&self.fields_[0]) {
     const IntPoint cell = cellOf(at);
-    return PathGrid::has(cell) ? &self.fields_[static_cast<std::size_t>(PathGrid::cellId(cell.x, cell.y))] : nullptr;
+    return PathGrid::has(cell) ? &self.fields_[static_cast<std::size_t>(PathGrid::cellId(cell.x, cell.y))]
+                               : nullptr;
 }
 
 // --- Marks
@@ -116,7 +119,8 @@ bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
     for (int nx = x - 1; nx <= x + 1; ++nx)
         for (int ny = y - 1; ny <= y + 1; ++ny) {
             const Field* near = field(Point(nx, ny));
-            if (near && near->building && near->building != building.ownerBuilding && !isTrap(*near->building))
+            if (near && near->building && near->building != building.ownerBuilding &&
+                !isTrap(*near->building))
                 return true;
         }
     return false;
@@ -172,10 +176,14 @@ Point FieldManager::findNearestAvailablePosition(Point at) const {
     const double half = fighter->halfBaseSize;
     const double outward[] = {at.x - middle.x, middle.x - at.x, at.y - middle.y, middle.y - at.y};
     switch (std::max_element(std::begin(outward), std::end(outward)) - std::begin(outward)) {
-        case 0: return {middle.x + half, at.y};
-        case 1: return {middle.x - half, at.y};
-        case 2: return {at.x, middle.y + half};
-        default: return {at.x, middle.y - half};
+        case 0:
+            return {middle.x + half, at.y};
+        case 1:
+            return {middle.x - half, at.y};
+        case 2:
+            return {at.x, middle.y + half};
+        default:
+            return {at.x, middle.y - half};
     }
 }
 

@@ -12,19 +12,22 @@ class BuildingData;
 class CityComponent;
 class GameSprite;
 
-// One cell of the city's ground. Where a building is put down over another one, the later one has the second place.
+// One cell of the city's ground. Where a building is put down over another one, the later one has the second
+// place.
 struct Field {
     GameSprite* building = nullptr;  // stands here
     GameSprite* colidedBuilding = nullptr;
-    GameSprite* buildingSelective = nullptr;  // is meant by a tap here: its picture rises over the cells behind it
+    GameSprite* buildingSelective =
+        nullptr;  // is meant by a tap here: its picture rises over the cells behind it
     GameSprite* colidedBuildingSelective = nullptr;
     std::array<std::vector<GameSprite*>, 3> content;  // who fights and is here now, by side
 };
 
 // The ground of one city: what stands where, where something may be built, and what it costs to walk.
 //
-// A cell (x, y) reaches to x + 1 and y + 1. A building's place is its cell with the smallest x and y. All cells of the
-// table have an id, which the path finder uses, too; what lies outside has none and is left alone.
+// A cell (x, y) reaches to x + 1 and y + 1. A building's place is its cell with the smallest x and y. All
+// cells of the table have an id, which the path finder uses, too; what lies outside has none and is left
+// alone.
 class FieldManager : public Attribute {
 public:
     static constexpr ComponentKey<FieldManager> key{"FieldManager"};
@@ -42,7 +45,8 @@ public:
     static bool checkOutOfCity(int x, int y, int baseSize);
     static bool checkPointIsOutOfCity(Point point);
 
-    // Moves a building that is marked to the free place nearest to where it stands. In a full city it ends outside.
+    // Moves a building that is marked to the free place nearest to where it stands. In a full city it ends
+    // outside.
     void findCenteredAvailablePosition(BuildingData& building);
 
     // --- The ground.

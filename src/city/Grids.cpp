@@ -10,7 +10,8 @@
 
 namespace {
 
-std::shared_ptr<GameSprite> addTile(Entity& parent, const GameRoot& root, const std::string& asset, IntPoint at) {
+std::shared_ptr<GameSprite> addTile(Entity& parent, const GameRoot& root, const std::string& asset,
+                                    IntPoint at) {
     return CanvasSprites::add(parent, CanvasGameRoot::LAYER_TILE,
                               {.point = Point3(at.x, at.y),
                                .projection = CanvasSprites::PROJECTION_ISO,
@@ -75,7 +76,8 @@ void Grids::placeHolderModeOff() {
 void Grids::paintTiles(IntPoint at, bool blocked) {
     if (buildingTiles_.empty()) return;
     for (int i = 0; i < baseSize_ * baseSize_; ++i)
-        buildingTiles_[static_cast<std::size_t>(i)]->position->move(at.x + i / baseSize_, at.y + i % baseSize_);
+        buildingTiles_[static_cast<std::size_t>(i)]->position->move(at.x + i / baseSize_,
+                                                                    at.y + i % baseSize_);
     tint_->r = blocked ? 1 : 0;
     tint_->g = blocked ? 0 : 1;
     tint_->b = 0;

@@ -8,8 +8,8 @@
 
 class BuildingData;
 
-// While a building is moved, the ground shows where its cells may go: a frame on each free one, and solid tiles under
-// the building, green or red.
+// While a building is moved, the ground shows where its cells may go: a frame on each free one, and solid
+// tiles under the building, green or red.
 class Grids : public Attribute {
 public:
     static constexpr ComponentKey<Grids> key{"Grids"};

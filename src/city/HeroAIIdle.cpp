@@ -5,15 +5,19 @@
 #include "city/UnitData.h"
 
 UnitAnimation::Actions heroStandAndMove(int heroId, const std::shared_ptr<NumberContainer>& movementSpeed) {
-    const auto actions = [&](double stand, std::initializer_list<int> standing, std::initializer_list<int> moving) {
-        return UnitAnimation::Actions{
-            std::make_shared<Action>("Stand", stand, actionFrames(standing)),
-            std::make_shared<Action>("Move", 5, actionFrames(moving), Action::Options{.modifier = movementSpeed})};
+    const auto actions = [&](double stand, std::initializer_list<int> standing,
+                             std::initializer_list<int> moving) {
+        return UnitAnimation::Actions{std::make_shared<Action>("Stand", stand, actionFrames(standing)),
+                                      std::make_shared<Action>("Move", 5, actionFrames(moving),
+                                                               Action::Options{.modifier = movementSpeed})};
     };
     switch (heroId) {
-        case UnitType::SEEKER: return actions(30, {16, 15}, {7, 6, 5, 4, 3, 2, 1, 0});
-        case UnitType::KETHERAN_DA_DORVALE: return actions(10, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 1, 2, 3, 4, 5, 6, 7});
-        default: return {};
+        case UnitType::SEEKER:
+            return actions(30, {16, 15}, {7, 6, 5, 4, 3, 2, 1, 0});
+        case UnitType::KETHERAN_DA_DORVALE:
+            return actions(10, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 1, 2, 3, 4, 5, 6, 7});
+        default:
+            return {};
     }
 }
 

@@ -17,4 +17,5 @@ private:
 };
 
 // How a hero stands and moves, for its other minds, too. Empty for those who are not in the scene.
-UnitAnimation::Actions heroStandAndMove(int heroId, const std::shared_ptr<NumberContainer>& movementSpeed = nullptr);
+UnitAnimation::Actions heroStandAndMove(int heroId,
+                                        const std::shared_ptr<NumberContainer>& movementSpeed = nullptr);

@@ -23,7 +23,8 @@ struct Reward {
 };
 const Reward& rewardOf(RewardMovement::Kind kind) {
     static const Reward rewards[] = {
-        {"crystal_rotation_", 1.25, 0.2, 8, 0.4, &ScreenLayout::resourceBarPoint, &UIAnimationEvent::RESOURCE_ANIMATED},
+        {"crystal_rotation_", 1.25, 0.2, 8, 0.4, &ScreenLayout::resourceBarPoint,
+         &UIAnimationEvent::RESOURCE_ANIMATED},
         {"xp_rotation_", 1, 0.2, 8, 0.4, &ScreenLayout::xpBarPoint, &UIAnimationEvent::XP_ANIMATED},
         {"crystal_rotation_", 1.25, 1.4, 12, 0.6, &ScreenLayout::resourceBarPoint,
          &UIAnimationEvent::RESOURCE_ANIMATED},
@@ -37,9 +38,8 @@ constexpr double launchFrames = 60;
 
 void RewardMovement::throwAll(CanvasGameRoot& root, Kind kind, Point from, int count, double interval) {
     for (int i = 0; i < count; ++i)
-        root.timeOut->addJobToTime(i * interval, [&root, kind, from] {
-            throwOne(root, kind, from, randomLooks().next() * 10 - 5);
-        });
+        root.timeOut->addJobToTime(
+            i * interval, [&root, kind, from] { throwOne(root, kind, from, randomLooks().next() * 10 - 5); });
 }
 
 void RewardMovement::throwOne(CanvasGameRoot& root, Kind kind, Point from, double launch) {

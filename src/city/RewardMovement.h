@@ -4,8 +4,8 @@
 
 class CanvasGameRoot;
 
-// A crystal or a coin that jumps out of where it was won and flies to its counter on the screen. Each tells the
-// interface once that it has arrived, however it ends.
+// A crystal or a coin that jumps out of where it was won and flies to its counter on the screen. Each tells
+// the interface once that it has arrived, however it ends.
 class RewardMovement : public Behavior {
 public:
     static constexpr ComponentKey<RewardMovement> key{"RewardMovement"};
@@ -25,8 +25,8 @@ private:
     Point target() const;
 
     const Kind kind_;
-    double launch_;          // sideways, or down
-    double speed_ = 0;       // towards the counter
+    double launch_;           // sideways, or down
+    double speed_ = 0;        // towards the counter
     double launchLeft_ = 60;  // logical frames
     double alpha_ = 1;
     Point last_{};

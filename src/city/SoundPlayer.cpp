@@ -102,7 +102,8 @@ std::shared_ptr<SoundContainer> SoundPlayer::play(SceneSound sound, GameSprite* 
 std::vector<std::string> SoundPlayer::allIds() {
     std::vector<std::string> ids;
     for (const SoundRow& row : rows)
-        for (int number = 1; number <= std::max(row.variants, 1); ++number) ids.push_back(variant(row, number));
+        for (int number = 1; number <= std::max(row.variants, 1); ++number)
+            ids.push_back(variant(row, number));
     return ids;
 }
 
@@ -116,7 +117,8 @@ void SoundPlayer::update() {
     wait_ -= owner()->root()->sync().precise;
     if (wait_ > 0) return;
     wait_ = checkPeriod;
-    std::erase_if(playing_, [](const auto& sound) { return !sound->channel_ || !sound->channel_->isPlaying(); });
+    std::erase_if(playing_,
+                  [](const auto& sound) { return !sound->channel_ || !sound->channel_->isPlaying(); });
     for (const auto& sound : playing_) {
         const double volume = volumeOf(*sound);
         if (volume == sound->volume_) continue;

@@ -52,7 +52,8 @@ void SpellFactoryViewManager::showSpellAssets() {
     for (const Disk& disk : std::exchange(disks_, {})) disk.sprite->destroy();
     for (const auto& spell : canvasRoot->cityInfo->home.spells) {
         const SpellTypeDIO* type = canvasRoot->domainInfo->getSpell(spell->spellTypeId);
-        if (!type || type->spellOrder < 0 || type->spellOrder >= static_cast<int>(std::size(places))) continue;
+        if (!type || type->spellOrder < 0 || type->spellOrder >= static_cast<int>(std::size(places)))
+            continue;
         const Point place = places[type->spellOrder];
         const std::string picture = "VarnLabDisk_" + std::to_string(type->id);
         auto sprite = addToBody(picture, Point3(place, 10), CanvasSprites::middleOf(*canvasRoot, picture));
@@ -78,17 +79,18 @@ void SpellFactoryViewManager::raise(Disk& disk) {
     Matrix up = disk.atRest;
     up.scale(1 / restingSize, 1 / restingSize);
     up.translate(disk.place.x + 5, disk.place.y + 70);
-    canvasRoot->popAnimation->addTransformAnimation(
-        *disk.sprite, disk.sprite->matrix->localMatrix(), up, riseSteps, [rising = std::weak_ptr(disk.sprite)] {
-            if (const auto sprite = rising.lock()) sprite->install<SpellFactorySpellAnimation>();
-        });
+    canvasRoot->popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(), up,
+                                                    riseSteps, [rising = std::weak_ptr(disk.sprite)] {
+                                                        if (const auto sprite = rising.lock())
+                                                            sprite->install<SpellFactorySpellAnimation>();
+                                                    });
 }
 
 void SpellFactoryViewManager::lower(Disk& disk) {
     disk.raised = false;
     disk.sprite->remove<SpellFactorySpellAnimation>();
-    canvasRoot->popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(), disk.atRest,
-                                                    riseSteps, [] {});
+    canvasRoot->popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(),
+                                                    disk.atRest, riseSteps, [] {});
 }
 
 void WarRoomViewManager::addParts() {

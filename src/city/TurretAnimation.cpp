@@ -32,7 +32,8 @@ void TurretAnimation::bind() {
         return root.atlasReference(visual->towerTypeAssetVector.front().rootName + std::to_string(i));
     };
     for (int i = 0; i < visual->frames; ++i) directions_.push_back(picture(i));
-    for (int i = visual->frames; i-- > 0;) directions_.push_back(picture(i) ? picture(i)->yReflect() : nullptr);
+    for (int i = visual->frames; i-- > 0;)
+        directions_.push_back(picture(i) ? picture(i)->yReflect() : nullptr);
 }
 
 void TurretAnimation::addTurret() {

@@ -6,7 +6,8 @@
 #include "base/SimulationSignal.h"
 #include "moraki/GameSprite.h"
 
-// The head of a tower that turns step by step. It has pictures of half a circle; the rest are the same in a mirror.
+// The head of a tower that turns step by step. It has pictures of half a circle; the rest are the same in a
+// mirror.
 class TurretAnimation : public Behavior {
 public:
     static constexpr ComponentKey<TurretAnimation> key{"TurretAnimation"};

@@ -13,13 +13,15 @@ int Directions::towards(double x, double y) const {
     const int behind = count / 2 - 1;
     if (x == 0) return y > 0 ? count - 1 : behind;
     const double slope = y / x;
-    const auto passed = std::count_if(slopes.begin(), slopes.end(), [&](double limit) { return slope <= limit; });
+    const auto passed =
+        std::count_if(slopes.begin(), slopes.end(), [&](double limit) { return slope <= limit; });
     return (static_cast<int>(passed) + (x > 0 ? count - 1 : behind)) % count;
 }
 
 void UnitAnimation::bind() {
     DirectedAnimation::bind();
-    if (const UnitData* data = owner()->get<UnitData>()) framesPerDirection_ = data->dio.unitVisualTypeDIO->frames;
+    if (const UnitData* data = owner()->get<UnitData>())
+        framesPerDirection_ = data->dio.unitVisualTypeDIO->frames;
     if (const BaseUnitAI* mind = owner()->get<BaseUnitAI>()) rawActions = mind->rawActions;
 }
 
@@ -41,8 +43,8 @@ void UnitAnimation::addPart(GameSprite& sprite, const std::string& rootName) {
     Part part{hold(&sprite), {}};
     for (int direction = 0; direction < directions.drawn; ++direction)
         for (int frame = 0; frame < framesPerDirection_; ++frame)
-            part.frames.push_back(sprite.gameRoot->atlasReference(rootName + "-d" + std::to_string(direction) + "-f" +
-                                                                  std::to_string(frame)));
+            part.frames.push_back(sprite.gameRoot->atlasReference(
+                rootName + "-d" + std::to_string(direction) + "-f" + std::to_string(frame)));
     parts_.push_back(std::move(part));
     showFrame();
 }
@@ -76,7 +78,8 @@ void UnitAnimation::faceTo(Point point) {
 
 Action* UnitAnimation::action(std::string_view name) const {
     // Of two with one name the later one counts.
-    const auto found = std::find_if(rawActions.rbegin(), rawActions.rend(), [&](auto& a) { return a->name == name; });
+    const auto found =
+        std::find_if(rawActions.rbegin(), rawActions.rend(), [&](auto& a) { return a->name == name; });
     return found == rawActions.rend() ? nullptr : found->get();
 }
 

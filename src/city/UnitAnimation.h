@@ -7,11 +7,12 @@
 
 #include "moraki/UnitMovement.h"
 
-// Into how many directions a unit can look. Its pictures show those to the right; the others are seen in a mirror.
+// Into how many directions a unit can look. Its pictures show those to the right; the others are seen in a
+// mirror.
 struct Directions {
     int count;
-    int drawn;       // directions with pictures of their own
-    int mirrorSum;   // a mirrored direction and the one that it shows add up to this
+    int drawn;                   // directions with pictures of their own
+    int mirrorSum;               // a mirrored direction and the one that it shows add up to this
     std::vector<double> slopes;  // y / x of the world at which it turns on, falling
 
     int towards(double x, double y) const;
@@ -19,13 +20,14 @@ struct Directions {
     static const Directions six, eight;
 };
 
-// Plays the named actions of a unit or an archer, on all parts of the body at once. An action that ends leaves it
-// standing.
+// Plays the named actions of a unit or an archer, on all parts of the body at once. An action that ends
+// leaves it standing.
 class UnitAnimation : public DirectedAnimation {
 public:
     using Actions = std::vector<std::shared_ptr<Action>>;
 
-    explicit UnitAnimation(const Directions& ways, Actions given = {}) : directions(ways), rawActions(std::move(given)) {}
+    explicit UnitAnimation(const Directions& ways, Actions given = {})
+        : directions(ways), rawActions(std::move(given)) {}
 
     const Directions& directions;
 
@@ -40,7 +42,9 @@ public:
     // 0 to count - 1. The action goes on.
     void setDirection(int direction);
     int direction() const { return direction_; }
-    void turnOneStep(bool left) { setDirection((direction_ + directions.count + (left ? -1 : 1)) % directions.count); }
+    void turnOneStep(bool left) {
+        setDirection((direction_ + directions.count + (left ? -1 : 1)) % directions.count);
+    }
     void turn(double x, double y) override { setDirection(directions.towards(x, y)); }
     void faceTo(Point point) override;
 

@@ -12,7 +12,10 @@ class UnitData : public UnitTraits {
 public:
     explicit UnitData(const GenericUnitTypeDIO& type, int unitLevel = 0, StatLevels stats = {},
                       std::map<int, StatLevels> abilityStats = {})
-        : dio(type), level(unitLevel), statLevels(std::move(stats)), abilityStatLevels(std::move(abilityStats)) {}
+        : dio(type),
+          level(unitLevel),
+          statLevels(std::move(stats)),
+          abilityStatLevels(std::move(abilityStats)) {}
 
     const GenericUnitTypeDIO& dio;
     const int level;  // of its looks

@@ -37,15 +37,19 @@ std::shared_ptr<BaseUnitAI> makeMind(CanvasGameRoot& root, const UnitData& data,
 
 std::shared_ptr<UnitMovement> makeMovement(Moves moves) {
     switch (moves) {
-        case Moves::WALKS: return std::make_shared<UnitMovementWalk>();
-        case Moves::FLIES: return std::make_shared<UnitMovementFly>();
-        default: return std::make_shared<UnitMovementStanding>();
+        case Moves::WALKS:
+            return std::make_shared<UnitMovementWalk>();
+        case Moves::FLIES:
+            return std::make_shared<UnitMovementFly>();
+        default:
+            return std::make_shared<UnitMovementStanding>();
     }
 }
 
 // The order matters: the mind knows the actions, the animation has them before the view brings the body.
 void addBody(CanvasGameRoot& root, GameSprite& unit, const UnitData& data, Side side) {
-    const auto row = std::find_if(std::begin(rows), std::end(rows), [&](const Row& r) { return r.id == data.dio.id; });
+    const auto row =
+        std::find_if(std::begin(rows), std::end(rows), [&](const Row& r) { return r.id == data.dio.id; });
     if (row == std::end(rows) || !data.dio.unitVisualTypeDIO) return;
     const std::shared_ptr<BaseUnitAI> mind = makeMind(root, data, side);
     if (!mind) return;
@@ -66,9 +70,11 @@ std::shared_ptr<GameSprite> createUnit(CanvasGameRoot& root, std::shared_ptr<Uni
     // Where a unit's foot stands in its pictures.
     constexpr Point3 foot{170, 210};
     auto unit = ComponentProvider::createParentGameSprite(
-        root, {.projection = ComponentProvider::PROJECTION_ISO,
-               .offset = foot,
-               .position = side == SIDE_NONE ? nullptr : std::make_shared<RegisteredPosition>(hold(root.fieldManager()))});
+        root,
+        {.projection = ComponentProvider::PROJECTION_ISO,
+         .offset = foot,
+         .position =
+             side == SIDE_NONE ? nullptr : std::make_shared<RegisteredPosition>(hold(root.fieldManager()))});
     unit->add(data);
     addBody(root, *unit, *data, side);
     if (side != SIDE_NONE) root.battleParts->arm(*unit, *data, side);
@@ -86,7 +92,8 @@ const GenericUnitTypeDIO& citizen() {
         made.unitVisualTypeDIO = UnitVisualTypeDIO{
             .directions = 5,
             .frames = 9,
-            .unitVisualLevelVector = {{}, {{{.zOrder = 1, .rootName = "Carrier"}, {.zOrder = 2, .rootName = "Carrier-p0"}}}}};
+            .unitVisualLevelVector = {
+                {}, {{{.zOrder = 1, .rootName = "Carrier"}, {.zOrder = 2, .rootName = "Carrier-p0"}}}}};
         return made;
     }();
     return type;

@@ -110,7 +110,8 @@ void UnitViewManager::showShadow() {
     shadow_ = ComponentProvider::createGameSprite(
         *mainSpriteHolder, CanvasGameRoot::LAYER_MAIN,
         {.point = {0, 0, -10}, .projection = ComponentProvider::PROJECTION_OFFSET, .assetId = "UnitShadow"});
-    shadow_->add<ShadowOffsetProjection>(Point3(-0.4 * size.width, -0.75 * size.height), ownerSprite->position->point,
+    shadow_->add<ShadowOffsetProjection>(Point3(-0.4 * size.width, -0.75 * size.height),
+                                         ownerSprite->position->point,
                                          CanvasSprites::sizeOf(*canvasRoot, "UnitShadow").height);
     shadow_->init();
     if (data_->dio.id == UnitType::CITIZEN) shadow_->matrix->scale(0.8, 0.8);

@@ -21,7 +21,8 @@ void ViewManager::config() {
         CanvasSprites::addHolder(*ownerSprite, {.projection = CanvasSprites::PROJECTION_OFFSET});
 }
 
-std::shared_ptr<GameSprite> ViewManager::addToBody(const std::string& asset, const Point3& at, const Point3& anchor) {
+std::shared_ptr<GameSprite> ViewManager::addToBody(const std::string& asset, const Point3& at,
+                                                   const Point3& anchor) {
     auto sprite = CanvasSprites::add(
         *mainSpriteHolder, CanvasGameRoot::LAYER_MAIN,
         {.point = at, .projection = CanvasSprites::PROJECTION_OFFSET, .assetId = asset, .offset = anchor});
@@ -47,7 +48,8 @@ bool ViewManager::showHealthBar() {
     healthBar_ = CanvasSprites::addHolder(
         *ownerSprite, {.point = healthBarOffset, .projection = CanvasSprites::PROJECTION_OFFSET});
     part("hbar_bg", 1);
-    healthBarPercentage_ = part(ownerCombatant->currentSide == SIDE_GUEST ? "hbar_green_fg" : "hbar_mor_fg", 2);
+    healthBarPercentage_ =
+        part(ownerCombatant->currentSide == SIDE_GUEST ? "hbar_green_fg" : "hbar_mor_fg", 2);
     if (healthBarScale != 1) healthBar_->matrix->scale(healthBarScale, healthBarScale);
     return true;
 }

@@ -24,9 +24,10 @@ public:
     void warnHealthBar(bool warned);
 
     std::shared_ptr<GameSprite> mainSpriteHolder;
-    std::shared_ptr<GameSprite> exampleSprite;  // the first picture of its body; its owner's sounds come from there
-    // How far the middle lies from the point on which it stands, on the canvas: that point minus this. Then how much
-    // further down the floor under it is, and how far up effects begin.
+    std::shared_ptr<GameSprite>
+        exampleSprite;  // the first picture of its body; its owner's sounds come from there
+    // How far the middle lies from the point on which it stands, on the canvas: that point minus this. Then
+    // how much further down the floor under it is, and how far up effects begin.
     Point centerProjectedPointOffset;
     double centerProjectedPointFloorProjectionOffset = 0;
     double projectedYOffsetToPlaceHolder = 100;
@@ -40,7 +41,8 @@ protected:
     void stop() override { animateBody(false); }
 
     // A picture under the holder; positive values lead to the left and up.
-    std::shared_ptr<GameSprite> addToBody(const std::string& asset, const Point3& at, const Point3& anchor = {});
+    std::shared_ptr<GameSprite> addToBody(const std::string& asset, const Point3& at,
+                                          const Point3& anchor = {});
 
     CanvasGameRoot* canvasRoot = nullptr;
     GameSprite* ownerSprite = nullptr;

@@ -12,7 +12,8 @@
 int WarehouseViewManager::fillState(double ratio) {
     if (ratio <= 0.05) return 0;
     constexpr double limits[] = {0.3, 0.5, 0.7, 0.9};
-    return 1 + static_cast<int>(std::upper_bound(std::begin(limits), std::end(limits), ratio) - std::begin(limits));
+    return 1 + static_cast<int>(std::upper_bound(std::begin(limits), std::end(limits), ratio) -
+                                std::begin(limits));
 }
 
 void WarehouseViewManager::updateResourceFillState(double ratio) {
@@ -70,7 +71,8 @@ void WarehouseManager::addWarehouse(WarehouseViewManager& warehouse) {
 void WarehouseManager::updateResourceAmounts() {
     if (!owner()) return;
     double gold = static_cast<CanvasGameRoot*>(owner()->root())->userInfo->gold();
-    const double share = warehouses_.empty() ? 0 : headquartersCapacity_ / static_cast<double>(warehouses_.size());
+    const double share =
+        warehouses_.empty() ? 0 : headquartersCapacity_ / static_cast<double>(warehouses_.size());
     for (WarehouseViewManager* warehouse : warehouses_) {
         const double capacity = warehouse->ownCapacity() + share;
         const double amount = std::clamp(gold, 0.0, capacity);

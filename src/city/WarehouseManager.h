@@ -28,8 +28,8 @@ private:
     std::vector<std::shared_ptr<GameSprite>> ore_;
 };
 
-// Shows the player's gold. One warehouse after the other is filled, each with its own room and an equal share of the
-// headquarters'.
+// Shows the player's gold. One warehouse after the other is filled, each with its own room and an equal share
+// of the headquarters'.
 class WarehouseManager : public Attribute {
 public:
     static constexpr ComponentKey<WarehouseManager> key{"WarehouseManager"};

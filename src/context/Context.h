@@ -82,11 +82,12 @@ private:
 
 template <class T>
 T& Context::get() {
+    static_assert(sizeof(T) > 0, "include the service's header where it is used");
     if (auto found = services_.find(typeid(T)); found != services_.end()) return *static_cast<T*>(found->second);
     std::shared_ptr<T> made;
     if constexpr (std::constructible_from<T, Context&>)
         made = std::make_shared<T>(*this);
-    else if constexpr (std::default_initializable<T>)
+    else if constexpr (std::is_default_constructible_v<T>)
         made = std::make_shared<T>();
     else
         throw Error(std::string("Nobody has provided ") + typeid(T).name());

@@ -21,9 +21,7 @@ from picture_list import ART, BUILT_IN, all_pictures, largest_side, pictures_by_
 MOST_BYTES = 60_000_000
 
 # Pictures that nobody has made yet. Any other stand-in is a fault.
-WAITING = (
-    "*",
-)
+WAITING = ("canvas/heroes/Ketheran/Ketheran-*", "canvas/units/Carrier/Carrier-*", "canvas/troops/*-d*")
 
 
 def png_size(path):
@@ -36,8 +34,8 @@ def png_size(path):
 def jpeg_size(path):
     data, at = path.read_bytes(), 2
     while data[at + 1] not in (0xC0, 0xC1, 0xC2):
-        at += 2 + struct.unpack(">H", data[at + 2:at + 4])[0]
-    height, width = struct.unpack(">HH", data[at + 5:at + 9])
+        at += 2 + struct.unpack(">H", data[at + 2 : at + 4])[0]
+    height, width = struct.unpack(">HH", data[at + 5 : at + 9])
     return width, height
 
 
@@ -60,8 +58,8 @@ def webp_pixels(path):
 def ogg_length(path):
     """Sampling rate and number of samples, as the file's first and last page give them."""
     data = path.read_bytes()
-    rate = struct.unpack("<I", data[data.index(b"\x01vorbis") + 12:][:4])[0]
-    return rate, struct.unpack("<q", data[data.rindex(b"OggS") + 6:][:8])[0]
+    rate = struct.unpack("<I", data[data.index(b"\x01vorbis") + 12 :][:4])[0]
+    return rate, struct.unpack("<q", data[data.rindex(b"OggS") + 6 :][:8])[0]
 
 
 class Entry:
@@ -99,7 +97,7 @@ class Pictures(unittest.TestCase):
             places = sorted({entry.place for entry in entries(atlas).values()}, key=lambda place: place[1])
             for i, (x, y, w, h) in enumerate(places):
                 self.assertTrue(x >= 0 and y >= 0 and x + w <= width and y + h <= height, f"{atlas} {x} {y}")
-                for other_x, other_y, other_w, _ in places[i + 1:]:
+                for other_x, other_y, other_w, _ in places[i + 1 :]:
                     if other_y >= y + h + 2:
                         break
                     apart = other_x >= x + w + 2 or x >= other_x + other_w + 2
@@ -114,12 +112,14 @@ class Pictures(unittest.TestCase):
                 continue
             x, y, width, height = found[picture.name].place
             starts = (4 * ((y + j) * sheet_width + x + i) for j in range(height) for i in range(width))
-            pixels = [sheet[start:start + 4] for start in starts]
+            pixels = [sheet[start : start + 4] for start in starts]
             solid = [pixel for pixel in pixels if pixel[3] > 200]
             self.assertTrue(solid or picture.name == "FireworkParticle", picture.name)
             for red, green, blue, _ in solid:
-                self.assertTrue(min(red, green, blue) >= 170 and max(red, green, blue) - min(red, green, blue) <= 4,
-                                f"{picture.name} has {red} {green} {blue}")
+                self.assertTrue(
+                    min(red, green, blue) >= 170 and max(red, green, blue) - min(red, green, blue) <= 4,
+                    f"{picture.name} has {red} {green} {blue}",
+                )
 
     def test_built_in_pictures(self):
         for picture in (picture for picture in all_pictures() if picture.atlas == BUILT_IN):
@@ -128,10 +128,18 @@ class Pictures(unittest.TestCase):
             self.assertEqual(size, (picture.width, picture.height), picture.name)
 
     def test_no_stand_in_is_left_but_those_that_wait(self):
-        left = [f"{atlas}/{entry.name}" for atlas in pictures_by_atlas() for entry in entries(atlas).values() if entry.is_stand_in]
+        left = [
+            f"{atlas}/{entry.name}"
+            for atlas in pictures_by_atlas()
+            for entry in entries(atlas).values()
+            if entry.is_stand_in
+        ]
         self.assertEqual([name for name in left if not any(fnmatch(name, pattern) for pattern in WAITING)], [])
         if left:
             print(f"{len(left)} pictures are still stand-ins")
+        for pattern in WAITING:
+            if not any(fnmatch(name, pattern) for name in left):
+                print(f"{pattern} is finished: take it out of WAITING")
 
 
 class Sounds(unittest.TestCase):
@@ -151,7 +159,9 @@ class Everything(unittest.TestCase):
 
 
 if __name__ == "__main__":
-    result = unittest.TextTestRunner(verbosity=1).run(unittest.defaultTestLoader.loadTestsFromModule(sys.modules[__name__]))
+    result = unittest.TextTestRunner(verbosity=1).run(
+        unittest.defaultTestLoader.loadTestsFromModule(sys.modules[__name__])
+    )
     failed = len(result.failures) + len(result.errors)
     print(f"{result.testsRun - failed} passed, {failed} failed")
     sys.exit(1 if failed else 0)

@@ -23,7 +23,8 @@
 #include "moraki/FpsSync.h"
 #include "moraki/Viewport.h"
 
-// The player's city as the real game data have it, on a scene without a window. Time stands until it is told to go on.
+// The player's city as the real game data have it, on a scene without a window. Time stands until it is told
+// to go on.
 class City {
 public:
     City() : City(SceneOptions{}) {}
@@ -49,8 +50,7 @@ public:
 
     static GameDataFiles gameData() {
         const auto read = [](const std::string& name) {
-            const char* other = std::getenv("VARN_CONTENT");
-            std::ifstream file((other ? other : std::string(VARN_SOURCE_DIR "/content/")) + name + ".json");
+            std::ifstream file(VARN_SOURCE_DIR "/content/" + name + ".json");
             return Json::parse(file);
         };
         return {read("Domain"), read("Client"), read("Visual"), read("Achievement")};
@@ -82,16 +82,21 @@ public:
         record(BuildingTypeInfo::TROOP_ACADEMY, -2, -8);
         record(BuildingTypeInfo::SPELL_FACTORY, -9, -9);
         record(BuildingTypeInfo::WORKSHOP, 4, -8);
-        for (int i = 0; i < 6; ++i) record(BuildingTypeInfo::TOWER, -12 + 5 * i, 11)->towerType = domain.getTowerType(i + 1);
+        for (int i = 0; i < 6; ++i)
+            record(BuildingTypeInfo::TOWER, -12 + 5 * i, 11)->towerType = domain.getTowerType(i + 1);
         record(BuildingTypeInfo::STUN_TRAP, 10, 0);
         record(BuildingTypeInfo::ENERGY_TRAP, 11, 2);
-        state.home.heroes = {std::make_shared<HeroInfo>(HeroInfo{.heroId = UnitType::SEEKER, .active = true})};
+        state.home.heroes = {
+            std::make_shared<HeroInfo>(HeroInfo{.heroId = UnitType::SEEKER, .active = true})};
         state.home.activeHero = state.home.heroes.front();
         for (const SpellTypeDIO* spell : domain.getSpells())
-            state.home.spells.push_back(std::make_shared<SpellInfo>(SpellInfo{.level = 1, .spellTypeId = spell->id}));
+            state.home.spells.push_back(
+                std::make_shared<SpellInfo>(SpellInfo{.level = 1, .spellTypeId = spell->id}));
         user().resourceAmounts[0] = 1500;
     }
-    GameSprite& building(const std::shared_ptr<BuildingInfo>& info) { return *core.getBuilding(info->instanceId); }
+    GameSprite& building(const std::shared_ptr<BuildingInfo>& info) {
+        return *core.getBuilding(info->instanceId);
+    }
     static IntPoint cell(const GameSprite& sprite) {
         return {toInt32(sprite.position->point->x), toInt32(sprite.position->point->y)};
     }
@@ -112,7 +117,8 @@ public:
     }
     void drag(Point ground) {
         // The first moves only tell that it is a drag.
-        for (double detour : {100, 50, 0}) root->userInteract->pointerMoved(onScreen(ground) + Point{detour, detour});
+        for (double detour : {100, 50, 0})
+            root->userInteract->pointerMoved(onScreen(ground) + Point{detour, detour});
         run();
     }
     void release() {

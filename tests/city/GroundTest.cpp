@@ -51,13 +51,15 @@ TEST(FieldManager, knowsTheCitysEdge) {
         int x, y, size;
         bool isOut;
     };
-    for (const Case& c : {Case{16, 0, 3, false}, Case{17, 0, 3, true}, Case{-18, -18, 3, false}, Case{0, -19, 1, true}})
+    for (const Case& c :
+         {Case{16, 0, 3, false}, Case{17, 0, 3, true}, Case{-18, -18, 3, false}, Case{0, -19, 1, true}})
         EXPECT_EQ(FieldManager::checkOutOfCity(c.x, c.y, c.size), c.isOut) << c.x << "," << c.y;
     for (const auto& [x, isOut] : {std::pair{-18.0, true}, {-17.5, false}, {18.9, false}, {19.0, true}})
         EXPECT_EQ(FieldManager::checkPointIsOutOfCity({x, 0}), isOut) << x;
 }
 
-// Two buildings on the same cells: the later one is meant by a tap, and nothing of either is left when both are gone.
+// Two buildings on the same cells: the later one is meant by a tap, and nothing of either is left when both
+// are gone.
 TEST(FieldManager, remembersWhatLiesBelow) {
     Ground city;
     GameSprite& below = city.put(TOWER, 4, 4);
@@ -66,7 +68,8 @@ TEST(FieldManager, remembersWhatLiesBelow) {
     EXPECT_EQ(shared.building, &below);
     EXPECT_EQ(shared.colidedBuildingSelective, &above);
     EXPECT_EQ(city.root->pathGrid->weight(PathGrid::cellId(4, 4)), FieldManager::OBSTACLE);
-    EXPECT_EQ(city.ground().field({4.5, 3.5})->buildingSelective, &below) << "its picture rises over the cells behind";
+    EXPECT_EQ(city.ground().field({4.5, 3.5})->buildingSelective, &below)
+        << "its picture rises over the cells behind";
 
     city.core.removeBuilding(below.get<BuildingData>()->info->instanceId);
     EXPECT_EQ(shared.building, nullptr);

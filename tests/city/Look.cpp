@@ -3,21 +3,38 @@
 #include <filesystem>
 
 #include "City.h"
-#include "moraki/render/Crowd.h"
 #include "moraki/render/GpuVelumRender.h"
+#include "platform/Loop.h"
 #include "platform/NativeStage.h"
 #include "platform/Picture.h"
+#include "services/AtlasManager.h"
 #include "velum/Velum.h"
+
+namespace {
+
+void loadPictures() {
+    for (const auto& file : std::filesystem::recursive_directory_iterator(VARN_SOURCE_DIR "/assets/canvas"))
+        if (const std::filesystem::path path = file.path(); path.extension() == ".xml")
+            theAtlasManager().enqueueStaticTextureAtlas(path.stem(), path.parent_path() / path.stem(), path);
+    bool loaded = false;
+    Connections end;
+    end += theAtlasManager().queueCompleted.addOnce([&] { loaded = true; });
+    theAtlasManager().loadStaticTextureAtlasQueue();
+    while (!loaded) platform::theLoop().turn();
+}
+
+}  // namespace
 
 int main(int count, char** arguments) {
     const std::filesystem::path folder = count > 1 ? arguments[1] : "pictures";
     std::filesystem::create_directories(folder);
     platform::theStage().open({.offscreen = true});
     {
-        const Art art(VARN_SOURCE_DIR "/assets/canvas");
+        loadPictures();
         velum::Velum velum;
         velum.setSharesFrame(true);
-        City city({.atlasReference = [&](const std::string& name) { return art.find(name); },
+        City city({.atlasReference =
+                       [](const std::string& name) { return theAtlasManager().getAtlasReference(name); },
                    .makeRender = [&] { return std::make_shared<GpuVelumRender>(velum); }});
         const auto save = [&](const std::string& name) {
             platform::savePng(platform::theStage().screenshot(), folder / (name + ".png"));
@@ -62,10 +79,18 @@ int main(int count, char** arguments) {
         city.play(1);
         save("9-new-tower");
         city.core.exitBuildMode();
-        city.core.harvestResources(2);
+        city.state.basic.buildings[2]->unharvestedResource = 1000;
+        city.user().totalResourceCapacity = 5000;
+        city.core.screenLayout().resourceBarPoint = {0.9, 0.05};
+        city.core.harvestResources(3);
         city.core.buildingRelatedJobFinished(1, true);
         city.play(0.6);
         save("10-rewards");
+        city.root->cityComponent()->boundWarning();
+        city.core.zoomOutMax();
+        city.play(0.5);
+        save("11-bound");
     }
+    theAtlasManager().dispose();
     platform::theStage().close();
 }

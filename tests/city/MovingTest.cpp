@@ -10,7 +10,8 @@ constexpr int MINE = BuildingTypeInfo::RESOURCE_PRODUCER, HALL = BuildingTypeInf
 struct Moving : City {
     Moving() {
         show();
-        context.get<EventBus>().listen(MoveBuildingEvent::MOVE, [this](const MoveBuildingEvent& event) { moves.push_back(event); });
+        context.get<EventBus>().listen(MoveBuildingEvent::MOVE,
+                                       [this](const MoveBuildingEvent& event) { moves.push_back(event); });
     }
     std::shared_ptr<BuildingInfo> mine = record(MINE, 2, 2), hall = record(HALL, 8, 2);
     std::vector<MoveBuildingEvent> moves;
@@ -53,21 +54,24 @@ TEST(Moving, aBuildingToABadPlaceAndBack) {
         const char* what;
         int dx, dy;
     };
-    for (const Case& c : {Case{"onto the hall", 6, 0}, Case{"too close to it", 3, 0}, Case{"out of the city", 0, -22},
-                          Case{"off the ground", 0, -40}}) {
+    for (const Case& c : {Case{"onto the hall", 6, 0}, Case{"too close to it", 3, 0},
+                          Case{"out of the city", 0, -22}, Case{"off the ground", 0, -40}}) {
         Moving city;
         city.tap({3, 3});
         city.carry(c.dx, c.dy);
         EXPECT_TRUE(city.hand().isAtBadPlace()) << c.what;
         EXPECT_EQ(city.disabled, 1) << c.what;
-        const auto tint = city.building(city.mine).get<BuildingViewManager>()->mainSpriteHolder->filter->currentTint();
+        const auto tint =
+            city.building(city.mine).get<BuildingViewManager>()->mainSpriteHolder->filter->currentTint();
         EXPECT_EQ(tint, 0xFF9999FFu) << c.what;
         city.release();
         city.core.unselectBuilding();
         EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 2})) << c.what;
         EXPECT_EQ(city.enabled, 1) << c.what;
-        EXPECT_EQ(city.root->fieldManager()->field({2.5, 2.5})->building, &city.building(city.mine)) << c.what;
-        for (const MoveBuildingEvent& move : city.moves) EXPECT_EQ((IntPoint{move.x, move.y}), (IntPoint{2, 2})) << c.what;
+        EXPECT_EQ(city.root->fieldManager()->field({2.5, 2.5})->building, &city.building(city.mine))
+            << c.what;
+        for (const MoveBuildingEvent& move : city.moves)
+            EXPECT_EQ((IntPoint{move.x, move.y}), (IntPoint{2, 2})) << c.what;
     }
 }
 
@@ -111,11 +115,14 @@ TEST(Selecting, followsTheTaps) {
 TEST(BuildMode, placesANewBuilding) {
     Moving city;
     Point panel;
-    city.context.get<EventBus>().listen(CanvasOptionsPanelEvent::SHOW, [&](const auto& event) { panel = event.position; });
-    city.context.get<EventBus>().listen(CanvasOptionsPanelEvent::MOVE, [&](const auto& event) { panel = event.position; });
+    city.context.get<EventBus>().listen(CanvasOptionsPanelEvent::SHOW,
+                                        [&](const auto& event) { panel = event.position; });
+    city.context.get<EventBus>().listen(CanvasOptionsPanelEvent::MOVE,
+                                        [&](const auto& event) { panel = event.position; });
     std::vector<ConstructBuildingEvent> wishes;
-    city.context.get<EventBus>().listen(ConstructBuildingEvent::CONSTRUCT_SOFT_CURRENCY,
-                                        [&](const ConstructBuildingEvent& event) { wishes.push_back(event); });
+    city.context.get<EventBus>().listen(
+        ConstructBuildingEvent::CONSTRUCT_SOFT_CURRENCY,
+        [&](const ConstructBuildingEvent& event) { wishes.push_back(event); });
     city.core.startBuildMode(BuildingTypeInfo::TOWER);
     city.run(2);
     const auto silhouette = city.root->cityComponent()->buildModeSilhouette;

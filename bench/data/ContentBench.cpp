@@ -1,0 +1,32 @@
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "data/DomainInfo.h"
+
+namespace {
+
+std::string read(const std::string& name) {
+    std::ifstream file(VARN_SOURCE_DIR "/content/" + name + ".json", std::ios::binary);
+    std::ostringstream text;
+    text << file.rdbuf();
+    return text.str();
+}
+
+// What each login costs: all texts parsed, all tables built. It must stay far below 100 ms.
+void loadContent(benchmark::State& state) {
+    const std::string domain = read("Domain"), client = read("Client"), visual = read("Visual"),
+                      achievement = read("Achievement"), language = read("Language"),
+                      cities = read("NPC-Cities");
+    for (auto step : state) {
+        DomainInfo rules;
+        rules.init({Json::parse(domain), Json::parse(client), Json::parse(visual), Json::parse(achievement)});
+        benchmark::DoNotOptimize(Json::parse(language));
+        benchmark::DoNotOptimize(Json::parse(cities));
+        benchmark::DoNotOptimize(rules.getBuildings().size());
+    }
+}
+BENCHMARK(loadContent)->Unit(benchmark::kMillisecond);
+
+}  // namespace

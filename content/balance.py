@@ -1,0 +1,380 @@
+"""The numbers of the game: what everything costs, how long it takes, and how strong it is.
+
+Lists go by level and begin with level 0. Gold and seconds come from the few curves at the top, so that the
+pace of the whole game can be changed there. `tests/content` plays a first evening by these numbers.
+"""
+
+MAX_LEVEL = 10
+STATS_PER_LEVEL = 3  # a stat may rise to this many times the level of the building that it belongs to
+MAX_STAT = MAX_LEVEL * STATS_PER_LEVEL
+
+# --- The curves. Index = the level to reach.
+
+# What the headquarters takes. Every other building takes a share of it.
+WORK_SECONDS = [0, 40, 100, 6 * 60, 30 * 60, 3 * 3600, 8 * 3600, 16 * 3600, 28 * 3600, 44 * 3600, 64 * 3600]
+WORK_GOLD = [0, 300, 700, 1800, 6500, 40000, 110000, 300000, 650000, 1300000, 2200000]
+
+# Gold that one mine digs in an hour, and for how many hours it has room: at first one comes by all the time, later
+# in the morning and in the evening.
+MINED_PER_HOUR = [0, 3600, 4500, 5500, 6500, 7500, 8500, 9500, 11000, 13000, 15000]
+MINE_HOLDS_HOURS = [0, 1, 1.5, 2, 3, 4, 5, 6, 7, 8, 10]
+
+# Cities and armies grow alike, so that a battle of equals stays one: buildings by this much with each level, units by
+# as much in all with the levels of their stats that one building level opens. Towers grow a little faster, for armies
+# gain new troops and spells on the way.
+GROWTH = 1.2
+TOWER_GROWTH = 1.225
+STAT_GROWTH = GROWTH ** (1 / STATS_PER_LEVEL)
+
+
+def rounded(value):
+    """To two digits: prices and hit points are to be read at a glance."""
+    if value < 100:
+        return round(value)
+    scale = 10 ** (len(str(int(value))) - 2)
+    return int(round(value / scale)) * scale
+
+
+def seconds(value):
+    """A length of time that reads well: full minutes, and full hours for long ones."""
+    for unit in (3600, 600, 60, 5):
+        if value >= 4 * unit:
+            return int(round(value / unit)) * unit
+    return round(value)
+
+
+def by_level(first, growth=GROWTH, count=MAX_LEVEL, digits=None):
+    """Level 0 counts as level 1: a building under construction is drawn and measured like a new one."""
+    values = [first * growth ** level for level in range(count)]
+    values = [round(value, digits) if digits else rounded(value) for value in values]
+    return values[:1] + values
+
+
+def by_tower_level(first):
+    return by_level(first, TOWER_GROWTH)
+
+
+def by_stat(first, growth=STAT_GROWTH, digits=None):
+    return by_level(first, growth, MAX_STAT, digits)
+
+
+def steady(value, count=MAX_LEVEL):
+    return [value] * (count + 1)
+
+
+def gold(amounts):
+    return [{"type": "Gold", "amounts": amounts}]
+
+
+def needs(**levels):
+    return [{"building": name, "level": level} for name, level in levels.items()]
+
+
+# --- Buildings
+
+HQ = "Headquarters"
+
+# For each building: the level of the headquarters at which the first, the second … one may be built.
+BUILDINGS = [
+    # id, name, kind, size, menu, instances by headquarters level, share of time, share of gold, hit points
+    (0, HQ, "Main", 5, None, [], 1, 1, 2800),
+    (1, "GoldMine", "Economy", 3, "Resource", [1, 1, 2, 3, 4, 6], 0.35, 0.3, 850),
+    (2, "Stockpile", "Economy", 3, "Resource", [1, 2, 4, 6], 0.35, 0.35, 1150),
+    (3, "HallOfHeroes", "Military", 4, "Resource", [1], 0.5, 0.45, 1300),
+    (5, "TroopAcademy", "Military", 4, "Resource", [1], 0.5, 0.45, 1250),
+    (6, "SpellFactory", "Military", 5, "Resource", [2], 0.5, 0.5, 1250),
+    (7, "Tower", "Defence", 3, "Defensive", [1, 1, 2, 3, 3, 4, 5, 6, 7, 8, 9, 10], 0.3, 0.3, 1000),
+    (8, "Workshop", "Military", 4, "Resource", [2], 0.5, 0.45, 1250),
+    # The meeting house and the vault stand in the cities of others. They are not for sale.
+    (9, "MeetingHouse", "Main", 4, None, [], 0.5, 0.5, 1250),
+    (10, "Vault", "Economy", 3, None, [], 0.5, 0.5, 2100),
+    (11, "StunTrap", "Defence", 1, "Defensive", [3, 3, 4, 5, 6, 7, 8, 9], 0.1, 0.12, 100),
+    (12, "EnergyTrap", "Defence", 1, "Defensive", [4, 4, 6, 7, 8, 9], 0.1, 0.12, 100),
+]
+
+# What must stand before the headquarters may rise: each step asks for a little of what the last one opened.
+HEADQUARTERS_NEEDS = {
+    2: needs(TroopAcademy=1),
+    3: needs(SpellFactory=1, TroopAcademy=2),
+    4: needs(Workshop=1, Stockpile=3),
+    5: needs(HallOfHeroes=3, Stockpile=4),
+    6: needs(TroopAcademy=4, SpellFactory=4, Stockpile=5),
+    7: needs(Workshop=5, Stockpile=6),
+    8: needs(HallOfHeroes=6, Stockpile=7),
+    9: needs(TroopAcademy=7, SpellFactory=7, Stockpile=8),
+    10: needs(Workshop=8, HallOfHeroes=8, Stockpile=9),
+}
+
+# Player level for each level of the headquarters.
+HEADQUARTERS_PLAYER_LEVEL = [1, 1, 1, 2, 3, 4, 5, 7, 9, 11, 13]
+
+
+def stores(share, least):
+    """Together there must be room for the price of the next headquarters."""
+    next_price = WORK_GOLD[1:] + [WORK_GOLD[-1] * 1.5]
+    return [max(rounded(price * share), least) for price in next_price]
+
+
+# What only some buildings have: for the rules, and for the battle.
+RULES_OF = {
+    0: {
+        "resourceStorageCapacity": gold(stores(0.8, 2500)),
+        "heroRestDurationsInSeconds": [300, 300, 360, 420, 480, 600, 720, 840, 960, 1080, 1200],
+        "nextTargetCostsPerLevel": gold([10, 10, 20, 40, 80, 150, 250, 400, 600, 850, 1200]),
+        "requiredUserLevelPerBuildingLevel": HEADQUARTERS_PLAYER_LEVEL,
+    },
+    1: {
+        "productionAmountsPerHourPerLevel": MINED_PER_HOUR,
+        "storageCapacitiesPerLevel": [rounded(amount * hours) for amount, hours in zip(MINED_PER_HOUR, MINE_HOLDS_HOURS)],
+    },
+    2: {"resourceStorageCapacity": gold(stores(0.3, 1500))},
+    7: {
+        "changeClassCosts": gold([rounded(amount * 0.08) for amount in WORK_GOLD]),
+        "changeClassDurations": [0, 15, 30, 120, 300, 900, 1800, 3600, 7200, 10800, 14400],
+    },
+    10: {"storageProtectionPercentagePerLevel": [0, .1, .13, .16, .19, .22, .25, .28, .31, .35, .4]},
+}
+STRENGTH_OF = {
+    0: {
+        "damagePerLevel": by_tower_level(26),
+        "rangePerLevel": steady(5),
+        "attackPeriodPerLevel": steady(1),
+        "defendingHeroDamageReductionPerLevel": [.5, .5, .54, .58, .62, .66, .7, .75, .8, .85, .9],
+        "windowcontent": [3, 7, 308, 309],
+    },
+    1: {"overlayIntervalPerLevel": steady(30000), "windowcontent": [1, 2]},
+    2: {"overlayIntervalPerLevel": steady(30000), "windowcontent": [3]},
+    10: {"windowcontent": [8]},
+    11: {
+        "rangePerLevel": steady(1.5),
+        "splashDamageRadiusPerLevel": [2.5, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5, 3.7, 3.9, 4.1, 4.3],
+        "effectDurationPerLevel": [3, 3, 3.4, 3.8, 4.2, 4.6, 5, 5.4, 5.8, 6.2, 6.6],
+        "windowcontent": [200, 205],
+    },
+    12: {
+        "rangePerLevel": steady(2),
+        "energyDrainPerLevel": [10, 10, 12, 14, 16, 18, 20, 22, 24, 27, 30],
+        "windowcontent": [209],
+    },
+}
+
+
+def domain_building(id, name, kind, size, menu, instances, time_share, gold_share, life):
+    if id == 0:
+        per_level = [needs(Headquarters=1)] * 2 + [HEADQUARTERS_NEEDS[level] for level in range(2, MAX_LEVEL + 1)]
+    else:
+        opens = instances[0] if instances else 1
+        per_level = [[]] + [needs(Headquarters=max(opens, level)) for level in range(1, MAX_LEVEL + 1)]
+    return {
+        "id": id, "name": name, "kind": kind, "baseSize": size, "maxLevel": MAX_LEVEL,
+        "maxInstances": len(instances) or 1,
+        "resourceCosts": gold([rounded(amount * gold_share) for amount in WORK_GOLD]),
+        "upgradeDurationsPerLevelInSecs": [seconds(time * time_share) for time in WORK_SECONDS],
+        "buildingPrerequisitesPerInstance": [[]] + [needs(Headquarters=level) for level in instances],
+        "buildingPrerequisitesPerLevel": per_level,
+        **RULES_OF.get(id, {}),
+    }
+
+
+def client_building(order, id, menu, life):
+    entry = {"id": id, "visualOrder": order, "lifePerLevel": by_level(life), "windowcontent": []}
+    if menu:
+        entry["buildMenuCategory"] = menu
+    return {**entry, **STRENGTH_OF.get(id, {})}
+
+
+# --- Tower classes. The level of the workshop opens them; their lists go by the level of the tower.
+
+TOWER_CLASSES = [
+    (1, 1, {  # archer tower
+        "damagePerLevel": by_tower_level(24), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(6),
+        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
+    (2, 1, {  # mortar tower
+        "damagePerLevel": by_tower_level(54), "attackPeriodPerLevel": steady(3.5), "rangePerLevel": steady(9),
+        "minRangePerLevel": steady(3), "splashDamageRadiusPerLevel": steady(1.6),
+        "applicableTargets": ["Ground"], "windowcontent": [200]}),
+    (3, 2, {  # lightning tower
+        "damagePerLevel": by_tower_level(35), "attackPeriodPerLevel": steady(2), "rangePerLevel": steady(5),
+        "maxTargetCountPerLevel": [2, 2, 2, 2, 3, 3, 3, 4, 4, 4, 5],
+        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
+    (4, 4, {  # flame tower
+        "damagePerLevel": by_tower_level(19), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(4),
+        "damageIncreasePerLevel": by_tower_level(9), "maxDamagePerLevel": by_tower_level(64),
+        "applicableTargets": ["Ground"], "windowcontent": [206]}),
+    (5, 5, {  # beam tower
+        "damagePerLevel": by_tower_level(96), "attackPeriodPerLevel": steady(4), "rangePerLevel": steady(7),
+        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
+    (6, 7, {  # curse tower
+        "damagePerLevel": by_tower_level(11), "attackPeriodPerLevel": steady(3), "rangePerLevel": steady(7),
+        "energyRegenReductionPerLevel": [.2, .2, .22, .24, .26, .28, .3, .33, .36, .4, .45],
+        "attackSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
+        "movementSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
+        "effectDurationPerLevel": steady(6),
+        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": [202]}),
+]
+
+# --- The army
+
+# Level of the academy that opens each troop. Speeds in tiles a second, ranges in tiles.
+TROOPS = [
+    (101, "Ranger", 1, dict(damage=9, life=75, range=5, speed=1.6, priority=3, energy=5)),
+    (102, "Grunt", 2, dict(damage=20, life=330, range=0, speed=1.3, priority=6, energy=11)),
+    (103, "Blade", 3, dict(damage=33, life=150, range=0, speed=2.3, priority=4, energy=9)),
+    (105, "Doc", 4, dict(damage=22, life=120, range=4, speed=1.6, priority=2, energy=9)),
+    (106, "Hammer", 5, dict(damage=110, life=140, range=8, speed=0, priority=2, energy=12, period=4)),
+    (104, "Valkyrie", 7, dict(damage=24, life=180, range=3, speed=2, priority=4, energy=16)),
+]
+TROOP_EXTRAS = {
+    104: {
+        "flying": 1, "extraTargetRadius": 3.5,
+        "extraTargetDamagesPerLevelv2": [by_stat(24 * 0.7), by_stat(24 * 0.5)],
+    },
+}
+
+# Level of the spell factory that opens each spell. The lightning aura works by itself and costs no energy.
+SPELLS = [
+    (201, "Heal", 1, "Activated", {"energyCost": 14, "healPerLevelv2": by_stat(70)}),
+    (202, "Pyroblast", 2, "Pointed", {"energyCost": 18, "radius": 2, "damagePerLevelv2": by_stat(190)}),
+    (203, "Blitz", 3, "Passive", {"range": 5, "attackSpeed": 5, "damagePerLevelv2": by_stat(75)}),
+    (204, "Cryoblast", 4, "Targeted", {"energyCost": 12, "durationPerLevelv2": by_stat(5, 1.03, 1)}),
+    (205, "Possess", 6, "Targeted", {"energyCost": 25, "durationPerLevelv2": by_stat(6, 1.03, 1)}),
+]
+
+ABILITIES = [
+    (301, "VarnGrenade", 1, "Activated", ["AbilityDamage"],
+     {"energyCost": 20, "autoDeployPeriod": 12, "damagePerLevelv2": by_stat(260)}),
+    (302, "Absorb", 3, "Passive", [],
+     {"energyGainForDestroyedBuildingPerLevel": [3, 3, 3, 3, 4, 4, 4, 5, 5, 5, 6]}),
+    (311, "GreekFire", 1, "Targeted", ["AbilityBurn"], {"energyCost": 22, "damagePerSecondPerLevel": by_stat(28)}),
+    (312, "MultiShot", 1, "Passive", ["AbilityShots"],
+     {"shotsPerMinutePerLevel": [60] + [60 + 5 * level for level in range(MAX_STAT)]}),
+    (315, "Recover", 1, "Activated", ["AbilityHeal"], {"energyCost": 16, "healPerLevelv2": by_stat(300)}),
+]
+
+HEROES = [
+    (1, "Seeker", ["VarnGrenade", "Recover"], dict(
+        damage=30, life=1000, energy=30, regen=66, life_regen=5, range=5, speed=1.6, priority=2, unlock=0, hire=0)),
+    (6, "Ketheran", ["GreekFire", "MultiShot"], dict(
+        damage=17, life=850, energy=35, regen=72, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),
+]
+
+
+def of_hero(first):
+    """Level 0 is that of the heroes who defend computer-run cities, all alike."""
+    levels = by_stat(first)
+    return [levels[10]] + levels[1:]
+
+
+# --- Stats. Index = the level to reach; level 1 comes with the unit.
+
+STAT_SECONDS = [0, 0] + [seconds(15 * 1.42 ** (level - 2)) for level in range(2, MAX_STAT + 1)]
+STAT_GOLD = [0, 0] + [rounded(90 * 1.31 ** (level - 2)) for level in range(2, MAX_STAT + 1)]
+STAT_BUILDING_LEVEL = [0] + [-(-level // STATS_PER_LEVEL) for level in range(1, MAX_STAT + 1)]
+
+
+def stat(id, required_key, share=1, name=None):
+    entry = {
+        "id": id, "minLevel": 1, "maxLevel": MAX_STAT,
+        "upgradeCosts": gold([rounded(amount * share) for amount in STAT_GOLD]),
+        "upgradeDurations": [min(seconds(time * share), 2 * 86400) for time in STAT_SECONDS],
+        required_key: STAT_BUILDING_LEVEL,
+    }
+    return {"name": name, **entry} if name else entry
+
+
+# --- The player
+
+TITLE_FAME = [0, 50, 120, 220, 350, 520, 740, 1000, 1350, 1800, 2400, 3200, 4200, 5500, 7000]
+
+# Family id, name and what completes each of its five steps. Behind each stands what the server counts.
+ACHIEVEMENTS = [
+    (0, "EpicBuilder", [5, 20, 50, 100, 200]),                       # building works finished
+    (6, "MasterMiner", [5000, 50000, 500000, 5000000, 50000000]),    # gold harvested from mines
+    (4, "DrillSergeant", [3, 15, 50, 120, 250]),                     # stats of troops improved
+    (5, "Mystic", [2, 10, 30, 70, 120]),                             # stats of spells improved
+    (8, "Scholar", [3, 15, 40, 90, 160]),                            # stats of heroes and abilities improved
+    (9, "BrightInventor", [1, 5, 15, 30, 60]),                       # towers given a new class
+    (1, "Conqueror", [3, 15, 50, 150, 400]),                         # battles won
+    (7, "Strategist", [1, 8, 30, 100, 250]),                         # battles won with three stars
+    (10, "SpoilsOfWar", [2000, 30000, 300000, 3000000, 30000000]),   # gold brought home from battles
+    (3, "MasterOfTheVarn", [10, 60, 250, 800, 2000]),                # spells and abilities used in battles
+    (2, "IronGuard", [1, 5, 20, 60, 150]),                           # own city defended
+]
+ACHIEVEMENT_GEMS = [10, 25, 50, 100, 250]
+
+
+def domain():
+    academy, factory, hall = ("requiredTroopAcademyLevelsPerLevel", "requiredSpellFactoryLevelsPerLevel",
+                              "requiredHallOfHeroesLevelsPerLevel")
+
+    def opened(at):
+        return [0] + [max(at, level) for level in range(1, MAX_LEVEL + 1)]
+
+    training_gold = gold([0, 0] + [rounded(amount * 0.15) for amount in WORK_GOLD[2:]])
+    training_seconds = [0, 0] + [seconds(time * 0.15) for time in WORK_SECONDS[2:]]
+    return {
+        "resources": [{"id": 0, "name": "Gold"}],
+        "buildings": [domain_building(*row) for row in BUILDINGS],
+        "troops": [{"id": id, "name": name, "trainingCostsPerLevel": training_gold,
+                    "trainingDurationsPerLevelInSecs": training_seconds, academy: opened(at)}
+                   for id, name, at, _ in TROOPS],
+        "spells": [{"id": id, "name": name, "minLevel": 1, "maxLevel": MAX_LEVEL, "upgradeCostsPerLevel": training_gold,
+                    "upgradeDurationsPerLevelInSecs": training_seconds, factory: opened(at)}
+                   for id, name, at, _, _ in SPELLS],
+        "heroes": [{"id": id, "name": name, "requiredHardCurrencyToUnlock": hero["unlock"], "hireCost": hero["hire"],
+                    "available": True} for id, name, _, hero in HEROES],
+        "abilities": [{"id": id, "upgradableStatNames": stats} for id, _, _, _, stats, _ in ABILITIES],
+        "heroStats": [stat(id, hall) for id in (1, 2, 3, 4)],
+        "troopStats": [stat(id, academy, 0.7) for id in (1, 2)],
+        "spellStats": [stat(id, factory, 0.9) for id in (1, 5, 6)],
+        "abilityStats": [stat(id, hall, 0.9, name) for id, name in (
+            (1, "AbilityDamage"), (5, "AbilityHeal"), (8, "AbilityShots"), (9, "AbilityBurn"))],
+        "towerClasses": [{"id": id, "buildingPrerequisites": needs(Workshop=at)} for id, at, _ in TOWER_CLASSES],
+        "titles": [{"id": i + 1, "name": str(i + 1), "requiredFame": fame, "hardCurrencyReward": 5 * i}
+                   for i, fame in enumerate(TITLE_FAME)],
+        "starRewardCalculationDamageThresholds": [
+            {"starAmount": stars, "damageThreshold": damage} for stars, damage in enumerate((0, 0.5, 0.75, 1))],
+    }
+
+
+def client():
+    kinds = [(1, "Main", "0x2FB5A8"), (2, "Economy", "0xE9B83C"), (3, "Military", "0x5B7FB8"), (4, "Defence", "0xB5563C")]
+    return {
+        "preBattleDuration": 30000,
+        "battleDuration": 180000,
+        "buildingKinds": [{"id": id, "name": name} for id, name, _ in kinds],
+        "building_kinds": [{"id": id, "color": color, "outline": "0xFFFFFF"} for id, _, color in kinds],
+        "buildMenuCategories": [{"id": 0, "name": "Unknown"}, {"id": 1, "name": "Resource"}, {"id": 2, "name": "Defensive"}],
+        "achievementFamilyNames": [{"id": id, "name": name, "order": order}
+                                   for order, (id, name, _) in enumerate(ACHIEVEMENTS)],
+        "availableHeroStats": [1, 2, 3, 4],
+        "buildings": [client_building(order, row[0], row[4], row[8]) for order, row in enumerate(BUILDINGS)],
+        "troops": [{
+            "id": id, "troopOrder": order, "damagePerLevelv2": by_stat(unit["damage"]),
+            "lifePerLevelv2": by_stat(unit["life"]), "attackPeriod": unit.get("period", 1), "range": unit["range"],
+            "speed": unit["speed"], "towerPriority": unit["priority"], "energyCost": unit["energy"],
+            "portraitVisual": f"Troop{id}Portrait", "avatarVisual": f"Troop{id}Avatar", **TROOP_EXTRAS.get(id, {}),
+        } for order, (id, _, _, unit) in enumerate(TROOPS)],
+        "spells": [{"id": id, "usageType": usage, "spellOrder": order, **values, "visualPortrait": f"Spell{id}Portrait",
+                    "visualAvatar": f"Spell{id}Avatar"} for order, (id, _, _, usage, values) in enumerate(SPELLS)],
+        "heroAbilities": [{"id": id, "name": name, "level": level, "usageType": usage, **values,
+                           "visualPortrait": f"Ability{id}Portrait", "visualAvatar": f"Ability{id}Avatar"}
+                          for id, name, level, usage, _, values in ABILITIES],
+        "heroes": [{
+            "id": id, "heroOrder": order, "abilities": abilities, "damagePerLevelv2": of_hero(hero["damage"]),
+            "lifePerLevelv2": of_hero(hero["life"]),
+            "startingEnergyPerLevelv2": [hero["energy"]] + [hero["energy"] + 2 * level for level in range(MAX_STAT)],
+            "energyRegenPerLevelv2": [hero["regen"]] + [hero["regen"] + 3 * level for level in range(MAX_STAT)],
+            "lifeRegen": hero["life_regen"], "attackPeriod": 1, "range": hero["range"], "speed": hero["speed"],
+            "towerPriority": hero["priority"], "portraitVisual": f"Hero{id}Portrait", "avatarVisual": f"Hero{id}Avatar",
+            "profileVisual": f"Hero{id}Profile", **({"flying": 1} if id == 6 else {}),
+        } for order, (id, _, abilities, hero) in enumerate(HEROES)],
+        "towerClasses": [{"id": id, **values} for id, _, values in TOWER_CLASSES],
+    }
+
+
+def achievement():
+    return {"achievementDefinitions": [
+        {"id": family * 10 + step + 1, "family": name, "maxValue": value,
+         "rewards": [{"rewardType": "HardCurrency", "amount": ACHIEVEMENT_GEMS[step]}]}
+        for family, name, steps in ACHIEVEMENTS for step, value in enumerate(steps)]}

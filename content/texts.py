@@ -1,0 +1,522 @@
+"""Every text of the game, by its dotted key.
+
+{0} and {1} are filled in by the game. A key that ends in a name of the data files stands for a value that a
+window shows. Groups such as "ui.common" replace those that ship with the program whole, so the texts that the
+program brings for alerts before the login are repeated here word for word.
+"""
+
+# Building type: name, description.
+BUILDINGS = {
+    0: ("Headquarters", "The heart of your colony. Everything grows with it, and its archer never sleeps."),
+    1: ("Gold Mine", "Digs golden ore day and night. Come by and empty the carts before they run over."),
+    2: ("Stockpile", "Keeps your gold dry and in plain sight. The bigger the yard, the bigger the plans."),
+    3: ("Hall of Heroes", "Heroes rest, train and tell tall tales here. A grander hall makes them stronger."),
+    5: ("Troop Academy", "Turns brave colonists into soldiers, and soldiers into legends."),
+    6: ("Spell Factory", "Five sockets, five spells, and a remarkable number of burnt eyebrows."),
+    7: ("Tower", "Watches over the colony. The workshop teaches it new tricks."),
+    8: ("Workshop", "Where new kinds of towers are dreamt up, built, blown up and built again."),
+    9: ("Meeting House", "A long table, a warm stove and room for good neighbours."),
+    10: ("Vault", "A strongroom dug deep into the rock. Raiders hate it."),
+    11: ("Stun Trap", "A coiled spring under the grass. Whoever steps near stands still for a while."),
+    12: ("Energy Trap", "A hungry black crystal. It drinks the energy of any hero who comes close."),
+}
+
+TOWERS = {
+    1: ("Archer Tower", "Quick arrows for anything that walks or flies."),
+    2: ("Mortar Tower", "Heavy shells for crowds far away. Blind to what stands right below it, and to flyers."),
+    3: ("Lightning Tower", "One spark, several surprises: strikes a handful of attackers at once."),
+    4: ("Flame Tower", "Hides until someone comes close. The longer it breathes fire, the hotter it burns."),
+    5: ("Beam Tower", "A slow, bright ray that goes through everyone in its line."),
+    6: ("Curse Tower", "Makes attackers slow, weak and tired. They will not thank you."),
+}
+TOWERS_UNLOCKED = {
+    1: ("Archer Tower", "The old friend with the long bow. Quick, and fair to everybody."),
+    2: ("Mortar Tower", "Tap a tower and give it a mortar. Crowds will stop being a problem."),
+    3: ("Lightning Tower", "The workshop has caught a thunderstorm. Put it on a tower!"),
+    4: ("Flame Tower", "It hides, it waits, it breathes fire. Place it where raiders feel safe."),
+    5: ("Beam Tower", "One ray, right through the whole line. Put it at the end of a long road."),
+    6: ("Curse Tower", "The green crystal hums at last. Even heroes grow tired near it."),
+}
+
+TROOPS = {
+    101: ("Ranger", "Shoots from a safe distance, at anything. Cheap, quick and never alone."),
+    102: ("Grunt", "Walks in front and takes the hits. The gauntlets do the rest."),
+    103: ("Blade", "Fast as the wind and twice as sharp, but thin-skinned. Send someone ahead."),
+    104: ("Valkyrie", "Flies over walls of trouble. Her lightning leaps to two more targets."),
+    105: ("Medic", "Carries no weapon, only good news. Heals your troops and your hero."),
+    106: ("Rocketeer", "Plants a mortar where you put him and shells everything in reach. Does not move."),
+}
+TROOPS_UNLOCKED = {
+    101: ("Rangers at your service!", "Tap the field in battle to call them, as long as your energy lasts."),
+    102: ("Here come the Grunts!", "Put them in front: towers will be busy with them for a while."),
+    103: ("The Blades are sharp!", "They outrun every shell. Let them loose when the towers look away."),
+    104: ("The Valkyries have landed!", "Mortars and flames cannot reach them up there."),
+    105: ("A Medic joins you!", "Keep her behind the others, and they will come home."),
+    106: ("Meet the Rocketeer!", "Choose his place well. He will not leave it."),
+}
+
+SPELLS = {
+    201: ("Heal", "A green breeze that mends your hero and all your troops at once."),
+    202: ("Pyroblast", "A ball of fire from the sky. Tap where it should land, then look away."),
+    203: ("Blitz", "A thundercloud follows your hero and strikes enemies nearby, all by itself."),
+    204: ("Cryoblast", "Freezes a tower or a hero for some seconds of peace and quiet."),
+    205: ("Possess", "Talks a tower into fighting for you. Towers are easily led."),
+}
+SPELLS_UNLOCKED = {
+    201: ("Heal is ready!", "Place it beside your troops in the Hall of Heroes and cast it when it gets tight."),
+    202: ("Pyroblast is ready!", "Fire from the sky, wherever you tap."),
+    203: ("Blitz is ready!", "Give your hero this spell and a thundercloud comes along."),
+    204: ("Cryoblast is ready!", "Freeze the tower that hurts the most."),
+    205: ("Possess is ready!", "Why knock a tower down when it could work for you?"),
+}
+
+ABILITIES = {
+    301: ("Varn Grenade", "A crystal charge that bursts in a violet star. One target, no second question."),
+    302: ("Absorb", "Every building that falls gives some energy back."),
+    311: ("Greek Fire", "Sets one target on fire, and it burns until nothing is left of it."),
+    312: ("Multi-Shot", "Better hands, faster tubes: shortens the wait between two volleys."),
+    315: ("Recover", "A deep breath and a handful of varn light. The hero is back on her feet."),
+}
+
+HEROES = {
+    1: ("Seeker", "First over every ridge",
+        "Grew up in the mines and has been looking for the next crystal ever since. Carries its light in her bare hand."),
+    6: ("Ketheran", "Master of rocket and wrench",
+        "Nobody believed that the flying disc would fly. He has not come down since, except for supper."),
+}
+
+STATS = {1: "Damage", 2: "Life", 3: "Starting Energy", 4: "Energy Regeneration", 5: "Healing", 6: "Duration",
+         7: "Radius", 8: "Shots per Minute", 9: "Burning Damage"}
+
+TITLES = ["Newcomer", "Settler", "Scout", "Pathfinder", "Crystal Hunter", "Warden", "Ridge Captain", "Cloud Rider",
+          "Raid Leader", "Keeper of the Light", "Storm Marshal", "Lord of the Plateau", "Hero of the Colony",
+          "Living Legend", "Voice of the Varn"]
+
+# Family id: name, what its steps ask for. {n} is the number to reach.
+ACHIEVEMENTS = {
+    0: ("Epic Builder", "Finish {n} building works."),
+    1: ("Conqueror", "Win {n} battles."),
+    2: ("Iron Guard", "Hold your city against {n} attacks."),
+    3: ("Master of the Varn", "Use {n} spells and abilities in battles."),
+    4: ("Drill Sergeant", "Improve the skills of your troops {n} times."),
+    5: ("Mystic", "Improve your spells {n} times."),
+    6: ("Master Miner", "Collect {n} gold from your mines."),
+    7: ("Strategist", "Win {n} battles with three stars."),
+    8: ("Scholar", "Improve the skills of your heroes {n} times."),
+    9: ("Bright Inventor", "Give towers a new class {n} times."),
+    10: ("Spoils of War", "Bring {n} gold home from battles."),
+}
+
+# What a player may hear when something cannot be done, and what to do about it. By result code.
+ERRORS = {
+    1: "That did not work. Please try again.",
+    2: "That did not work. Please try again, or update the game.",
+    3: "Your city could not be loaded. Please try again in a moment.",
+    10: "No room for new colonies right now. Please come back later.",
+    11: "This colony already exists. Sign in to return to it.",
+    12: "We cannot find this colony. Please sign in again.",
+    13: "The season is ending. Battles open again when the new one begins.",
+    14: "Battles rest for a moment of maintenance. Please try again soon.",
+    15: "Your session has run out. Please reload the game.",
+    16: "You were away for a while. Reload to come back.",
+    100: "Not enough gems. Achievements bring new ones.",
+    101: "Not enough gold. Empty your mines, or win some in battle.",
+    200: "This building cannot be built.",
+    201: "Your builders are busy. Wait for them, or let gems speed them up.",
+    202: "You have all the buildings of this kind that you may have.",
+    203: "That lies outside the city. Choose a place within the border.",
+    204: "Something stands there already. Leave a free cell between buildings.",
+    205: "Improve your Headquarters to build another one.",
+    206: "Something else has to be improved first. See the building's window.",
+    207: "Your builders are busy. Wait for them, or let gems speed them up.",
+    208: "It cannot get any better than this!",
+    209: "This building is damaged. Let it be repaired first.",
+    210: "That work is finished already.",
+    211: "Your stockpiles are full. Spend some gold, or build more room for it.",
+    212: "Your hero needs no rest right now.",
+    213: "Choose another class for this tower.",
+    300: "We do not know this troop.",
+    301: "This troop cannot get any better.",
+    302: "Improve your Troop Academy first.",
+    303: "Improve your Troop Academy to call this troop.",
+    305: "This training is finished already.",
+    400: "This hero is still on the way to us.",
+    401: "This hero is with you already.",
+    402: "This hero leads your army already.",
+    403: "Get or hire this hero first.",
+    404: "Choose what goes into this slot.",
+    405: "Your hero cannot carry more than that.",
+    406: "This skill cannot be improved.",
+    407: "Improve the building first: skills may reach three times its level.",
+    408: "This improvement is finished already.",
+    409: "This skill cannot get any better.",
+    410: "Another skill is being improved. Wait for it, or let gems speed it up.",
+    500: "We do not know this spell.",
+    501: "This spell cannot get any better.",
+    502: "Improve your Spell Factory to learn this spell.",
+    503: "This work on the spell is finished already.",
+    504: "Improve your Spell Factory first.",
+    600: "We do not know this achievement.",
+    601: "Not yet! Finish this achievement to claim its reward.",
+    700: "This offer is gone.",
+    701: "This offer has run out.",
+    800: "That did not work. Please try again.",
+    900: "This city is protected. Choose another one.",
+    901: "The owner is at home. Choose another city.",
+    902: "You cannot attack your own city.",
+    903: "You are in a battle already. Finish it first.",
+    904: "Somebody else is attacking this city. Choose another one.",
+    905: "You waited too long, and the city is on its guard. Choose a new one.",
+    906: "This battle is over already.",
+    907: "This battle is over already.",
+    908: "You waited too long, and the city is on its guard. Choose a new one.",
+    909: "Your city has no protection at the moment.",
+    910: "The result of this battle did not add up, so it does not count.",
+    911: "No city in sight right now. Try again in a moment.",
+    912: "You waited too long, and the city is on its guard. Choose a new one.",
+    913: "The story of this battle has been forgotten.",
+    950: "Your city is under attack! You can come back in a few minutes.",
+    951: "Somebody is looking at your city. You can come back in a minute.",
+    1001: "We cannot find this account. Please sign in again.",
+    1002: "This account is closed. Please write to us if that is a mistake.",
+    1003: "The game is under maintenance. Please come back soon.",
+    1004: "There are two cities for you. Choose the one to keep.",
+    1005: "Your colony could not be founded. Please try again.",
+    1006: "There is a new version of the game. Please update.",
+    1100: "That did not work. Please try again.",
+    1101: "This season has begun already.",
+    1102: "There is no season right now. A new one begins soon.",
+    1103: "We do not know this season.",
+    1200: "The purchase could not be confirmed. You have not been charged twice; please try again.",
+    1300: "Please choose a name of 3 to 12 letters.",
+    1301: "Please choose a friendlier name.",
+    1302: "Please choose a name without pictures or symbols.",
+    1400: "You have rated the game already. Thank you!",
+}
+
+# Values in windows, by their name in the data files.
+ATTRIBUTES = {
+    "productionAmountsPerHourPerLevel": "Gold per hour",
+    "storageCapacitiesPerLevel": "Holds",
+    "resourceStorageCapacity": "Stores gold",
+    "requiredStarAmountPerLevel": "Stars needed",
+    "changeClassCosts": "Cost of a new class",
+    "changeClassDurations": "Time for a new class",
+    "heroRestDurationsInSeconds": "Hero's rest (s)",
+    "storageProtectionPercentagePerLevel": "Protects gold (%)",
+    "nextTargetCostsPerLevel": "Cost of an attack",
+    "nextTrialTargetCostsPerLevel": "Cost of a trial",
+    "requiredUserLevelPerBuildingLevel": "Player level needed",
+    "overlayIntervalPerLevel": "Sign interval",
+    "splashDamageRadiusPerLevel": "Blast radius",
+    "maxTargetCountPerLevel": "Targets at once",
+    "energyRegenReductionPerLevel": "Drains energy per second",
+    "attackSpeedReductionPerLevel": "Slows attacks to",
+    "movementSpeedReductionPerLevel": "Slows steps to",
+    "effectDurationPerLevel": "Lasts (s)",
+    "damageIncreasePerLevel": "Grows hotter by",
+    "maxDamagePerLevel": "Hottest damage",
+    "attacksFlying": "Hits flyers",
+    "energyDrainPerLevel": "Drinks energy",
+    "minRangePerLevel": "Blind within",
+    "damagePerLevel": "Damage",
+    "rangePerLevel": "Range",
+    "attackPeriodPerLevel": "Time between shots (s)",
+    "fameRewardPerLevel": "Fame",
+    "defendingHeroDamageReductionPerLevel": "Defending hero's strength",
+    "damagePerLevelv2": "Damage",
+    "lifePerLevelv2": "Life",
+    "startingEnergyPerLevelv2": "Starting energy",
+    "energyRegenPerLevelv2": "Energy per minute",
+    "healPerLevelv2": "Heals",
+    "durationPerLevelv2": "Lasts (s)",
+    "radiusPerLevelv2": "Radius",
+    "shotsPerMinutePerLevel": "Rate of fire",
+    "damagePerSecondPerLevel": "Burns per second",
+    "energyGainForDestroyedBuildingPerLevel": "Energy per building",
+    "lifeRegenPerLevel": "Life per second",
+    "attackSpeedPerLevel": "Attack speed",
+    "invisibilityDurationWhenHit": "Hides for (s)",
+    "lifeCostPerLevel": "Costs life",
+    "damageMultiplierPerLevel": "Multiplies damage by",
+    "disableTowerDurationPerLevel": "Jams towers for (s)",
+    "fireRateMultiplierPerLevel": "Multiplies rate of fire by",
+    "lifeGainForDestroyedBuildingPerLevel": "Life per building",
+    "maxChargeCountPerLevel": "Charges",
+    "autoDeployPeriod": "Every (s)",
+    "extraTargetDamagesPerLevelv2": "Damage of a leap",
+    "extraTargetRadius": "Leaps as far as",
+    "flying": "Flies",
+    "spawnIntervalPerLevel": "One every (s)",
+    "speedPerLevel": "Speed",
+    "energyCost": "Energy",
+    "lifeRegen": "Life per second",
+    "attackSpeed": "Strikes every (s)",
+    "range": "Range",
+    "speed": "Speed",
+    "radius": "Radius",
+    "maxTargetCount": "Targets at once",
+    "life": "Life",
+    "damage": "Damage",
+    "damageperburst": "Damage per rocket",
+    "building.damage": "Damage per second",
+    "startingenergy": "Starting energy",
+    "energyregen": "Energy per minute",
+    "liferegen": "Life per second",
+    "towerpriority": "Draws fire",
+    "unharvestedResource": "Waiting gold",
+    "towerType": "Class",
+    "eventItemQueue": "Queue",
+}
+
+TEXTS = {
+    # The program brings these itself for the time before the login.
+    "core.window.leavegame.desc": "Do you want to quit the game?",
+    "ui.common.cancel": "Cancel",
+    "ui.common.ok": "Okay",
+    "ui.hint.1": "Check the life of your Hero regularly during battles! When it reaches 0, the battle ends.",
+    "ui.native.reload": "Reload",
+    "ui.native.maintenance.title": "Maintenance",
+    "ui.native.maintenance.desc": "Game is under maintenance",
+    "ui.native.update.title": "Update Required",
+    "ui.native.update.desc": "It seems that you have an older version. Please update with the latest version.",
+    "ui.native.update.action": "Download",
+    "ui.native.attention.title": "Attention!",
+    "ui.native.attention.desc": "Something Wrong",
+    "ui.prompt.disconnected.desc": "Disconnected from server.",
+    "ui.prompt.disconnected.header": "Disconnected",
+    "ui.prompt.disconnected.reload": "Reload",
+    "ui.prompt.disconnected.retry": "Reload",
+    "ui.prompt.nonetwork.desc": "Unable to connect with the server. Check your internet connection and try again.",
+    "ui.prompt.nonetwork.header": "Connection Error",
+    "ui.redirect.url.forum": "Forum",
+
+    "ui.native.mergesuccess.title": "Welcome back!",
+    "ui.native.mergesuccess.desc": "Your city has been found. The game reloads to take you there.",
+
+    "ui.common.you": "You",
+    "ui.common.stats": "Values",
+    "ui.common.unlocks": "Unlocks",
+    "ui.common.comingsoon": "Coming soon!",
+    "ui.common.notenoughcrystals": "Not enough gems. Achievements bring new ones.",
+    "ui.common.labelandvalue": "{0}: {1}",
+    "ui.common.friendlytime.default": "{0} ago",
+    "ui.common.friendlytime.now": "just now",
+    "ui.common.battle.returnhome": "Return home",
+    "ui.common.battle.rewards": "Rewards",
+    "ui.common.battle.result.0": "Next time!",
+    "ui.common.battle.result.1": "Well fought!",
+    "ui.common.battle.result.2": "Great victory!",
+    "ui.common.battle.result.3": "Perfect victory!",
+    "ui.common.warning.battle.alreadyfullhealth": "Your hero is in the best of health.",
+    "ui.common.warning.battle.deployhero": "Tap the field to send your hero in.",
+    "ui.common.warning.battle.deploytroop": "Tap the field to call your troops.",
+    "ui.common.warning.battle.notenoughenergy": "Not enough energy. It comes back by itself.",
+    "ui.common.warning.battle.spell.201": "A green breeze goes through your ranks.",
+    "ui.common.warning.battle.spell.203": "The thundercloud strikes by itself.",
+    "ui.common.warning.battle.spell.202": "Tap where the fire should fall.",
+    "ui.common.warning.battle.spell.204": "Tap the tower to freeze.",
+    "ui.common.warning.battle.spell.205": "Tap the tower that should fight for you.",
+    "ui.common.warning.battle.heroability.311": "Tap the target to set on fire.",
+    "ui.common.warning.enterbuilding.citycenter": "Win a second hero in the Hall of Heroes, and you can choose here who leads.",
+    "ui.common.warning.getmoreheroes": "New heroes are waiting in the Hall of Heroes.",
+    "ui.common.warning.notenoughabilities": "Improve your Troop Academy and Spell Factory to fill this slot.",
+    "ui.common.warning.orecapacityfull": "Your stockpiles are full. Spend some gold, or build more room for it.",
+    "ui.common.warning.upgradewarroom": "Improve your Hall of Heroes to level 2 to welcome more heroes.",
+
+    "ui.error.default": "That did not work. Please try again.",
+    "ui.ability.passive": "Passive",
+
+    "ui.animation.herounlock.get.title": "has joined you!",
+    "ui.animation.herounlock.get.descriptionText": "A new hero for your colony, for good. Choose who leads the next battle.",
+    "ui.animation.herounlock.hire.title": "is at your service!",
+    "ui.animation.herounlock.hire.descriptionText": "Hired for a while. Make the most of it in your next battles.",
+    "ui.animation.title.rankup": "A new title!",
+    "ui.animation.title.requiredcups": "Next title at {0} fame",
+
+    "ui.chat.header": "Chat",
+    "ui.chat.defaulttext": "Say something nice",
+    "ui.chat.connected": "You are in the chat.",
+    "ui.chat.connecting": "Joining the chat …",
+    "ui.chat.notconnected": "The chat is out of reach.",
+
+    "ui.mainframe.city.battleready": "Ready!",
+    "ui.mainframe.resourcecapacity": "Room for {0}",
+    "ui.mainframe.battle.availableloot": "Gold to win",
+    "ui.mainframe.battle.battlestartsin": "Battle starts in",
+    "ui.mainframe.battle.end": "Retreat",
+    "ui.mainframe.battle.next": "Next {0}",
+
+    "ui.rateus.header": "Do you like your colony?",
+    "ui.rateus.desc": "A kind word helps others find the way up here.",
+    "ui.rateus.rate": "Rate",
+    "ui.rateus.later": "Later",
+    "ui.rateus.never": "No, thanks",
+
+    "ui.tooltip.battle.energy.header": "Energy",
+    "ui.tooltip.battle.energy.desc": "Pays for troops, spells and abilities. It grows by itself while you fight.",
+    "ui.tooltip.battle.health.header": "Life",
+    "ui.tooltip.battle.health.desc": "Your hero's life. When it is gone, the battle is over.",
+    "ui.tooltip.battlesetup.towerpriority.header": "Draws fire",
+    "ui.tooltip.battlesetup.towerpriority.desc": "Towers aim at the highest number within their reach.",
+    "ui.tooltip.infowindow.damage.header": "Damage",
+    "ui.tooltip.infowindow.damage.desc": "How hard one hit is.",
+    "ui.tooltip.infowindow.energycost.header": "Energy",
+    "ui.tooltip.infowindow.energycost.desc": "What one call costs in battle.",
+    "ui.tooltip.infowindow.towerpriority.header": "Draws fire",
+    "ui.tooltip.infowindow.towerpriority.desc": "Towers aim at the highest number within their reach.",
+    "ui.tooltip.mainframe.fame.header": "Fame",
+    "ui.tooltip.mainframe.fame.desc": "Win battles to gain fame, and a new title now and then.",
+    "ui.tooltip.mainframe.fame.title": "{0} of {1} for the next title",
+    "ui.tooltip.mainframe.level.header": "Level",
+    "ui.tooltip.mainframe.level.desc": "Every finished building work brings experience.",
+    "ui.tooltip.mainframe.level.exp": "{0} of {1} experience",
+    "ui.tooltip.mainframe.ore.header": "Gold",
+    "ui.tooltip.mainframe.ore.desc": "Mines dig it, battles win it, everything costs it. Stockpiles make more room.",
+    "ui.tooltip.mainframe.protection.header": "Protection",
+    "ui.tooltip.mainframe.protection.desc": "As long as this runs, nobody can attack your city.",
+
+    "ui.transition.battle.hint.header": "To battle!",
+    "ui.transition.battle.hint.desc": "Look at the towers first: where they do not reach is your way in.",
+    "ui.transition.city.hint.header": "Homewards",
+    "ui.transition.city.hint.desc": "The mines were busy while you were away.",
+
+    "ui.window.battlereports.view.battledate": "Length of the battle",
+    "ui.window.buildinginfo.header": "{0}, level {1}",
+    "ui.window.buymissingore.desc": "You need {0} more gold. Get it for gems?",
+    "ui.window.buymissingore.finishongoingdesc": "You need {0} more gold, and the work under way has to end first. Settle both for gems?",
+    "ui.window.changetower.header": "{0}",
+    "ui.window.changetower.selected": "In use",
+    "ui.window.changetowerlist.header": "Choose a class",
+    "ui.window.contactus.header": "Write to us",
+    "ui.window.contactus.email": "Your e-mail",
+    "ui.window.contactus.subject": "What is it about?",
+    "ui.window.contactus.sendmessage": "Send",
+    "ui.window.contactus.success.messagesent": "Thank you! We will write back soon.",
+    "ui.window.contactus.error.emailnotvalid": "Please check your e-mail address.",
+    "ui.window.contactus.error.subjectnotvalid": "Please tell us what it is about.",
+    "ui.window.contactus.error.contentnotvalid": "Please write a few words more.",
+    "ui.window.entername.title": "What shall we call you?",
+    "ui.window.finishongoing.desc": "Your builders are still busy. Let them finish at once for gems and start this?",
+    "ui.window.hallofheroes.header": "Hall of Heroes",
+    "ui.window.hallofheroes.info": "Tap a hero to see what they can do, and to make them better at it.",
+    "ui.window.headquarters.getmoreheroes": "More heroes",
+    "ui.window.herodetails.error.abilityrequirement": "Improve your Hall of Heroes to open this ability.",
+    "ui.window.herodetails.error.nomoreupgrade": "It cannot get any better than this!",
+    "ui.window.herodetails.error.upgrade.0": "Improve your Spell Factory to go on.",
+    "ui.window.herodetails.error.upgrade.1": "Improve your Troop Academy to go on.",
+    "ui.window.herodetails.error.upgrade.2": "Improve your Hall of Heroes to go on.",
+    "ui.window.herodetails.error.upgrade.3": "Improve your Hall of Heroes to go on.",
+    "ui.window.inbox.tab.announcements.title": "News",
+    "ui.window.inbox.tab.battlereports.title": "Battle reports",
+    "ui.window.leaderboard.header.currentseason": "This season",
+    "ui.window.leaderboard.header.formerseason": "Last season",
+    "ui.window.leaderboard.panel.friends": "Friends",
+    "ui.window.leaderboard.panel.global": "Everyone",
+    "ui.window.leaderboard.panel.local": "Nearby",
+    "ui.window.leaderboard.panel.infotext": "Win battles to gain fame. The most famous players of a season are remembered here.",
+    "ui.window.leaderboard.panel.seasonend": "Ends in",
+    "ui.window.leaderboard.panel.seasonstart": "Starts in",
+    "ui.window.leavebattle.desc": "Leave the battle? What you have won so far is yours.",
+    "ui.window.leavebattle.retreat": "Retreat",
+    "ui.window.leavebattle.stay": "Fight on",
+    "ui.window.notenoughhardcurrency.desc": "You do not have enough gems for that.",
+    "ui.window.notenoughhardcurrency.shop": "Get gems",
+    "ui.window.prompt.cancelbuildingupgrade": "Stop this work? You get half of the gold back.",
+    "ui.window.prompt.fillsupplies": "Your hero is still resting. Wake them up for gems?",
+    "ui.window.prompt.fillsuppliesandore": "Your hero is still resting, and gold is short. Settle both for gems?",
+    "ui.window.prompt.gethero": "Invite this hero for good?",
+    "ui.window.prompt.hirehero": "Hire this hero for a while?",
+    "ui.window.requesttarget.battle": "Attack",
+    "ui.window.requesttarget.battletime": "Time to fight",
+    "ui.window.requesttarget.desc": "Your hero has not rested enough. You may attack now, but the battle will be shorter.",
+    "ui.window.selectability.header": "Choose for this slot",
+    "ui.window.settings.header": "Settings",
+    "ui.window.settings.contactus": "Write to us",
+    "ui.window.settings.music": "Music",
+    "ui.window.settings.sfx": "Effects",
+    "ui.window.settings.sound": "Sound",
+    "ui.window.speedupgrade.desc": "Finish this at once for gems?",
+    "ui.window.store.header": "Build",
+    "ui.window.store.hqlevelnotenough": "Needs a better Headquarters",
+    "ui.window.store.maxinstancereached": "You have them all",
+    "ui.window.store.resourcecapacitynotenough": "Needs more room for gold: {0}",
+    "ui.window.store.userlevelnotenough": "Needs player level {0}",
+    "ui.window.tower.alreadyactive": "This tower has that class already.",
+    "ui.window.troopacademy.lockedlevelnotenough": "Opens with {0} level {1}",
+    "ui.window.troopacademy.unlockedlevelnotenough": "Gets better with {0} level {1}",
+    "ui.window.upgrade.prerequisite": "Needs {0} level {1}. ",
+    "ui.window.upgradebuilding.header": "{0} to level {1}",
+    "ui.window.upgradebuilding.construct.header": "Build: {0}",
+    "ui.window.upgradespellstats.header": "{0}",
+    "ui.window.upgradetroopstats.header": "{0}",
+    "ui.window.warroom.header": "Heroes",
+    "ui.window.warroom.battlesetup.header": "Battle setup",
+    "ui.window.warroom.battlesetup.title": "Comes along to battle",
+    "ui.window.warroom.herodetails.gethero": "Invite",
+    "ui.window.warroom.herodetails.hirehero": "Hire",
+    "ui.window.warroom.herodetails.powers": "Powers",
+
+    "domain.achievement.misc.claim": "Claim",
+    "domain.achievement.misc.completed": "All done. You are an example to us all!",
+    "domain.achievement.misc.progress": "Progress",
+    "domain.achievement.misc.reward": "Reward",
+
+    "tutorial.common.1": "Tap the grenade! Your hero does the rest.",
+    "tutorial.desc.1": "There you are! I am Seeker. Raiders have taken a mine that belongs to our colony.",
+    "tutorial.desc.2": "Let us take it back. Tap the field, and I will jump right in!",
+    "tutorial.desc.3": "That was well done! Tell me, what do they call you?",
+    "tutorial.desc.4": "Look around: this is our colony. It is small, but the view is splendid.",
+    "tutorial.desc.5": "I cannot win every battle alone. Let us build a Troop Academy!",
+    "tutorial.desc.7": "Our first Rangers are ready, and they itch for an adventure. Tap the war button!",
+    "tutorial.desc.8": "This time I am not alone. Send me in first …",
+    "tutorial.desc.9": "We make a fine team! The colony is yours now. Dig, build, explore, and come back for more.",
+    "tutorial.desc.10": "… then call the Rangers to my side. They cost energy, and energy comes back by itself.",
+    "tutorial.desc.11": "The workshop has invented a new kind of tower! Tap one of your towers.",
+    "tutorial.desc.12": "Here you choose what your tower does best. You can change your mind at any time.",
+}
+
+
+def families(city_names, achievement_steps):
+    """Texts that belong to something with an id."""
+    texts = {}
+
+    def add(prefix, entries, *parts):
+        for id, values in entries.items():
+            for part, value in zip(parts, values):
+                texts[f"{prefix}.{id}.{part}"] = value
+
+    add("domain.building", BUILDINGS, "name", "desc")
+    add("domain.building.tower", TOWERS, "name", "desc")
+    add("domain.troop", TROOPS, "name", "desc")
+    add("domain.spell", SPELLS, "name", "desc")
+    add("domain.abilities", ABILITIES, "name", "desc")
+    add("domain.hero", HEROES, "name", "alias", "desc")
+    add("ui.unlocked.tower", TOWERS_UNLOCKED, "title", "desc")
+    add("ui.unlocked.troop", TROOPS_UNLOCKED, "title", "desc")
+    add("ui.unlocked.spell", SPELLS_UNLOCKED, "title", "desc")
+    texts |= {f"domain.stats.{id}.name": name for id, name in STATS.items()}
+    texts |= {f"domain.title.{id}.name": name for id, name in enumerate(TITLES, 1)}
+    texts |= {f"ui.error.{code}": text for code, text in ERRORS.items()}
+    texts |= {f"ui.common.attributes.{name}": text for name, text in ATTRIBUTES.items()}
+    texts |= {f"ui.fakepvp.name.{id}": name for id, name in city_names.items()}
+    for family, (name, task) in ACHIEVEMENTS.items():
+        texts[f"domain.achievement.family.{family}.desc"] = name
+    for id, family, goal in achievement_steps:
+        task = ACHIEVEMENTS[family][1]
+        if goal == 1:
+            task = task.replace(" {n} times", " once").replace("{n} battles", "a battle").replace("{n} attacks", "an attack")
+        texts[f"domain.achievement.{id}.desc"] = task.replace("{n}", f"{goal:,}".replace(",", " "))
+    return texts
+
+
+def language(city_names, achievement_steps):
+    """All texts, nested along the dots of their keys."""
+    root = {}
+    for key, text in (TEXTS | families(city_names, achievement_steps)).items():
+        *groups, leaf = key.split(".")
+        group = root
+        for name in groups:
+            group = group.setdefault(name, {})
+        group[leaf] = text
+    return root

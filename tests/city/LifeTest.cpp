@@ -1,0 +1,213 @@
+#include <set>
+
+#include "City.h"
+#include "city/DefenceViewManager.h"
+#include "city/SpellFactoryViewManager.h"
+#include "city/TurretAnimation.h"
+#include "city/UnitViewManager.h"
+#include "city/WarehouseManager.h"
+
+namespace {
+
+std::size_t spritesSeen(const City& city) {
+    std::size_t count = 0;
+    for (const Layer* layer : city.root->layers) count += layer->allChildren().size();
+    return count;
+}
+
+struct Town : City {
+    Town() { buildTown(); }
+    const std::vector<std::shared_ptr<GameSprite>>& people() { return root->cityComponent()->units; }
+    template <class View>
+    View& view(int typeId) {
+        return *core.getBuildingByTypeId(typeId)->get<View>();
+    }
+};
+
+}  // namespace
+
+TEST(City, livesByItself) {
+    Town city;
+    city.show();
+    city.play(60);
+    const std::size_t sprites = spritesSeen(city), entities = city.root->children().size();
+    std::vector<std::set<std::pair<int, int>>> visited(city.people().size());
+    std::set<int> archer, turret;
+    const GameSprite& mortar = city.building(city.state.basic.buildings[9]);
+    for (int second = 0; second < 180; ++second) {
+        city.play(1);
+        for (std::size_t i = 0; i < visited.size(); ++i) {
+            const IntPoint at = City::cell(*city.people()[i]);
+            visited[i].insert({at.x, at.y});
+            EXPECT_LE(std::max(std::abs(at.x), std::abs(at.y)), 20);
+        }
+        archer.insert(city.view<DefenceViewManager>(BuildingTypeInfo::CITY_CENTER).archer()->direction());
+        turret.insert(mortar.get<TurretAnimation>()->direction());
+    }
+    EXPECT_EQ(visited.size(), 1u + 3u) << "the hero, and the headquarters' level + 2 citizens";
+    for (const auto& cells : visited) EXPECT_GT(cells.size(), 20u);
+    EXPECT_GT(archer.size(), 3u);
+    EXPECT_GT(turret.size(), 8u);
+    EXPECT_EQ(spritesSeen(city), sprites) << "nobody leaves anything behind";
+    EXPECT_EQ(city.root->children().size(), entities);
+}
+
+TEST(City, leavesNothingToTheNext) {
+    Town city;
+    city.show();
+    const std::size_t sprites = spritesSeen(city), entities = city.root->children().size();
+    city.core.selectBuilding(2);
+    city.core.startBuildMode(BuildingTypeInfo::TOWER);
+    city.core.harvestExperience(1, 5);
+    city.root->cityComponent()->boundWarning();
+    city.play(0.4);
+    city.show();
+    city.play(5);
+    EXPECT_FALSE(city.core.hasSelectedBuilding());
+    EXPECT_EQ(spritesSeen(city), sprites);
+    EXPECT_EQ(city.root->children().size(), entities);
+}
+
+TEST(City, ofSomebodyElseHidesItsTraps) {
+    Town city;
+    const auto shown = [&](int index) {
+        const auto& holder = city.building(city.state.basic.buildings[static_cast<std::size_t>(index)]);
+        return !holder.get<BuildingViewManager>()->mainSpriteHolder->children().empty();
+    };
+    constexpr int flamer = 11, beam = 12, trap = 14;
+    struct Case {
+        CanvasMode mode;
+        bool flamerShown, trapShown;
+    };
+    for (const Case& c : {Case{CanvasMode::NORMAL, true, true}, Case{CanvasMode::VISIT, false, false},
+                          Case{CanvasMode::REPLAY, false, true}}) {
+        city.show(c.mode);
+        EXPECT_EQ(shown(flamer), c.flamerShown);
+        EXPECT_EQ(shown(trap), c.trapShown);
+        EXPECT_TRUE(shown(beam));
+    }
+    city.tap({0.5, 0.5});
+    EXPECT_FALSE(city.core.hasSelectedBuilding());
+}
+
+TEST(Citizens, runFromAFight) {
+    Town city;
+    city.show();
+    city.play(10);
+    city.root->cityComponent()->scareCitizens();
+    city.play(25);
+    int left = 0;
+    for (const auto& unit : city.people()) left += !unit->isDestroyed();
+    EXPECT_EQ(left, 1) << "the hero stays";
+}
+
+// --- Buildings that show the player's state
+
+TEST(Warehouses, fillOneAfterTheOther) {
+    for (const auto& [ratio, state] :
+         {std::pair{0.05, 0}, {0.06, 1}, {0.3, 2}, {0.5, 3}, {0.7, 4}, {0.9, 5}, {1.0, 5}})
+        EXPECT_EQ(WarehouseViewManager::fillState(ratio), state) << ratio;
+
+    City city;
+    city.record(BuildingTypeInfo::CITY_CENTER, -2, -2);
+    const auto first = city.record(BuildingTypeInfo::STOCKPILE, 6, 0),
+               second = city.record(BuildingTypeInfo::STOCKPILE, 6, 6);
+    const auto capacityOf = [&](int typeId) {
+        return city.domain.getBuilding(typeId)
+            ->buildingSpecificInfo[BuildingSpecificInfoType::RESOURCE_STORAGE_CAPACITIES][1];
+    };
+    const double room =
+        capacityOf(BuildingTypeInfo::STOCKPILE) + capacityOf(BuildingTypeInfo::CITY_CENTER) / 2;
+    const auto states = [&](double gold) {
+        city.user().resourceAmounts[0] = gold;
+        city.core.updateWarehouses();
+        return std::pair{city.building(first).get<WarehouseViewManager>()->resourceState(),
+                         city.building(second).get<WarehouseViewManager>()->resourceState()};
+    };
+    city.show();
+    EXPECT_EQ(states(0), std::pair(0, 0));
+    EXPECT_EQ(states(room * 0.6), std::pair(3, 0));
+    EXPECT_EQ(states(room * 1.4), std::pair(5, 2));
+    EXPECT_EQ(states(room * 9), std::pair(5, 5));
+    city.core.removeBuilding(first->instanceId);
+    city.core.updateWarehouses();
+}
+
+TEST(UpgradeSign, showsWhatCouldBeOrderedNow) {
+    struct Case {
+        const char* what;
+        std::function<void(City&)> change;
+        bool sign;
+    };
+    const Case cases[] = {
+        {"all is there", [](City&) {}, true},
+        {"no gold", [](City& c) { c.user().resourceAmounts[0] = 0; }, false},
+        {"the builder is busy",
+         [](City& c) {
+             c.state.home.buildingUpgradeJobs.push_back({1, 2, {9000, 9000}});
+         },
+         false},
+        {"the highest level",
+         [](City& c) {
+             c.state.basic.buildings[1]->level =
+                 c.domain.getBuilding(BuildingTypeInfo::TROOP_ACADEMY)->maxLevel;
+         },
+         false},
+        {"troops are learning there",
+         [](City& c) {
+             c.state.home.statUpgradeJobs.push_back({{1, 101, StatOwnerType::TROOP}, {9000, 9000}});
+         },
+         false},
+        {"heroes are learning elsewhere",
+         [](City& c) {
+             c.state.home.statUpgradeJobs.push_back({{1, 1, StatOwnerType::HERO}, {9000, 9000}});
+         },
+         true},
+        {"a city under attack", [](City& c) { c.root->canvasMode = CanvasMode::VISIT; }, false},
+    };
+    for (const Case& c : cases) {
+        City city;
+        city.record(BuildingTypeInfo::CITY_CENTER, -2, -2,
+                    city.domain.getBuilding(BuildingTypeInfo::CITY_CENTER)->maxLevel);
+        const auto academy = city.record(BuildingTypeInfo::TROOP_ACADEMY, 6, 0);
+        city.user().resourceAmounts[0] = 1e9;
+        city.show();
+        c.change(city);
+        city.core.updateAllBuildingUpgradeRelatedViews();
+        const auto& parts = city.building(academy).gameSpriteChildren();
+        const bool sign = std::any_of(parts.begin(), parts.end(),
+                                      [](auto* p) { return p->view && p->view->assetId == "UpgradeSign"; });
+        EXPECT_EQ(sign, c.sign) << c.what;
+    }
+}
+
+TEST(SpellFactory, raisesTheDiskThatIsImproved) {
+    Town city;
+    city.show();
+    const auto disk = [&]() -> GameSprite& {
+        for (GameSprite* part : city.view<SpellFactoryViewManager>(BuildingTypeInfo::SPELL_FACTORY)
+                                    .mainSpriteHolder->gameSpriteChildren())
+            if (part->view->assetId == "VarnLabDisk_201") return *part;
+        throw std::runtime_error("no disk");
+    };
+    const Matrix atRest = disk().matrix->localMatrix();
+    const double y = disk().position->point->y;
+    city.state.home.statUpgradeJobs.push_back({{5, 201, StatOwnerType::SPELL}, {9000, 9000}});
+    city.core.spellUpgradeStarted(201);
+    city.play(1);
+    EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9);
+    EXPECT_NE(disk().position->point->y, y) << "it floats";
+    city.core.spellUpgradeStarted(201);
+    city.play(1);
+    EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9) << "told twice, raised once";
+
+    city.core.updateSpellFactory();
+    city.play(1);
+    EXPECT_NE(disk().position->point->y, y) << "the new disk floats, too";
+
+    city.state.home.statUpgradeJobs.clear();
+    city.core.spellUpgradeFinished(201);
+    city.play(1);
+    EXPECT_EQ(disk().matrix->localMatrix(), atRest);
+    EXPECT_EQ(disk().position->point->y, y);
+}
