@@ -4,6 +4,8 @@ Lists go by level and begin with level 0. Gold and seconds come from the few cur
 pace of the whole game can be changed there. `tests/content` plays a first evening by these numbers.
 """
 
+from typing import NamedTuple
+
 MAX_LEVEL = 10
 STATS_PER_LEVEL = 3  # a stat may rise to this many times the level of the building that it belongs to
 MAX_STAT = MAX_LEVEL * STATS_PER_LEVEL
@@ -74,9 +76,20 @@ def needs(**levels):
 
 HQ = "Headquarters"
 
-# For each building: the level of the headquarters at which the first, the second … one may be built.
-BUILDINGS = [
-    # id, name, kind, size, menu, instances by headquarters level, share of time, share of gold, hit points
+
+class Building(NamedTuple):
+    id: int
+    name: str
+    kind: str
+    size: int
+    menu: str | None  # where it is for sale
+    instances: list  # the level of the headquarters that allows the first, the second … one
+    time_share: float  # of what the headquarters takes for the same level
+    gold_share: float
+    life: int
+
+
+BUILDINGS = [Building(*row) for row in (
     (0, HQ, "Main", 5, None, [], 1, 1, 2800),
     (1, "GoldMine", "Economy", 3, "Resource", [1, 1, 2, 3, 4, 6], 0.35, 0.3, 850),
     (2, "Stockpile", "Economy", 3, "Resource", [1, 2, 4, 6], 0.35, 0.35, 1150),
@@ -90,7 +103,7 @@ BUILDINGS = [
     (10, "Vault", "Economy", 3, None, [], 0.5, 0.5, 2100),
     (11, "StunTrap", "Defence", 1, "Defensive", [3, 3, 4, 5, 6, 7, 8, 9], 0.1, 0.12, 100),
     (12, "EnergyTrap", "Defence", 1, "Defensive", [4, 4, 6, 7, 8, 9], 0.1, 0.12, 100),
-]
+)]
 
 # What must stand before the headquarters may rise: each step asks for a little of what the last one opened.
 HEADQUARTERS_NEEDS = {
@@ -125,7 +138,8 @@ RULES_OF = {
     },
     1: {
         "productionAmountsPerHourPerLevel": MINED_PER_HOUR,
-        "storageCapacitiesPerLevel": [rounded(amount * hours) for amount, hours in zip(MINED_PER_HOUR, MINE_HOLDS_HOURS)],
+        "storageCapacitiesPerLevel": [rounded(amount * hours)
+                                      for amount, hours in zip(MINED_PER_HOUR, MINE_HOLDS_HOURS)],
     },
     2: {"resourceStorageCapacity": gold(stores(0.3, 1500))},
     7: {
@@ -159,28 +173,28 @@ STRENGTH_OF = {
 }
 
 
-def domain_building(id, name, kind, size, menu, instances, time_share, gold_share, life):
-    if id == 0:
+def domain_building(building):
+    if building.name == HQ:
         per_level = [needs(Headquarters=1)] * 2 + [HEADQUARTERS_NEEDS[level] for level in range(2, MAX_LEVEL + 1)]
     else:
-        opens = instances[0] if instances else 1
+        opens = building.instances[0] if building.instances else 1
         per_level = [[]] + [needs(Headquarters=max(opens, level)) for level in range(1, MAX_LEVEL + 1)]
     return {
-        "id": id, "name": name, "kind": kind, "baseSize": size, "maxLevel": MAX_LEVEL,
-        "maxInstances": len(instances) or 1,
-        "resourceCosts": gold([rounded(amount * gold_share) for amount in WORK_GOLD]),
-        "upgradeDurationsPerLevelInSecs": [seconds(time * time_share) for time in WORK_SECONDS],
-        "buildingPrerequisitesPerInstance": [[]] + [needs(Headquarters=level) for level in instances],
+        "id": building.id, "name": building.name, "kind": building.kind, "baseSize": building.size,
+        "maxLevel": MAX_LEVEL, "maxInstances": len(building.instances) or 1,
+        "resourceCosts": gold([rounded(amount * building.gold_share) for amount in WORK_GOLD]),
+        "upgradeDurationsPerLevelInSecs": [seconds(time * building.time_share) for time in WORK_SECONDS],
+        "buildingPrerequisitesPerInstance": [[]] + [needs(Headquarters=level) for level in building.instances],
         "buildingPrerequisitesPerLevel": per_level,
-        **RULES_OF.get(id, {}),
+        **RULES_OF.get(building.id, {}),
     }
 
 
-def client_building(order, id, menu, life):
-    entry = {"id": id, "visualOrder": order, "lifePerLevel": by_level(life), "windowcontent": []}
-    if menu:
-        entry["buildMenuCategory"] = menu
-    return {**entry, **STRENGTH_OF.get(id, {})}
+def client_building(order, building):
+    entry = {"id": building.id, "visualOrder": order, "lifePerLevel": by_level(building.life), "windowcontent": []}
+    if building.menu:
+        entry["buildMenuCategory"] = building.menu
+    return {**entry, **STRENGTH_OF.get(building.id, {})}
 
 
 # --- Tower classes. The level of the workshop opens them; their lists go by the level of the tower.
@@ -243,6 +257,7 @@ SPELLS = [
 ABILITIES = [
     (301, "VarnGrenade", 1, "Activated", ["AbilityDamage"],
      {"energyCost": 20, "autoDeployPeriod": 12, "damagePerLevelv2": by_stat(260)}),
+    # Nobody has learnt this one yet.
     (302, "Absorb", 3, "Passive", [],
      {"energyGainForDestroyedBuildingPerLevel": [3, 3, 3, 3, 4, 4, 4, 5, 5, 5, 6]}),
     (311, "GreekFire", 1, "Targeted", ["AbilityBurn"], {"energyCost": 22, "damagePerSecondPerLevel": by_stat(28)}),
@@ -314,7 +329,7 @@ def domain():
     training_seconds = [0, 0] + [seconds(time * 0.15) for time in WORK_SECONDS[2:]]
     return {
         "resources": [{"id": 0, "name": "Gold"}],
-        "buildings": [domain_building(*row) for row in BUILDINGS],
+        "buildings": [domain_building(building) for building in BUILDINGS],
         "troops": [{"id": id, "name": name, "trainingCostsPerLevel": training_gold,
                     "trainingDurationsPerLevelInSecs": training_seconds, academy: opened(at)}
                    for id, name, at, _ in TROOPS],
@@ -338,17 +353,19 @@ def domain():
 
 
 def client():
-    kinds = [(1, "Main", "0x2FB5A8"), (2, "Economy", "0xE9B83C"), (3, "Military", "0x5B7FB8"), (4, "Defence", "0xB5563C")]
+    kinds = [(1, "Main", "0x2FB5A8"), (2, "Economy", "0xE9B83C"), (3, "Military", "0x5B7FB8"),
+             (4, "Defence", "0xB5563C")]
     return {
         "preBattleDuration": 30000,
         "battleDuration": 180000,
         "buildingKinds": [{"id": id, "name": name} for id, name, _ in kinds],
         "building_kinds": [{"id": id, "color": color, "outline": "0xFFFFFF"} for id, _, color in kinds],
-        "buildMenuCategories": [{"id": 0, "name": "Unknown"}, {"id": 1, "name": "Resource"}, {"id": 2, "name": "Defensive"}],
+        "buildMenuCategories": [{"id": id, "name": name}
+                                for id, name in enumerate(("Unknown", "Resource", "Defensive"))],
         "achievementFamilyNames": [{"id": id, "name": name, "order": order}
                                    for order, (id, name, _) in enumerate(ACHIEVEMENTS)],
         "availableHeroStats": [1, 2, 3, 4],
-        "buildings": [client_building(order, row[0], row[4], row[8]) for order, row in enumerate(BUILDINGS)],
+        "buildings": [client_building(order, building) for order, building in enumerate(BUILDINGS)],
         "troops": [{
             "id": id, "troopOrder": order, "damagePerLevelv2": by_stat(unit["damage"]),
             "lifePerLevelv2": by_stat(unit["life"]), "attackPeriod": unit.get("period", 1), "range": unit["range"],

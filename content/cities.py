@@ -16,8 +16,8 @@ EDGE = 18  # cells from the middle that still belong to the city
 HQ, MINE, STOCKPILE, HALL, ACADEMY, FACTORY, TOWER, WORKSHOP, MEETING, VAULT, STUN, DRAIN = (
     0, 1, 2, 3, 5, 6, 7, 8, 9, 10, 11, 12)
 TRAPS = (STUN, DRAIN)
-TYPES = {row[0]: row for row in balance.BUILDINGS}
-SIZE = {id: row[3] for id, row in TYPES.items()}
+TYPES = {building.id: building for building in balance.BUILDINGS}
+SIZE = {id: building.size for id, building in TYPES.items()}
 
 # Name, level of the headquarters, pattern, share of the buildings and towers that the level allows.
 CITIES = [
@@ -139,7 +139,7 @@ def allowed(type, level):
     """How many buildings of the type a headquarters of this level permits."""
     if type in (MEETING, VAULT):
         return int(level >= 4)
-    return sum(needed <= level for needed in TYPES[type][5])
+    return sum(needed <= level for needed in TYPES[type].instances)
 
 
 def build(level, pattern, share):

@@ -22,19 +22,18 @@ def compact(value):
 
 def readable(value, depth=1):
     """One entry a line, so that a change shows where it belongs."""
-    opening, closing = ("[", "]") if isinstance(value, list) else ("{", "}")
+    if depth < 0 or not value or not isinstance(value, (dict, list)):
+        return compact(value)
     if isinstance(value, list):
-        lines = [compact(entry) for entry in value]
-    else:
-        lines = [compact(key) + ": " + (readable(entry, depth - 1) if depth and isinstance(entry, (dict, list)) and entry
-                                        else compact(entry)) for key, entry in value.items()]
-    return opening + "\n" + ",\n".join(lines) + "\n" + closing
+        return "[\n" + ",\n".join(map(compact, value)) + "\n]"
+    return "{\n" + ",\n".join(compact(key) + ": " + readable(entry, depth - 1) for key, entry in value.items()) + "\n}"
 
 
 def main():
     family_of = {name: family for family, name, _ in balance.ACHIEVEMENTS}
     achievement = balance.achievement()
-    steps = [(step["id"], family_of[step["family"]], step["maxValue"]) for step in achievement["achievementDefinitions"]]
+    steps = [(step["id"], family_of[step["family"]], step["maxValue"])
+             for step in achievement["achievementDefinitions"]]
     files = {
         "Domain": balance.domain(),
         "Client": balance.client(),
@@ -45,7 +44,7 @@ def main():
     }
     for name, content in files.items():
         path = pathlib.Path(__file__).with_name(name + ".json")
-        path.write_text(readable(content) + "\n", encoding="utf-8")
+        path.write_text(readable(content, depth=9 if name == "Language" else 1) + "\n", encoding="utf-8")
 
 
 if __name__ == "__main__":

@@ -106,6 +106,7 @@ TROOPS = [(101, "Ranger"), (102, "Grunt"), (103, "Blade"), (104, "Valkyrie"), (1
 
 GROUND = (2732, 2040)
 TILE = (683, 680)
+TILE_OVERLAP = 1.002  # a hair larger than its place, or the sky shines through the seams
 SCENE_PER_GROUND = 4200 / GROUND[1]
 SCENE_MIDDLE = (0, 300)
 DECORATION_SCALE = 0.486  # one pixel of the picture is one unit of the scene
@@ -145,13 +146,16 @@ def rim():
 
 
 def terrain():
+    """The right half in two columns, the left half its mirror image, and what stands on the rim."""
     width, height = TILE
     tiles = []
     for row in range(3):
-        for column in range(2):
-            name = f"TerrainBg-p1-{row * 2 + column + 1}"
-            tiles.append({"id": name, "offset": point((2 + column) * width, row * height)})
-            tiles.append({"id": name, "offset": point((1 - column) * width, row * height), "yreflect": True})
+        for column in range(4):  # from the left: each tile covers the edge of the one before
+            mirrored = column < 2
+            piece = 2 - column if mirrored else column - 1
+            tile = {"id": f"TerrainBg-p1-{row * 2 + piece}", "offset": point(column * width, row * height),
+                    "scale": TILE_OVERLAP}
+            tiles.append({**tile, "yreflect": True} if mirrored else tile)
     tiles.append(standing("terrain_waterfall", (160, 260), (1880, 1190)))
     tiles.append(standing("terrain_dock", (300, 260), (-2300, 727)))
     return {"height": GROUND[1], "tiles_offset": point(-GROUND[0] // 2, -GROUND[1] // 2), "tiles": tiles + rim()}
@@ -166,7 +170,8 @@ def visual():
                     for i, (name, color) in enumerate(RANK_COLORS, 1)],
         "filter_set": [{"id": 1, "name": "Ranks", "filters": [name for name, _ in RANK_COLORS]}],
         "buildings": BUILDINGS,
-        "towers": [{"id": id, "frames": frames, "base": tower_base(id), "head": heads} for id, frames, heads in TOWERS],
+        "towers": [{"id": id, "frames": frames, "base": tower_base(id), "head": heads}
+                   for id, frames, heads in TOWERS],
         "troops": [unit(id, root, 3, 17) for id, root in TROOPS],
         "heroes": [unit(1, "Seeker", 5, 17), unit(6, "Ketheran", 5, 15)],
         "terrain": terrain(),

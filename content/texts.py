@@ -438,7 +438,7 @@ TEXTS = {
     "ui.window.settings.sound": "Sound",
     "ui.window.speedupgrade.desc": "Finish this at once for gems?",
     "ui.window.store.header": "Build",
-    "ui.window.store.hqlevelnotenough": "Needs a better Headquarters",
+    "ui.window.store.hqlevelnotenough": "Needs {0} level {1}",
     "ui.window.store.maxinstancereached": "You have them all",
     "ui.window.store.resourcecapacitynotenough": "Needs more room for gold: {0}",
     "ui.window.store.userlevelnotenough": "Needs player level {0}",
@@ -505,7 +505,8 @@ def families(city_names, achievement_steps):
     for id, family, goal in achievement_steps:
         task = ACHIEVEMENTS[family][1]
         if goal == 1:
-            task = task.replace(" {n} times", " once").replace("{n} battles", "a battle").replace("{n} attacks", "an attack")
+            for many, one in ((" {n} times", " once"), ("{n} battles", "a battle"), ("{n} attacks", "an attack")):
+                task = task.replace(many, one)
         texts[f"domain.achievement.{id}.desc"] = task.replace("{n}", f"{goal:,}".replace(",", " "))
     return texts
 

@@ -79,8 +79,13 @@ Accounts::Accounts(const std::filesystem::path& file) {
     constexpr const char* preparations[] = {
         "PRAGMA journal_mode = WAL",
         "PRAGMA synchronous = FULL",
-        "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT, token TEXT NOT NULL,"
-        " player TEXT, settings TEXT, fame INTEGER NOT NULL DEFAULT 0, name TEXT NOT NULL DEFAULT '')",
+        R"(CREATE TABLE IF NOT EXISTS accounts (
+               id INTEGER PRIMARY KEY AUTOINCREMENT,
+               token TEXT NOT NULL,
+               player TEXT,
+               settings TEXT,
+               fame INTEGER NOT NULL DEFAULT 0,
+               name TEXT NOT NULL DEFAULT ''))",
         "CREATE INDEX IF NOT EXISTS by_fame ON accounts (fame)",
     };
     for (const char* sql : preparations) Query(database_, sql).next();
@@ -115,10 +120,11 @@ void Accounts::saveSettings(std::int64_t id, const std::string& settings) {
     Query(database_, "UPDATE accounts SET settings = ? WHERE id = ?").with(settings).with(id).next();
 }
 
-std::vector<Accounts::Ranked> Accounts::best(int count) {
+std::vector<Accounts::Ranked> Accounts::ranking(int firstRank, int count) {
     std::vector<Ranked> players;
-    Query query(database_, "SELECT id, name, fame FROM accounts WHERE player IS NOT NULL ORDER BY fame DESC, id LIMIT ?");
-    query.with(count);
+    Query query(database_,
+                "SELECT id, name, fame FROM accounts WHERE player IS NOT NULL ORDER BY fame DESC, id LIMIT ? OFFSET ?");
+    query.with(count).with(firstRank - 1);
     while (query.next()) players.push_back({query.number(0), query.text(1), query.number(2)});
     return players;
 }

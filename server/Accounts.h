@@ -38,8 +38,9 @@ public:
         std::string name;
         std::int64_t fame;
     };
-    std::vector<Ranked> best(int count);
-    int rankOf(std::int64_t id);  // from 1
+    // Ranks begin with 1.
+    std::vector<Ranked> ranking(int firstRank, int count);
+    int rankOf(std::int64_t id);
 
 private:
     class Query;

@@ -20,7 +20,8 @@ void ClientConnection::start() { read(); }
 
 void ClientConnection::read() {
     socket_.async_read_some(boost::asio::buffer(piece_), [self = shared_from_this()](auto error, std::size_t count) {
-        if (error || self->closing_) return self->end();
+        if (error) return self->end();
+        if (self->closing_) return self->read();  // only the end is still of interest
         self->input_.insert(self->input_.end(), self->piece_.begin(), self->piece_.begin() + static_cast<std::ptrdiff_t>(count));
         if (!self->takeMessages()) return self->end();
         self->read();
@@ -31,37 +32,36 @@ bool ClientConnection::takeMessages() {
     ByteBuffer in(std::move(input_));
     std::size_t done = 0;
     try {
-        while (in.available() > 0) {
-            Bytes envelope;
-            if (framing_ == Framing::byLength) {
-                const auto length = static_cast<std::uint32_t>(parseVarint(in));
-                if (length > longestMessage) return false;
-                const auto frame = in.read(length);
-                envelope.assign(frame.begin(), frame.end());
-            } else {
-                // 08 <type> 12 <length> <data>
-                if (in.readByte() != 0x08) return false;
-                parseVarint(in);
-                if (in.readByte() != 0x12) return false;
-                const auto length = static_cast<std::uint32_t>(parseVarint(in));
-                if (length > longestMessage) return false;
-                in.read(length);
-                envelope.assign(in.bytes().begin() + static_cast<std::ptrdiff_t>(done),
-                                in.bytes().begin() + static_cast<std::ptrdiff_t>(in.position));
-            }
+        while (const auto envelope = nextEnvelope(in)) {
             done = in.position;
-            if (envelope.empty()) continue;
-            const auto message = wire::decode<wire::GenericMessage>(envelope);
+            if (envelope->empty()) continue;
+            const auto message = wire::decode<wire::GenericMessage>(*envelope);
             listener_.received(*this, *message.type, *message.data);
             if (closing_) return true;
         }
-    } catch (const EndOfData&) {
-        // The rest is still on its way.
     } catch (const Error&) {
         return false;
     }
     input_.assign(in.bytes().begin() + static_cast<std::ptrdiff_t>(done), in.bytes().end());
-    return input_.size() <= longestMessage + 16;
+    return true;
+}
+
+std::optional<std::span<const std::uint8_t>> ClientConnection::nextEnvelope(ByteBuffer& in) const {
+    const std::size_t start = in.position;
+    try {
+        if (framing_ == Framing::none) {
+            // 08 <type> 12 <length> <data>
+            if (in.readByte() != 0x08) throw Error("A message without a type");
+            parseVarint(in);
+            if (in.readByte() != 0x12) throw Error("A message without data");
+        }
+        const auto length = static_cast<std::uint32_t>(parseVarint(in));
+        if (length > longestMessage) throw Error("A message that is too long");
+        const auto data = in.read(length);
+        return framing_ == Framing::byLength ? data : std::span(in.bytes()).subspan(start, in.position - start);
+    } catch (const EndOfData&) {
+        return {};
+    }
 }
 
 void ClientConnection::send(wire::MessageTypes type, const Bytes& data) {
@@ -75,7 +75,7 @@ void ClientConnection::send(wire::MessageTypes type, const Bytes& data) {
     frame.write(envelope);
     waiting_ += frame.bytes().size();
     output_.push_back(frame.bytes());
-    if (waiting_ > longestBacklog) return close();
+    if (waiting_ > longestBacklog) return hangUp();
     if (output_.size() == 1) write();
 }
 
@@ -90,9 +90,13 @@ void ClientConnection::write() {
 }
 
 void ClientConnection::close() {
-    if (std::exchange(closing_, true)) return;
-    // Not from within whatever goes on now: its caller may still look at this client.
-    if (output_.empty()) boost::asio::post(socket_.get_executor(), [self = shared_from_this()] { self->end(); });
+    if (!std::exchange(closing_, true) && output_.empty()) hangUp();
+}
+
+// Not from within whatever goes on now: its caller may still look at this client.
+void ClientConnection::hangUp() {
+    closing_ = true;
+    boost::asio::post(socket_.get_executor(), [self = shared_from_this()] { self->end(); });
 }
 
 void ClientConnection::end() {

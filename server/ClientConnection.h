@@ -6,6 +6,8 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
+#include <span>
 
 #include "server/Client.h"
 
@@ -28,9 +30,12 @@ public:
 private:
     void read();
     void write();
+    void hangUp();
     void end();
     // Hands over all whole messages of the input. False for nonsense.
     bool takeMessages();
+    // Nothing while a part of it is still on its way.
+    std::optional<std::span<const std::uint8_t>> nextEnvelope(ByteBuffer& in) const;
 
     boost::asio::ip::tcp::socket socket_;
     Framing framing_;

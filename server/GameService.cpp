@@ -9,6 +9,7 @@ using wire::ResultCodes;
 
 namespace {
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
+constexpr int playersInPage = 50;
 double now() { return theClock().wallTime(); }
 }  // namespace
 
@@ -24,17 +25,14 @@ void GameService::on(MessageTypes request, MessageTypes answer, Act act) {
     handlers_[request] = [this, answer, act](Session& session, const Bytes& data) {
         Answer message;
         message.resultCode = act(*session.player, wire::decode<Request>(data), message);
-        save(*session.player);
-        session.client->send(answer, message);
-        sendNotices(session);
+        saveAndTell(session, Notice{answer, wire::encode(message)});
     };
 }
 template <class Request, class Act>
 void GameService::on(MessageTypes request, Act act) {
     handlers_[request] = [this, act](Session& session, const Bytes& data) {
         act(*session.player, wire::decode<Request>(data));
-        save(*session.player);
-        sendNotices(session);
+        saveAndTell(session);
     };
 }
 
@@ -193,9 +191,9 @@ void GameService::receive(Client& client, MessageTypes type, const Bytes& data) 
         if (type == MessageTypes::TYPE_STATUS_MSG) return showAll(session);
 
         const auto handler = handlers_.find(type);
-        if (!session.player || handler == handlers_.end()) return;
-        session.player->passTime(now());
-        handler->second(session, data);
+        if (handler == handlers_.end()) return;
+        passTime(session);
+        if (session.player) handler->second(session, data);
     } catch (const std::exception& error) {
         // Nonsense from one player must not trouble the others.
         log(LoggerContexts::NETWORK, std::string("A message of type ") + std::to_string(static_cast<int>(type)) +
@@ -232,35 +230,41 @@ void GameService::showAll(Session& session) {
         session.player = std::make_unique<Player>(
             content_.rules(), stored ? Json::parse(*stored).get<PlayerState>() : Player::newcomer(content_.rules(), session.id, now()));
     }
-    Player& player = *session.player;
-    player.passTime(now());
-    player.takeNotices();  // all of it stands in the answer
+    session.player->passTime(now());
     wire::UserStatusResponseMessage answer;
     answer.resultCode = success;
-    answer.snapshot = player.snapshot();
+    answer.snapshot = session.player->snapshot();
     answer.currentTimeInMillis = static_cast<std::int64_t>(now());
-    save(player);
-    session.client->send(MessageTypes::TYPE_STATUS_RESPONSE_MSG, answer);
+    saveAndTell(session, Notice{MessageTypes::TYPE_STATUS_RESPONSE_MSG, wire::encode(answer)});
 }
 
 void GameService::left(Client& client) { sessions_.erase(&client); }
 
-void GameService::save(const Player& player) {
-    const PlayerState& state = player.state();
-    accounts_.savePlayer(state.id, Json(state).dump(), state.fame, state.name);
-}
-
-void GameService::sendNotices(Session& session) {
-    for (const Notice& notice : session.player->takeNotices()) session.client->send(notice.type, notice.data);
+void GameService::saveAndTell(Session& session, std::optional<Notice> answer) {
+    const std::vector<Notice> notices = session.player->takeNotices();
+    const PlayerState& state = session.player->state();
+    try {
+        accounts_.savePlayer(state.id, Json(state).dump(), state.fame, state.name);
+    } catch (const Error& error) {
+        // What cannot be kept has not happened. The client has to begin again with what is on the disk.
+        log(LoggerContexts::GAME, error.what());
+        session.player.reset();
+        return session.client->close();
+    }
+    if (answer) session.client->send(answer->type, answer->data);
+    for (const Notice& notice : notices) session.client->send(notice.type, notice.data);
 }
 
 void GameService::passTime() {
-    for (auto& [client, session] : sessions_) {
-        if (!session.player || session.player->nextEvent() > now()) continue;
-        session.player->passTime(now());
-        save(*session.player);
-        sendNotices(session);
-    }
+    for (auto& [client, session] : sessions_) passTime(session);
+}
+
+void GameService::passTime(Session& session) {
+    if (!session.player) return;
+    const double time = now();
+    const bool isSomethingDue = session.player->nextEvent() <= time;
+    session.player->passTime(time);
+    if (isSomethingDue) saveAndTell(session);
 }
 
 std::optional<GameService::Known> GameService::playing(std::int64_t id) const {
@@ -270,26 +274,29 @@ std::optional<GameService::Known> GameService::playing(std::int64_t id) const {
 }
 
 wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreboardMessage& wish, const Session& session) {
-    constexpr int pageSize = 50;
     wire::GetScoreboardResponseMessage answer;
     answer.resultCode = success;
     answer.scoreboardType = *wish.scoreboardType;
     answer.filterType = *wish.filterType;
-    answer.userRanking = accounts_.rankOf(session.id);
-    wire::RankingPage& page = answer.general.edit();
-    page.firstRankInPage = 1;
-    page.pageSize = pageSize;
-    for (const Accounts::Ranked& player : accounts_.best(pageSize)) {
+    const int own = accounts_.rankOf(session.id);
+    answer.userRanking = own;
+    answer.general = rankingFrom(1);
+    answer.aroundUser = rankingFrom(std::max(1, own - playersInPage / 2));
+    return answer;
+}
+
+wire::RankingPage GameService::rankingFrom(int firstRank) {
+    wire::RankingPage page;
+    page.firstRankInPage = firstRank;
+    page.pageSize = playersInPage;
+    for (const Accounts::Ranked& player : accounts_.ranking(firstRank, playersInPage)) {
         wire::RankingInfo& row = page.rankingInfos.emplace_back();
         row.entityId = player.id;
         row.entityName = player.name;
         row.entityScore = player.fame;
-        row.level = 1;
-        const std::optional<std::string> stored = accounts_.loadPlayer(player.id);
-        if (!stored) continue;
-        const Player other(content_.rules(), Json::parse(*stored).get<PlayerState>());
+        const Player other(content_.rules(), Json::parse(*accounts_.loadPlayer(player.id)).get<PlayerState>());
         row.level = other.state().level;
         row.entityTitleId = other.titleId();
     }
-    return answer;
+    return page;
 }

@@ -50,9 +50,11 @@ private:
     void bindBattle();
     void logIn(Client& client, const Bytes& data);
     void showAll(Session& session);
-    void sendNotices(Session& session);
-    void save(const Player& player);
+    void passTime(Session& session);
+    // What the player has now, and then to the client: the answer, if there is one, and what else has happened.
+    void saveAndTell(Session& session, std::optional<Notice> answer = {});
     wire::GetScoreboardResponseMessage scoreboard(const wire::GetScoreboardMessage& wish, const Session& session);
+    wire::RankingPage rankingFrom(int firstRank);
 
     const Content& content_;
     Accounts& accounts_;

@@ -60,14 +60,6 @@ private:
 }  // namespace
 
 HttpListener::HttpListener(boost::asio::io_context& machine, const tcp::endpoint& where, Answer answer)
-    : acceptor_(machine, where), answer_(std::move(answer)) {
-    accept();
-}
-
-void HttpListener::accept() {
-    acceptor_.async_accept([this](boost::system::error_code error, tcp::socket socket) {
-        if (error == boost::asio::error::operation_aborted) return;
-        if (!error) std::make_shared<Visit>(std::move(socket), answer_)->read();
-        accept();
-    });
-}
+    : answer_(std::move(answer)), door_(machine, where, [this](tcp::socket socket) {
+          std::make_shared<Visit>(std::move(socket), answer_)->read();
+      }) {}

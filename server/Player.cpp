@@ -22,6 +22,13 @@ constexpr int cityEdge = 18;          // cells from the middle that still belong
 
 bool isTrap(int typeId) { return typeId == BuildingTypeInfo::STUN_TRAP || typeId == BuildingTypeInfo::ENERGY_TRAP; }
 
+// The building whose people work on a stat. Heroes and their abilities share the hall.
+int homeOf(int statType) {
+    return statType == StatOwnerType::SPELL   ? BuildingTypeInfo::SPELL_FACTORY
+           : statType == StatOwnerType::TROOP ? BuildingTypeInfo::TROOP_ACADEMY
+                                              : BuildingTypeInfo::HALL_OF_HEROES;
+}
+
 wire::ParcelPosition positionOf(const CityBuilding& building) { return {building.x, building.y, {}}; }
 
 std::int64_t whole(double value) { return static_cast<std::int64_t>(std::llround(value)); }
@@ -118,7 +125,13 @@ void Player::tellStat(int statType, int unitId, int statId, wire::UpgradeEventTy
     tell(MessageTypes::TYPE_STAT_UPGRADE_EVENT_NOTIFICATION, notice);
 }
 
+std::vector<Notice> Player::takeNotices() {
+    my_.newFeatures.clear();
+    return std::exchange(notices_, {});
+}
+
 wire::UserSnapshot Player::snapshot() {
+    notices_.clear();
     wire::UserSnapshot all;
 
     wire::UserConstructionsSnapshot& city = all.constructions.edit();
@@ -190,7 +203,10 @@ wire::UserSnapshot Player::snapshot() {
     wire::UserAchievementsSnapshot& achievements = all.achievements.edit();
     achievements.completedAchievements = my_.claimed;
     for (const auto& [family, progress] : my_.achievements)
-        if (progress.id != 0) achievements.achievements.push_back(achievementSnapshot(family));
+        if (const AchievementTypeDIO* achievement = rules_.getAchievement(progress.id)) {
+            achievements.achievements.push_back(achievementSnapshot(family));
+            if (progress.progress >= achievement->maxProgress) achievements.unclaimedAchievements.push_back(progress.id);
+        }
 
     wire::UserBasicsSnapshot& basics = all.basics.edit();
     basics.userId = my_.id;
@@ -228,14 +244,18 @@ double Player::nextEvent() const {
 
 // From one job's end to the next, since a finished mine digs faster from that moment on.
 void Player::passTime(double now) {
+    my_.asOf = std::min(my_.asOf, now);  // a clock that was set back must not hold up the jobs
     while (now > my_.asOf) {
         const double step = std::min(now, nextEvent()) - my_.asOf;
         makeOre(step);
         shorten(step);
         my_.asOf += step;
-        const auto due = std::find_if(my_.jobs.begin(), my_.jobs.end(), [](const CityJob& job) { return job.remaining < 0.5; });
-        if (due != my_.jobs.end()) complete(take(*due));
+        while (CityJob* job = due()) complete(take(*job));
     }
+}
+CityJob* Player::due() {
+    const auto found = std::find_if(my_.jobs.begin(), my_.jobs.end(), [](const CityJob& job) { return job.remaining < 0.5; });
+    return found == my_.jobs.end() ? nullptr : &*found;
 }
 
 void Player::shorten(double milliseconds) {
@@ -271,11 +291,17 @@ CityJob Player::take(CityJob& job) {
     return taken;
 }
 
+CityJob* Player::inTheWayOf(const CityJob& job) {
+    const auto found = std::find_if(my_.jobs.begin(), my_.jobs.end(), [&](const CityJob& other) {
+        if (other.kind != job.kind) return false;
+        if (job.kind == Kind::towerClass) return other.subject == job.subject;
+        return job.kind != Kind::stat || homeOf(other.statType) == homeOf(job.statType);
+    });
+    return found == my_.jobs.end() ? nullptr : &*found;
+}
+
 Player::Result Player::begin(CityJob job, double seconds, bool topOff, bool finishOngoing, Result ifOccupied) {
-    // Whoever works on the same kind of thing has to end first. All upgrades of stats that share a building do.
-    CityJob* const inTheWay = job.kind == Kind::towerClass ? running(job.kind, job.subject)
-                              : job.kind == Kind::stat     ? running(job.kind, any, any, job.statType)
-                                                           : running(job.kind);
+    CityJob* const inTheWay = inTheWayOf(job);
     if (inTheWay && !finishOngoing) return ifOccupied;
 
     int gems = inTheWay ? StoreUtil::timeToHardCurrency(inTheWay->remaining / 1000) : 0;
@@ -322,7 +348,8 @@ void Player::complete(const CityJob& job) {
             wire::TowerClassChangedEventNotification notice;
             notice.instanceId = job.subject;
             notice.towerClassId = job.target;
-            return tell(MessageTypes::TYPE_TOWER_CLASS_CHANGED_EVENT_NOTIFICATION, notice);
+            tell(MessageTypes::TYPE_TOWER_CLASS_CHANGED_EVENT_NOTIFICATION, notice);
+            return advance(wire::AchievementFamilyType::BRIGHT_INVENTOR, 1);
         }
         case Kind::spell: {
             wire::SpellUpgradeEventNotification notice;
@@ -461,6 +488,10 @@ Player::Result Player::upgrade(const wire::UpgradeBuildingMessage& wish) {
     const auto& perLevel = type->buildingPrerequisitesPerLevel;
     if (next < static_cast<int>(perLevel.size()) && !meets(perLevel[static_cast<std::size_t>(next)]))
         return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
+    const auto& values = type->buildingSpecificInfo;
+    if (values.has(BuildingValue::REQUIRED_USER_LEVEL_PER_LEVEL) &&
+        my_.level < values[BuildingValue::REQUIRED_USER_LEVEL_PER_LEVEL][next])
+        return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
 
     const double seconds = type->upgradeDurationsPerLevel[next];
     const Result result = begin({.kind = Kind::building, .subject = building->instanceId, .target = next, .price = *price}, seconds,
@@ -557,10 +588,7 @@ Player::Result Player::upgradeStat(const wire::UpgradeStatMessage& wish) {
     if (next > stat->maxLevel || !price) return ResultCodes::STAT_ALREADY_AT_MAX_LEVEL;
 
     // Three levels of a stat for each level of the building that its owner belongs to.
-    const int home = statType == StatOwnerType::SPELL   ? BuildingTypeInfo::SPELL_FACTORY
-                     : statType == StatOwnerType::TROOP ? BuildingTypeInfo::TROOP_ACADEMY
-                                                        : BuildingTypeInfo::HALL_OF_HEROES;
-    if (next > 3 * highestLevelOf(home)) return ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK;
+    if (next > 3 * highestLevelOf(homeOf(statType))) return ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK;
 
     const double seconds = stat->upgradeDurationPerLevelInSecs[next];
     const Result result =
@@ -722,6 +750,7 @@ void Player::gainExperience(int amount, int instanceId) {
 }
 
 void Player::openFeature(wire::NewFeatureType kind, int id) {
+    my_.newFeatures.emplace_back(static_cast<int>(kind), id);
     wire::NewFeatureUnlockedEventNotification notice;
     notice.snapshot = wire::NewFeatureEventSnapshot{kind, id, {}};
     tell(MessageTypes::TYPE_NEW_FEATURE_UNLOCKED_EVENT_NOTIFICATION, notice);

@@ -28,7 +28,8 @@ public:
     const PlayerState& state() const { return my_; }
     // All of it, as the client wants it after a login and after each battle.
     wire::UserSnapshot snapshot();
-    std::vector<Notice> takeNotices() { return std::exchange(notices_, {}); }
+    // What has happened since the last look, be it at these or at the snapshot.
+    std::vector<Notice> takeNotices();
 
     // Jobs end, mines fill, the hero rests, also for the time in which nobody was there.
     void passTime(double now);
@@ -87,12 +88,15 @@ private:
     Result checkPlace(int instanceId, const BuildingTypeDIO& type, int x, int y) const;
     double goldCapacity() const;
 
-    CityJob* running(CityJob::Kind kind, int subject = any, int target = any, int statType = any);
+    CityJob* running(CityJob::Kind kind, int subject, int target = any, int statType = any);
     static constexpr int any = -1;
+    // The job that has to end before this one can begin.
+    CityJob* inTheWayOf(const CityJob& job);
     // Starts a job: takes gold, gems for gold that is missing, and gems for the job that has to end first.
     Result begin(CityJob job, double seconds, bool topOff, bool finishOngoing, Result ifOccupied);
     Result finish(CityJob* job, Result ifMissing);
     Result cancel(CityJob* job, Result ifMissing);
+    CityJob* due();
     CityJob take(CityJob& job);
     void complete(const CityJob& job);
     void completeBuilding(const CityJob& job);

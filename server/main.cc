@@ -1,4 +1,4 @@
-#include <csignal>
+#include <charconv>
 #include <cstdlib>
 #include <iostream>
 #include <string>
@@ -16,7 +16,7 @@ constexpr char help[] =
     "  --data-dir FOLDER   where accounts and cities are kept (default: varn/server in the data folder)\n"
     "  --address ADDRESS   who may connect: 127.0.0.1 for this machine, 0.0.0.0 for everybody\n"
     "  --host NAME         the name under which clients reach this machine\n"
-    "  --port NUMBER       the web API's port (default 7420); game and chat take the next two\n"
+    "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that are free\n"
     "  --help, --version\n";
 
 std::filesystem::path dataFolder() {
@@ -34,7 +34,13 @@ std::filesystem::path contentFolder(const std::filesystem::path& program) {
     return "content";
 }
 
-Server* running = nullptr;
+int portNumber(const std::string& text) {
+    int port = -1;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
+    if (error != std::errc() || end != text.data() + text.size() || port < 0 || port > 65533)
+        throw Error("\"" + text + "\" is no port for --port.");
+    return port;
+}
 
 }  // namespace
 
@@ -60,9 +66,9 @@ int main(int count, char** words) {
             } else if (word == "--host") {
                 options.publicHost = value;
             } else if (word == "--port") {
-                options.webPort = std::atoi(value.c_str());
-                options.gamePort = options.webPort + 1;
-                options.chatPort = options.webPort + 2;
+                options.webPort = portNumber(value);
+                options.gamePort = options.webPort ? options.webPort + 1 : 0;
+                options.chatPort = options.webPort ? options.webPort + 2 : 0;
             } else {
                 throw Error("There is no option " + word + ". See --help.");
             }
@@ -72,10 +78,8 @@ int main(int count, char** words) {
         theLogger().enableContext(LoggerContexts::GAME);
 
         Server server(options);
-        running = &server;
-        for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { running->stop(); });
         std::cout << "Varn is open on port " << server.webPort() << "." << std::endl;
-        server.run();
+        server.run();  // to the end of the program: whatever counts is on the disk at any time
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
         return 1;

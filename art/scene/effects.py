@@ -301,8 +301,7 @@ def polygon(c, points):
 
 def possessed(i, n):
     c = Canvas(140, 84)
-    away, angle = np.hypot(c.x, c.y / .6), np.arctan2(c.y / .6, c.x)
-    c.lay(smooth(66, 20, away) * .30, "5A169E")
+    c.lay(smooth(66, 20, np.hypot(c.x, c.y / .6)) * .30, "5A169E")
     c.ring(60, 5, "C98BFF", .95, .6, 1.5)
     c.ring(42, 2.6, "A04BE8", .9, .6, 1.5)
     for k in range(8):
@@ -483,7 +482,7 @@ def grenade_summon(i, n):
 
 
 def greek_fire(i, n):
-    c, t = Canvas(80, 80, (40, 55)), i / (n - 1)
+    c = Canvas(80, 80, (40, 55))
     for k in sorted(range(12), key=lambda k: math.sin(2 * math.pi * k / 12)):
         a = 2 * math.pi * k / 12
         x, y = 28 * math.cos(a), 28 * math.sin(a) * .6

@@ -101,9 +101,7 @@ def airship():
     for x in (-.25, 0, .25):
         disc(x, -.285, -.87, .06, .06, P.lamp, parent=ship)
     for turn in (.5, .5 + math.pi / 2):
-        blade = box(.66, 0, -.88, .04, .09, .44, P.brass, .01, parent=ship)
-        blade.location.z = -.88
-        blade.rotation_euler[0] = turn
+        box(.66, 0, -.88, .04, .09, .44, P.brass, .01, lean=(turn, 0), parent=ship)
 
 
 # --- Troop academy ------------------------------------------------------------------------------
@@ -193,7 +191,7 @@ def dummy(x, y, turn):
     round_beam((-.42, 0, .64), (.42, 0, .64), .065, P.straw, man)
     disc(0, -.20, .53, .13, .05, P.white, parent=man)
     disc(0, -.22, .53, .075, .05, P.red, parent=man)
-    post(0, 0, .45 - .08, .215, .05, P.rope, sides=14, parent=man)
+    post(0, 0, .37, .215, .05, P.rope, sides=14, parent=man)
 
 
 def target(x, y):
@@ -272,13 +270,8 @@ def vault():
     for i in range(8):
         a = 2 * math.pi * (i + .5) / 8
         ball(.5 * math.cos(a), -.29, .5 * math.sin(a), .055, P.copper, parent=front)
-    for i in range(3):
-        handle = box(0, -.38, -.31, .085, .08, .62, P.steel, .02, parent=front)
-        handle.location.z = 0
-        bar = handle.data
-        for corner in bar.vertices:
-            corner.co.z -= .31
-        handle.rotation_euler[1] = math.pi * i / 3
+    for i in range(6):
+        box(0, -.38, 0, .085, .08, .31, P.steel, .02, lean=(0, math.pi * i / 3), parent=front)
     disc(0, -.38, 0, .13, .14, P.brass, parent=front)
     for side in (-1, 1):
         box(side * .92, -.05, -.72, .3, .34, 1.15, P.stone, .05, parent=front)

@@ -131,16 +131,15 @@ def ketheran():
         # Rocket tubes sit on the trunk, above the shoulders.
         rack = group(s * .37, .10, .47, chest)
         for dx, dz in ((-.06, 0), (.06, 0), (0, .105)):
-            tube = lathe(dx, .20, dz, [(.06, 0), (.06, .40), (.068, .42), (.068, .47)], brass, 14, rack,
+            lathe(dx, .20, dz, [(.06, 0), (.06, .40), (.068, .42), (.068, .47)], brass, 14, rack,
                          lean=(math.pi / 2, 0))
             ball(dx, -.255, dz, .045, P.red, (1, 1.0, 1), 12, rack)
-            tube.data.materials[0] = brass
         box(0, .0, -.09, .24, .26, .09, P.iron, .02, parent=rack)
 
     # A round helmet with goggles, and a proud moustache.
     lathe(0, .03, .37, [(.325, 0), (.32, .05), (.26, .18), (.12, .27), (.01, .29)], steel, 28, head)
     ring(0, .03, .39, .325, .03, brass, parent=head)
-    crest = box(0, .03, .50, .06, .42, .16, P.red, .03, parent=head, top=.7)
+    crest = box(0, .04, .56, .07, .40, .19, P.red, .04, parent=head, top=.75)
     crest.rotation_euler[0] = -.05
     hair = paint_of("8A3A1E", vary=0)
     for s in (-1, 1):
@@ -167,7 +166,7 @@ KETHERAN = {
     9: with_(HOVER, hips=(-5, 0, 0), chest=(-9, 0, -8), head=(8, 0, 6), arm_r=(24, 36, 0), arm_l=(24, 36, 0),
              elbow_r=60, elbow_l=60, rise=-.03, ahead=-.03, tails=(2, 0, 0), show=("fire_l",)),
     10: with_(HOVER, hips=(2, 0, 0), chest=(3, 0, 0), rise=-.01, tails=(-16, 0, 0)),
-    11: with_(HOVER, chest=(-12, 0, -24), head=(8, 0, 18), arm_r=(150, 26, 0), elbow_r=46, arm_l=(46, 20, 0), rise=.01,
+    11: with_(HOVER, chest=(-12, 0, -24), head=(8, 0, 18), arm_r=(168, 34, 0), elbow_r=12, arm_l=(46, 20, 0), rise=.01,
               show=("bomb",)),
     12: with_(HOVER, hips=(8, 0, 0), chest=(16, 0, 22), head=(-10, 0, -16), arm_r=(112, 4, 6), elbow_r=6,
               arm_l=(-30, 30, 0), ahead=.05, tails=(-44, 0, 0)),

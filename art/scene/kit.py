@@ -453,7 +453,7 @@ def boulder(x, y, z, size, paint, flat=0.8, seed=None, parent=None, points=16, b
     for _ in range(points):
         way = Vector((dice.gauss(0, 1), dice.gauss(0, 1), dice.gauss(0, 1))).normalized()
         mesh.verts.new((way.x * size, way.y * size, (way.z + .75) * size * flat))
-    hull = bmesh.ops.convex_hull(mesh, input=mesh.verts)
+    bmesh.ops.convex_hull(mesh, input=mesh.verts)
     bmesh.ops.delete(mesh, geom=[v for v in mesh.verts if not v.link_faces], context="VERTS")
     bmesh.ops.dissolve_limit(mesh, angle_limit=math.radians(14), verts=mesh.verts, edges=mesh.edges)
     return _at(thing(mesh, paint, bevel * size * 2, parent=parent), x, y, z, dice.uniform(0, 6))

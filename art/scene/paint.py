@@ -87,12 +87,14 @@ def without_grain(beauty, albedo, normal, depth, rounds=4):
     colours = albedo + 0.008
     light = np.dstack([beauty[..., :3] / colours, beauty[..., 3]]).astype(np.float32)
     where = np.where(beauty[..., 3] > 0.5, depth, 1e3).astype(np.float32)
+    paint = albedo.sum(axis=2)                # an eye must not take light from the skin around it
     for step in (1, 2, 4, 8)[:rounds]:
         total, weights = light * 1.0, np.ones(where.shape, np.float32)
         for down, right in ((0, 1), (1, 0), (1, 1), (1, -1)):
             here, there = _neighbours(where.shape, down * step, right * step)
             alike = np.einsum("ijk,ijk->ij", normal[here], normal[there])
             weight = np.clip(alike, 0, 1) ** 24 * (np.abs(where[here] - where[there]) < 0.012 + 0.012 * step)
+            weight *= np.abs(paint[here] - paint[there]) < 0.12
             weight = weight * (0.5 if down and right else 0.8)
             total[here] += light[there] * weight[..., None]
             total[there] += light[here] * weight[..., None]

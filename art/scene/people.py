@@ -33,7 +33,7 @@ class Figure:
     """The skeleton and a plain body. Outfits hang their pieces on `joints`."""
 
     def __init__(self, tall=1.7, skin="F3B28A", coat="17B3A6", legs="6B4A38", boots="3E2C33", gloves=None,
-                 broad=1.0, stern=True):
+                 broad=1.0, stern=True, ears=True):
         self.root = group()
         self.root.scale = [tall / 1.7] * 3
         self.extras = {}
@@ -41,7 +41,7 @@ class Figure:
         skin, coat, legs, boots = (paint_of(code, vary=0) for code in (skin, coat, legs, boots))
         gloves = paint_of(gloves, vary=0) if gloves else skin
         self._trunk(coat, skin, broad)
-        self._face(self.joints["head"], stern)
+        self._face(self.joints["head"], skin if ears else None, stern)
         for side, s in (("r", -1), ("l", 1)):
             self._arm(side, s, coat, gloves, broad)
             self._leg(side, s, legs, boots, broad)
@@ -60,20 +60,21 @@ class Figure:
         ball(0, 0, .28, .305, skin, (1, .95, .96), 32, head)
         ball(0, -.29, .225, .040, skin, parent=head, detail=12)
 
-    def _face(self, head, stern):
+    def _face(self, head, ears, stern):
         """Large eyes that still show at half size, brows for the mood, and a mouth."""
-        dark, white = paint_of("1E1220", vary=0, rough=.4), paint_of("FFFFFF", vary=0, glow=.8)
+        dark, white = paint_of("1E1220", vary=0, rough=1), paint_of("FFFFFF", vary=0, glow=.8)
         blush = paint_of("F08C78", vary=0)
         for s in (-1, 1):
-            ball(s * .112, -.258, .285, .060, dark, (.85, .55, 1.25), 18, head)
-            ball(s * .112 - .016, -.292, .318, .019, white, detail=10, parent=head)
+            ball(s * .112, -.260, .285, .060, dark, (.85, .26, 1.25), 18, head)
+            ball(s * .112 - .016, -.272, .318, .019, white, (1, .5, 1), 10, head)
             ball(s * .192, -.222, .185, .045, blush, (1, .4, .7), 12, head)
             brow = box(0, 0, 0, .11, .03, .03, dark, .01, parent=head)
-            brow.location = (s * .115, -.266, .385 if stern else .395)
+            brow.location = (s * .115, -.246, .385 if stern else .395)
             brow.rotation_euler = (0, s * (-.20 if stern else .18), s * .3)
-            ball(s * .30, 0, .24, .06, paint_of("E79C76", vary=0), (.6, 1, 1), 12, head)
+            if ears:
+                ball(s * .30, 0, .24, .06, ears, (.6, 1, 1), 12, head)
         curve = 0 if stern else .022
-        pipe([(-.055, -.268, .135 + curve), (0, -.275, .130), (.055, -.268, .135 + curve)], .012, dark, head)
+        pipe([(-.055, -.243, .135 + curve), (0, -.249, .130), (.055, -.243, .135 + curve)], .012, dark, head)
 
     def _arm(self, side, s, coat, gloves, broad):
         arm = self._joint("arm_" + side, "chest", s * .225 * broad, 0, .30)

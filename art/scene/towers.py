@@ -167,8 +167,7 @@ def curse_crystal():
     bmesh.ops.remove_doubles(mesh, verts=mesh.verts, dist=.01)
     thing(mesh, body, .035, 2, smooth=False, parent=stone)
     rune = paint_of("D8FF9A", vary=0, glow=1.0)
-    for a in (-math.pi / 4 - math.pi / 6 + math.pi / 12, -math.pi / 4 + math.pi / 6 + math.pi / 12):
-        a = round((a - math.pi / 6) / (math.pi / 3)) * math.pi / 3 + math.pi / 6
+    for a in (-math.pi / 2, -math.pi / 6):                # the two faces that the viewer sees
         face = group(.385 * math.cos(a), .385 * math.sin(a), 0, stone, a + math.pi / 2)
         for points in (((-.09, .26), (.09, .26)), ((0, .26), (0, -.24)), ((0, .05), (.11, -.07)), ((0, -.24), (-.1, -.12))):
             (x0, z0), (x1, z1) = points
@@ -255,11 +254,7 @@ def mortar(k):
     for at, r in ((-.10, .475), (.62, .425), (1.67, .565)):
         barrel_of(gun, [(r, at - .06), (r + .02, at), (r, at + .06)], P.brass)
     for side in (-.42, .42):
-        crate_of_balls(side, .55, head)
-
-
-def crate_of_balls(x, y, head):
-    ball(x, y, TOP + .22, .15, P.dark, parent=head, detail=16)
+        ball(side, .55, TOP + .22, .15, P.dark, parent=head, detail=16)
 
 
 def flame_head(k):
@@ -280,7 +275,7 @@ def flame_head(k):
 def dragon(face):
     """The nozzle: a brass dragon's head with an open mouth; the flame leaves two cells from the axis."""
     face.rotation_euler[0] = .12
-    skull = ball(0, -.05, .03, .23, P.brass, (.95, 1.25, .9), parent=face)
+    ball(0, -.05, .03, .23, P.brass, (.95, 1.25, .9), parent=face)
     box(0, -.30, .02, .27, .36, .13, P.brass, .05, parent=face, top=.85)
     box(0, -.27, -.16, .23, .30, .08, P.brass, .03, parent=face)
     box(0, -.26, -.08, .17, .34, .10, paint_of("FF8A2A", vary=0, glow=2.0), .02, parent=face)
@@ -289,7 +284,6 @@ def dragon(face):
         ball(side * .15, -.21, .18, .035, P.dark, parent=face, detail=10)
         crystal(side * .15, .10, .14, .07, .36, P.red, lean=(-.9, side * .3), parent=face)
         crystal(side * .10, -.44, .0, .03, .09, P.white, lean=(math.pi, 0), parent=face)
-    return skull
 
 
 # --- Traps --------------------------------------------------------------------------------------

@@ -16,7 +16,7 @@ def plain(code, **looks):
 # --- Ranger: hooded archer ----------------------------------------------------------------------
 
 def ranger():
-    body = Figure(1.7, coat="5C9E3A", legs="7A5634", boots="5A3A28", gloves="8A5A34")
+    body = Figure(1.7, coat="5C9E3A", legs="7A5634", boots="5A3A28", gloves="8A5A34", ears=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     green, deep, mark = plain("4C8F34"), plain("3A7330"), level_paint()
 
@@ -25,8 +25,7 @@ def ranger():
     lathe(0, .16, .50, [(.20, 0), (.12, .12), (.02, .26)], green, 18, head, lean=(-.9, 0))
     edge = ring(0, -.165, .30, .275, .045, mark, lean=(math.pi / 2 + .08, 0), parent=head)
     edge.scale = (1.0, 1.08, 1)
-    face = ball(0, -.09, .27, .27, plain("F3B28A"), (.96, .86, .94), 28, head)
-    face.location.y = -.075
+    ball(0, -.075, .27, .27, plain("F3B28A"), (.96, .86, .94), 28, head)
     lathe(0, .01, .30, [(.28, 0), (.23, .10), (.15, .17)], green, 24, chest).scale = (1, .9, 1)
 
     cloak = group(0, .14, .38, chest)
@@ -110,10 +109,9 @@ def grunt():
         lathe(0, 0, -.22, [(.20, 0), (.21, .10), (.155, .25)], brass, 20, elbow)
         ring(0, 0, -.10, .205, .03, P.copper, parent=elbow)
         fist = body.joints["hand_" + side]
-        block = box(0, -.01, -.26, .37, .40, .32, mark, .09, parent=fist)
+        box(0, -.01, -.26, .37, .40, .32, mark, .09, parent=fist)
         for i in range(4):
             ball(-.125 + .083 * i, -.02, -.27, .055, brass, (1, 1.8, 1), 12, fist)
-        block.location.z = -.26
         pipe([(s * .14, .05, -.02), (s * .26, .12, .04), (s * .16, .16, .14)], .042, P.copper, elbow)
         steam = group(s * .14, .20, .16, elbow)
         for x, y, z, r in ((0, 0, 0, .10), (s * .05, .12, .07, .14), (s * .12, .27, .12, .17)):
@@ -268,7 +266,6 @@ def valkyrie():
     for i in range(7):
         a = 2 * math.pi * i / 7 + math.pi / 2
         plate = box(.19 * math.cos(a), .17 * math.sin(a), -.25, .175, .05, .28, mark, .025, parent=hips, top=.8)
-        plate.rotation_euler = (-.28 * -math.sin(a) * 1.0, -.28 * math.cos(a) * -1.0, 0)
         plate.rotation_euler = (0, 0, a + math.pi / 2)
     ball(0, .07, .31, .315, hair, (1.02, .95, 1), 28, head)
     lathe(0, .14, -.16, [(.10, 0), (.20, .20), (.24, .44)], hair, 18, head).scale = (1, .7, 1)
@@ -348,7 +345,7 @@ def valkyrie_pose(frame):
 # --- Doc: field medic ---------------------------------------------------------------------------
 
 def doc():
-    body = Figure(1.62, coat="FBFAF4", legs="6E86A8", boots="E4E8F0", gloves="5FC7B8")
+    body = Figure(1.62, coat="FBFAF4", legs="6E86A8", boots="E4E8F0", gloves="5FC7B8", stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     white, green, mark = plain("FBFAF4"), plain("3DBE63", glow=.15), level_paint()
     lathe(0, .02, -.32, [(.29, 0), (.25, .16), (.20, .34)], white, 24, hips).scale = (1, .92, 1)
@@ -444,7 +441,9 @@ def rocketeer():
         body.joints[f"barrel{i}"] = barrel
         lathe(0, .10, 0, [(.055, -.22), (.088, -.16), (.082, .28), (.105, .36), (.105, .42), (.07, .42)], iron, 18, barrel,
               lean=(math.pi / 2, 0))
-        ring(0, -.08, 0, .092, .02, brass, lean=(math.pi / 2, 0), parent=barrel)
+        for y, r in ((-.12, .095), (-.30, .112)):
+            ring(0, y, 0, r, .024, brass, lean=(math.pi / 2, 0), parent=barrel)
+        disc(0, -.315, 0, .068, .02, P.dark, parent=barrel)
         flash = group(0, -.43, 0, barrel)
         ball(0, 0, 0, .10, plain("FFD75A", glow=3), parent=flash)
         ball(0, -.12, .03, .14, plain("FFFFFF", glow=.7), parent=flash)

@@ -85,14 +85,13 @@ def mine_wheel(step):
     """Six spokes; eight frames turn the wheel by one of them."""
     x, y, z = WHEEL
     wheel = group(x, y - .16, z + .14)
-    rim = ring(0, 0, 0, .52, .075, P.copper, lean=(math.pi / 2, 0), parent=wheel)
+    ring(0, 0, 0, .52, .075, P.copper, lean=(math.pi / 2, 0), parent=wheel)
     ring(0, 0, 0, .43, .03, P.timber_dark, lean=(math.pi / 2, 0), parent=wheel)
     for i in range(6):
         spoke = box(0, 0, 0, .075, .07, .5, P.brass, .015, parent=wheel)
         spoke.rotation_euler[1] = math.pi * i / 3
     disc(0, 0, 0, .14, .16, P.brass, parent=wheel)
     wheel.rotation_euler[1] = math.pi / 3 * step / 8
-    return rim
 
 
 # --- Stockpile ----------------------------------------------------------------------------------
@@ -117,10 +116,10 @@ def stockpile(stage):
             box(x, y, tall, .42, .42, .09, P.timber_dark if stage == 2 else P.brass, .03)
         if stage == 3:
             ball(x, y, tall + .2, .14, P.brass)
-    ore_crane(stage, posts)
+    ore_crane(stage)
 
 
-def ore_crane(stage, posts):
+def ore_crane(stage):
     """Stands in the rear corner and gives the yard its outline."""
     x, y = -1.1, 1.1
     mast = 1.68 + .04 * stage
@@ -224,7 +223,6 @@ def tower_parts(stage):
     gear(.60, -1.45, .40, .34, .14, P.copper, 9).rotation_euler[0] = -.25
     box(-.35, -1.42, .1, .9, .5, .12, P.timber, .02)
     for i in range(3 if stage == 1 else 5):
-        post(-.62 + .17 * (i % 3), -1.15 - .42 * 0, .22 + .14 * (i // 3), .08, .0, P.timber_light)
         beam((-.72 + .19 * (i % 3), -1.7, .28 + .15 * (i // 3)), (-.72 + .19 * (i % 3), -1.15, .28 + .15 * (i // 3)),
              .14, P.timber_light)
     if stage >= 2:
@@ -305,10 +303,8 @@ def glass_dome(x, y, size, stage, trim):
         pipe(points, .04, trim)
     top = base + radius * 1.12
     lathe(x, y, top - .04, [(.2, 0), (.22, .08), (.1, .16), (.05, .42), (.01, .55)], trim, sides=16)
-    for angle in (-math.pi / 2, 0):
-        a = angle
-        side = "y" if angle else "x"
-        window(side, x + size * .79 * math.cos(a), y + size * .79 * math.sin(a), .38, .3, .34, arch=True)
+    window("y", x, y - size * .79, .38, .3, .34, arch=True)
+    window("x", x + size * .79, y, .38, .3, .34, arch=True)
     if stage == 3:
         ring(x, y, base + .36, radius * .98, .05, trim)
 

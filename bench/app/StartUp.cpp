@@ -17,8 +17,8 @@
 #include "services/AtlasManager.h"
 #include "services/StartUpEvents.h"
 
-// From the opened window to the login, with a warm disk. Run it in a process of its own: the peak of memory is the
-// process's.
+// From the opened window to the login, with a warm disk. Run it in a process of its own: the peak of memory
+// is the process's.
 
 namespace {
 
@@ -51,15 +51,18 @@ Milestones playToTheLogin(Client& client, const std::function<void()>& begin) {
     });
     std::int64_t lastStep = 0;
     connections += theAtlasManager().queueOnProgress.add([&](double) {
-        if (lastStep == 0) times.firstGauge = sinceStart();
-        else times.longestPause = std::max(times.longestPause, sinceStart() - lastStep);
+        if (lastStep == 0)
+            times.firstGauge = sinceStart();
+        else
+            times.longestPause = std::max(times.longestPause, sinceStart() - lastStep);
         lastStep = sinceStart();
     });
     begin();
     std::int64_t lastFrame = sinceStart();
     Connection frames = platform::theLoop().onFrame([&] {
         glFinish();  // An off-screen window waits for nothing, and unfinished frames would pile up.
-        times.longestFrame = std::max(times.longestFrame, sinceStart() - std::exchange(lastFrame, sinceStart()));
+        times.longestFrame =
+            std::max(times.longestFrame, sinceStart() - std::exchange(lastFrame, sinceStart()));
     });
     platform::theLoop().run();
     frames.disconnect();

@@ -25,8 +25,7 @@ void crowd(City& city) {
             const int kind = kinds[i % 4], size = city.domain.getBuilding(kind)->baseSize;
             bool isFree = !FieldManager::checkOutOfCity(x, y, size);
             for (int k = 0; k < size * size; ++k)
-                isFree =
-                    isFree && !city.root->fieldManager()->field(Point(x + k / size, y + k % size))->building;
+                isFree = isFree && !city.root->fieldManager()->field(x + k / size, y + k % size)->building;
             if (isFree) city.core.addBuilding(city.record(kind, x, y));
         }
     city.play(2);

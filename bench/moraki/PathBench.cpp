@@ -1,5 +1,5 @@
-// 1,000 searches between random cells of a built city, beside Boost Graph's on the same grid with the same costs and
-// the same guess of the distance.
+// 1,000 searches between random cells of a built city, beside Boost Graph's on the same grid with the same
+// costs and the same guess of the distance.
 #include <benchmark/benchmark.h>
 
 #include <array>
@@ -20,7 +20,8 @@ struct City {
     City() {
         grid->bounds = {-23, 23, -23, 23};
         for (int x = -23; x <= 23; ++x)
-            for (int y = -23; y <= 23; ++y) grid->weight(x, y) = x % 5 != 0 && y % 5 != 0 && x % 3 + y % 2 ? 40 : 2;
+            for (int y = -23; y <= 23; ++y)
+                grid->weight(x, y) = x % 5 != 0 && y % 5 != 0 && x % 3 + y % 2 ? 40 : 2;
         RandomLooks random(3);
         const auto cell = [&] { return static_cast<int>(random.next() * 47) - 23; };
         for (auto& [from, to] : ways) from = {cell(), cell()}, to = {cell(), cell()};
@@ -64,7 +65,8 @@ void boostSearch(benchmark::State& state) {
             edges.emplace_back(id, to);
             costs.push_back(city.grid->weight(to) * 0.125);
         }
-    const Graph graph(boost::edges_are_sorted, edges.begin(), edges.end(), costs.begin(), PathGrid::cellCount);
+    const Graph graph(boost::edges_are_sorted, edges.begin(), edges.end(), costs.begin(),
+                      PathGrid::cellCount);
     std::vector<std::size_t> before(PathGrid::cellCount);
     std::vector<double> distances(PathGrid::cellCount), ranks(PathGrid::cellCount);
     std::vector<boost::default_color_type> colors(PathGrid::cellCount);
@@ -78,13 +80,14 @@ void boostSearch(benchmark::State& state) {
                 return std::hypot(cell.x - goal.x, cell.y - goal.y);
             };
             try {
-                boost::astar_search(graph, static_cast<std::size_t>(PathGrid::cellId(from.x, from.y)), guess,
-                                    boost::visitor(Visitor(target))
-                                        .predecessor_map(boost::make_iterator_property_map(before.begin(), index))
-                                        .distance_map(boost::make_iterator_property_map(distances.begin(), index))
-                                        .rank_map(boost::make_iterator_property_map(ranks.begin(), index))
-                                        .color_map(boost::make_iterator_property_map(colors.begin(), index))
-                                        .weight_map(get(boost::edge_bundle, graph)));
+                boost::astar_search(
+                    graph, static_cast<std::size_t>(PathGrid::cellId(from.x, from.y)), guess,
+                    boost::visitor(Visitor(target))
+                        .predecessor_map(boost::make_iterator_property_map(before.begin(), index))
+                        .distance_map(boost::make_iterator_property_map(distances.begin(), index))
+                        .rank_map(boost::make_iterator_property_map(ranks.begin(), index))
+                        .color_map(boost::make_iterator_property_map(colors.begin(), index))
+                        .weight_map(get(boost::edge_bundle, graph)));
             } catch (Found) {
                 benchmark::DoNotOptimize(before[target]);
             }

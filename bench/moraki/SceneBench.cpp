@@ -1,14 +1,14 @@
-// A scene of 5,000 sprites: what a pass of the scheduler costs, and what drawing costs beside SFML, which shows the
-// very same quads and need not find out where they are. Both show their frames in a window, so run it under Xvfb
-// where there is no display; without any only the scene draws.
+// A scene of 5,000 sprites: what a pass of the scheduler costs, and what drawing costs beside SFML, which
+// shows the very same quads and need not find out where they are. Both show their frames in a window, so run
+// it under Xvfb where there is no display; without any only the scene draws.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
 #include <thread>
 
 #include "moraki/BaseRender.h"
-#include "moraki/render/GpuVelumRender.h"
 #include "moraki/render/Crowd.h"
+#include "moraki/render/GpuVelumRender.h"
 #include "platform/NativeStage.h"
 #include "velum/Velum.h"
 
@@ -21,12 +21,15 @@ namespace {
 constexpr int width = 1136, height = 640, filmed = 30;
 
 struct Window {
-    Window() { platform::theStage().open({.width = width, .height = height, .offscreen = !std::getenv("DISPLAY")}); }
+    Window() {
+        platform::theStage().open({.width = width, .height = height, .offscreen = !std::getenv("DISPLAY")});
+    }
     ~Window() { platform::theStage().close(); }
 };
 
 void countFrames(benchmark::State& state) {
-    state.counters["frames"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
+    state.counters["frames"] =
+        benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
 }
 
 void scenePass(benchmark::State& state) {
@@ -84,12 +87,16 @@ Film film(const Art& art, const benchmark::State& state) {
                 const QuadVertex* quad = crowd.root->render->quads.at(sprite->view->slot());
                 const auto atlas = static_cast<std::size_t>(sprite->view->atlas()->id);
                 const platform::Picture& picture = art.atlases()[atlas].second;
-                const auto texel = [](float part, int size) { return static_cast<int>(std::lround(part * static_cast<float>(size))); };
+                const auto texel = [](float part, int size) {
+                    return static_cast<int>(std::lround(part * static_cast<float>(size)));
+                };
                 const int left = texel(quad[1].u, picture.width), top = texel(quad[1].v, picture.height);
                 const sf::IntRect part(left, top, texel(quad[2].u, picture.width) - left,
                                        texel(quad[2].v, picture.height) - top);
                 const auto px = static_cast<float>(scale);
-                frame.push_back({atlas, part, {quad[1].x * px, quad[1].y * px},
+                frame.push_back({atlas,
+                                 part,
+                                 {quad[1].x * px, quad[1].y * px},
                                  {(quad[2].x - quad[1].x) * px / static_cast<float>(std::abs(part.width)),
                                   (quad[2].y - quad[1].y) * px / static_cast<float>(part.height)}});
             }
@@ -143,8 +150,22 @@ void sfmlDrawing(benchmark::State& state) {
     }).join();
     countFrames(state);
 }
-BENCHMARK(sfmlDrawing)->ArgName("scale*10")->Arg(10)->Arg(23)->Arg(49)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK(sfmlDrawing)
+    ->ArgName("scale*10")
+    ->Arg(10)
+    ->Arg(23)
+    ->Arg(49)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime();
 #endif
-BENCHMARK(sceneDrawing)->ArgName("scale*10")->Arg(10)->Arg(23)->Arg(49)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK(sceneDrawing)
+    ->ArgName("scale*10")
+    ->Arg(10)
+    ->Arg(23)
+    ->Arg(49)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime();
 
 }  // namespace

@@ -31,8 +31,8 @@ using platform::theStage;
 
 void Client::start() {
 #ifdef __GLIBC__
-    // Decoded pictures are large and short-lived. Their memory goes back to the system at once, instead of leaving
-    // holes between what stays.
+    // Decoded pictures are large and short-lived. Their memory goes back to the system at once, instead of
+    // leaving holes between what stays.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 #endif
     theEnvironment().setStageSize(
@@ -42,8 +42,9 @@ void Client::start() {
 
     connections_ += theLoop().uncaughtError.add([this](const auto& error) { report(error); });
     learnDeviceId();
-    KontagentUtil::trackCustomEvent("FlashLoadStart", {.st1 = platform::device::model(),
-                                                       .st3 = theEnvironment().getDeviceIdValue().value_or("")});
+    KontagentUtil::trackCustomEvent(
+        "FlashLoadStart",
+        {.st1 = platform::device::model(), .st3 = theEnvironment().getDeviceIdValue().value_or("")});
 
     connections_ += platform::theGpu().complete.add([this] { onGpuReady(); });
     platform::theGpu().init();
@@ -56,7 +57,8 @@ Client::~Client() {
 
 void Client::showSplash() {
     try {
-        if (const auto picture = platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg")))
+        if (const auto picture =
+                platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg")))
             theStage().showSplash(*picture);
     } catch (const Error& error) {
         trace(error.what());  // then the first seconds are dark
@@ -69,10 +71,11 @@ void Client::playIntro() {
     } catch (const Error& error) {
         trace(error.what());
     }
-    theLoop().inBackground([] { return platform::decodeSound(platform::readInstalled("builtin/s_intro.ogg")); },
-                           [](const platform::SoundPointer& intro) {
-                               theEnvironment().splashSoundChannel = platform::play(intro);
-                           });
+    theLoop().inBackground(
+        [] { return platform::decodeSound(platform::readInstalled("builtin/s_intro.ogg")); },
+        [](const platform::SoundPointer& intro) {
+            theEnvironment().splashSoundChannel = platform::play(intro);
+        });
 }
 
 void Client::learnDeviceId() {
@@ -102,7 +105,8 @@ void Client::endRun() {
     if (!context_) return;
     canReport_ = false;
     context_->get<CommandMap>().unmapAll();
-    // The stage goes first: its mediators need their services to the last. Then nobody draws the atlases any more.
+    // The stage goes first: its mediators need their services to the last. Then nobody draws the atlases any
+    // more.
     velum_->stage().removeChildren(true);
     context_.reset();
     velum_.reset();
@@ -115,8 +119,9 @@ void Client::beginRun() {
         velum::Velum::Options{.stage = {environment.stageWidthDp, environment.stageHeightDp},
                               .viewport = {environment.fullScreenWidthPx, environment.fullScreenHeightPx}});
     environment.contentScaleFactor = velum_->contentScaleFactor();
-    trace("Stage " + decimalText(environment.stageWidthDp) + " x " + decimalText(environment.stageHeightDp) + ", " +
-          decimalText(environment.ONE_DP) + " px a unit, " + (environment.hiRes ? "double" : "single") + " art");
+    trace("Stage " + decimalText(environment.stageWidthDp) + " x " + decimalText(environment.stageHeightDp) +
+          ", " + decimalText(environment.ONE_DP) + " px a unit, " +
+          (environment.hiRes ? "double" : "single") + " art");
 
     context_ = std::make_unique<Context>();
     MediatorMap& mediators = context_->get<MediatorMap>();
@@ -137,8 +142,8 @@ void Client::beginRun() {
     bus.listen(ApplicationEvent::EXIT, [] { platform::theApplication().exit(); });
 }
 
-// Somewhere up the stack the run's own event bus is at work, so the run must not end yet. But nothing of it shall be
-// seen or heard any more.
+// Somewhere up the stack the run's own event bus is at work, so the run must not end yet. But nothing of it
+// shall be seen or heard any more.
 void Client::prepareRestart() {
     canReport_ = false;
     velum_->stage().removeChildren(true);

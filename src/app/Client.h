@@ -7,10 +7,12 @@
 #include "platform/Loop.h"
 #include "velum/Velum.h"
 
-// The front door of the game: from the opened window to the login, and back to the start whenever a run has to end.
+// The front door of the game: from the opened window to the login, and back to the start whenever a run has
+// to end.
 //
-// A run is a context and a display list. It is never repaired: a restart asks for a new GPU context, and each one that
-// comes ends the run there was and begins another. What outlives a run is theEnvironment() and the like.
+// A run is a context and a display list. It is never repaired: a restart asks for a new GPU context, and each
+// one that comes ends the run there was and begins another. What outlives a run is theEnvironment() and the
+// like.
 class Client {
 public:
     Client() = default;
@@ -21,7 +23,8 @@ public:
     // The native stage is open. Returns at once; the rest happens on the loop.
     void start();
 
-    // For tests: a run before anything in it has started, and the present one. Between two runs there is none.
+    // For tests: a run before anything in it has started, and the present one. Between two runs there is
+    // none.
     Signal<Context&> runBegins;
     Context* context() const { return context_.get(); }
 

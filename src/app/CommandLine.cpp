@@ -35,7 +35,9 @@ bool set(std::string_view assignment) {
     return true;
 }
 
-CommandLine mistake(const std::string& what) { return {what + " Try --help.\n", true, {}}; }
+CommandLine mistake(const std::string& what) {
+    return {what + " Try --help.\n", true, {}};
+}
 
 }  // namespace
 
@@ -44,7 +46,8 @@ CommandLine readCommandLine(std::span<const char* const> arguments) {
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string_view option = arguments[i];
         if (option == "--help" || option == "-h") return {help(), false, {}};
-        if (option == "--version") return {"Varn " + std::string(ApplicationUtil::getVersionLabel()) + "\n", false, {}};
+        if (option == "--version")
+            return {"Varn " + std::string(ApplicationUtil::getVersionLabel()) + "\n", false, {}};
 
         if (option != "--data-dir" && option != "--set")
             return mistake("Varn does not know the option " + std::string(option) + ".");
@@ -54,6 +57,5 @@ CommandLine readCommandLine(std::span<const char* const> arguments) {
         else if (!set(arguments[i]))
             return mistake("--set needs NAME=VALUE, not \"" + std::string(arguments[i]) + "\".");
     }
-    theConstants().load();
     return result;
 }

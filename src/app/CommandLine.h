@@ -13,5 +13,5 @@ struct CommandLine {
     std::string dataDir;  // empty: the usual places
 };
 
-// Settings take effect at once.
+// Settings go into the environment, where whoever first asks for one will find it.
 CommandLine readCommandLine(std::span<const char* const> arguments);

@@ -6,6 +6,7 @@
 #include "platform/Files.h"
 #include "services/AtlasManager.h"
 #include "services/Environment.h"
+#include "ui/TextFormats.h"
 #include "velum/Image.h"
 #include "velum/TextRenderer.h"
 #include "velum/Velum.h"
@@ -55,14 +56,14 @@ LoadingScreen::LoadingScreen() {
     moveGauge(0);
 
     auto hint = add<velum::TextRenderer>(i18n("ui.hint.1"));
-    hint->setElementFormat({.size = 22, .color = 0xFFFFFF});
-    hint->setTextAlign(velum::TextAlign::center);
+    getTextFormat(22, velum::TextAlign::center).applyTo(*hint);
     hint->setWordWrap(true);
     hint->setWidth(500);
     hint->setPosition((width - 500) / 2, height - 92);
 }
 
-// Files come in jerks. The gauge glides, and goes a little ahead of the next one, so that it never stands still.
+// Files come in jerks. The gauge glides, and goes a little ahead of the next one, so that it never stands
+// still.
 void LoadingScreen::moveGauge(double seconds) {
     constexpr double ahead = 0.05, speed = 6;
     const double goal = loaded_ < 1 ? std::min(loaded_ + ahead, 0.99) : 1;

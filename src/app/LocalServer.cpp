@@ -61,7 +61,8 @@ LocalServer::LocalServer(const std::string& url) {
 
     const std::string path = program.string(), portText = std::to_string(port);
     const std::string folder = (platform::storageFolder().path() / "server").string();
-    const char* const arguments[] = {path.c_str(), "--port", portText.c_str(), "--data-dir", folder.c_str(), nullptr};
+    const char* const arguments[] = {path.c_str(), "--port",       portText.c_str(),
+                                     "--data-dir", folder.c_str(), nullptr};
     const pid_t game = getpid();
     process_ = fork();
     if (process_ == 0) {

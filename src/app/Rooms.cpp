@@ -18,12 +18,22 @@ void bindMediators(MediatorMap& mediators) {
     bindGameMediators(mediators);
 }
 
-void bindCommands(CommandMap& commands) { bindGameCommands(commands); }
+void bindCommands(CommandMap& commands) {
+    bindGameCommands(commands);
+}
 
-void identifyUser(Context& context) { context.get<UserIdentificationManager>().init(); }
+void identifyUser(Context& context) {
+    context.get<UserIdentificationManager>().init();
+}
 
-void initTheme(Context& context) { velum::Theme::use(&context.get<MobileTheme>()); }
+void initTheme(Context& context) {
+    velum::Theme::use(&context.get<MobileTheme>());
+}
 
-void buildInterface(Context&) { velum::theVelum().stage().add<RootScreen>(); }
+void buildInterface(Context&) {
+    velum::theVelum().stage().add<RootScreen>();
+}
 
-void askWhetherToLeave(EventBus& bus) { bus.dispatch(LeaveGameWindowEvent::SHOW); }
+void askWhetherToLeave(EventBus& bus) {
+    bus.dispatch(LeaveGameWindowEvent::SHOW);
+}

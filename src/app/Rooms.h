@@ -3,7 +3,8 @@
 #include "context/Command.h"
 #include "context/Mediator.h"
 
-// What the game's rooms bring to a run, gathered in the order in which it has to happen. A new room adds its line here.
+// What the game's rooms bring to a run, gathered in the order in which it has to happen. A new room adds its
+// line here.
 
 void bindMediators(MediatorMap& mediators);
 void bindCommands(CommandMap& commands);

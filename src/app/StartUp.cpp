@@ -141,8 +141,9 @@ struct BootstrapStageCommand : PCommand {
     using PCommand::PCommand;
     void execute() {
         sounds->addSounds();
-        log(LoggerContexts::GAME, "Environment ", Json{{"os", platform::device::operatingSystem()},
-                                                       {"capabilities", platform::device::capabilities()}});
+        log(LoggerContexts::GAME, "Environment ",
+            Json{{"os", platform::device::operatingSystem()},
+                 {"capabilities", platform::device::capabilities()}});
         context().get<ApplicationWatch>();
         buildInterface(context());
     }
@@ -152,16 +153,18 @@ struct BootstrapStageCommand : PCommand {
 void whenAllIsLoaded(Context& context) {
     initTheme(context);
     context.get<CommandMap>().runAll<BootstrapThemeReadyCommand, BootstrapStageCommand>();
-    KontagentUtil::trackCustomEvent("FlashLoadEnd", {.st1 = platform::device::model(),
-                                                     .st3 = theEnvironment().getDeviceIdValue().value_or("")});
+    KontagentUtil::trackCustomEvent(
+        "FlashLoadEnd",
+        {.st1 = platform::device::model(), .st3 = theEnvironment().getDeviceIdValue().value_or("")});
 }
 
 }  // namespace
 
-// Each command leans on those before it: whatever is shown needs its mediator and its texts, and the login needs the
-// commands that it sets off.
+// Each command leans on those before it: whatever is shown needs its mediator and its texts, and the login
+// needs the commands that it sets off.
 void startUp(Context& context) {
     context.get<CommandMap>()
         .runAll<BootstrapLoggerCommand, BootstrapMediatorsCommand, BootstrapInternationalizationCommand,
-                BootstrapInitialScreenCommand, BootstrapCommandMapCommand, BootstrapUserIdentificationCommand>();
+                BootstrapInitialScreenCommand, BootstrapCommandMapCommand,
+                BootstrapUserIdentificationCommand>();
 }

@@ -4,6 +4,7 @@
 #include "app/Client.h"
 #include "app/CommandLine.h"
 #include "app/LocalServer.h"
+#include "base/Error.h"
 #include "platform/Files.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
@@ -20,9 +21,22 @@ void endWhenAsked() {
     });
 }
 
+// Does it, or throws an Error that also says what the player can do.
+template <class Work>
+void orAdvise(Work work, const std::string& advice) {
+    try {
+        work();
+    } catch (const Error& error) {
+        throw Error(std::string(error.what()) + ". " + advice);
+    }
+}
+
 void play() {
+    orAdvise([] { platform::storageFolder(), platform::settingsFolder(); },
+             "Varn needs a folder that it can write to. Name one with --data-dir.");
     const LocalServer server(theConstants().WEB_API_END_POINT_URL);
-    platform::theStage().open({});
+    orAdvise([] { platform::theStage().open({}); },
+             "Varn needs a desktop and a graphics driver with OpenGL ES 3.");
     {
         Client client;
         client.start();

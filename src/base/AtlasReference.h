@@ -12,13 +12,13 @@ struct MorakiAtlas {
     bool loaded = false;
 };
 
-// One picture of an atlas. Whoever makes references keeps them at their place until the process ends, also when
-// their atlas is disposed: sprites and animations hold plain pointers.
+// One picture of an atlas. Whoever makes references keeps them at their place until the process ends, also
+// when their atlas is disposed: sprites and animations hold plain pointers.
 class AtlasReference {
 public:
     std::string name;  // the asset id
     double uMin = 0, uMax = 0, vMin = 0, vMax = 0;
-    int x = 0, y = 0, atlasWidth = 0, atlasHeight = 0;  // the trimmed region, in atlas units
+    int x = 0, y = 0, atlasWidth = 0, atlasHeight = 0;        // the trimmed region, in atlas units
     double frameX = 0, frameY = 0, frameXR = 0, frameYR = 0;  // what was trimmed: left, top, right, bottom
     double width = 0, height = 0;                             // of the untrimmed picture
     const MorakiAtlas* atlas = nullptr;

@@ -16,11 +16,21 @@ namespace {
 
 constexpr double second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour, week = 7 * day;
 
-std::int32_t days(double ms) { return toInt32(ms / day); }
-std::int32_t totalHours(double ms) { return toInt32(ms / hour); }
-std::int32_t hoursOfDay(double ms) { return toInt32(std::fmod(ms / hour, 24)); }
-std::int32_t minutesOfHour(double ms) { return toInt32(std::fmod(ms / minute, 60)); }
-std::int32_t secondsOfMinute(double ms) { return toInt32(std::fmod(ms / second, 60)); }
+std::int32_t days(double ms) {
+    return toInt32(ms / day);
+}
+std::int32_t totalHours(double ms) {
+    return toInt32(ms / hour);
+}
+std::int32_t hoursOfDay(double ms) {
+    return toInt32(std::fmod(ms / hour, 24));
+}
+std::int32_t minutesOfHour(double ms) {
+    return toInt32(std::fmod(ms / minute, 60));
+}
+std::int32_t secondsOfMinute(double ms) {
+    return toInt32(std::fmod(ms / second, 60));
+}
 
 std::string joined(std::initializer_list<std::string_view> parts, std::string_view separator) {
     std::string text;
@@ -47,7 +57,8 @@ std::string shownParts(std::initializer_list<Part> parts, std::string_view separ
 }
 
 std::string asAge(const std::string& duration) {
-    return duration.empty() ? i18n("ui.common.friendlytime.now") : i18n1("ui.common.friendlytime.default", duration);
+    return duration.empty() ? i18n("ui.common.friendlytime.now")
+                            : i18n1("ui.common.friendlytime.default", duration);
 }
 
 Date fields(double moment, std::tm* (*split)(const std::time_t*, std::tm*)) {
@@ -55,8 +66,13 @@ Date fields(double moment, std::tm* (*split)(const std::time_t*, std::tm*)) {
     const auto time = static_cast<std::time_t>(seconds);
     std::tm parts{};
     split(&time, &parts);
-    return {parts.tm_mday, parts.tm_mon, parts.tm_year + 1900,
-            parts.tm_hour, parts.tm_min, parts.tm_sec, toInt32(moment - seconds * second)};
+    return {parts.tm_mday,
+            parts.tm_mon,
+            parts.tm_year + 1900,
+            parts.tm_hour,
+            parts.tm_min,
+            parts.tm_sec,
+            toInt32(moment - seconds * second)};
 }
 
 double startOfLocalDay(int year, int month, int dayOfMonth) {
@@ -68,7 +84,9 @@ double startOfLocalDay(int year, int month, int dayOfMonth) {
     return static_cast<double>(std::mktime(&parts)) * second;
 }
 
-std::string two(int number) { return leftPadOrCrop(number, 2); }
+std::string two(int number) {
+    return leftPadOrCrop(number, 2);
+}
 
 }  // namespace
 
@@ -103,8 +121,9 @@ std::string getUserFriendlyTime(double ms, const Units& units) {
 }
 
 std::string getUserFriendlyTimeWithoutSeconds(double ms, bool useI18n, const Units& units) {
-    const std::string text = shownParts(
-        {{days(ms), units.day}, {hoursOfDay(ms), units.hour}, {minutesOfHour(ms), units.minute}}, units.separator);
+    const std::string text =
+        shownParts({{days(ms), units.day}, {hoursOfDay(ms), units.hour}, {minutesOfHour(ms), units.minute}},
+                   units.separator);
     return useI18n ? asAge(text) : text;
 }
 
@@ -119,7 +138,8 @@ std::string getCompactUserFriendlyTime(double ms, bool useI18n, const Units& uni
 }
 
 CoarseTime getSimpleUserFriendlyTimeObject(double ms) {
-    const std::int32_t minutes = getMinutes(ms), hours = minutes / 60, wholeDays = hours / 24, weeks = wholeDays / 7;
+    const std::int32_t minutes = getMinutes(ms), hours = minutes / 60, wholeDays = hours / 24,
+                       weeks = wholeDays / 7;
     if (minutes < 60) return {"i", minutes};
     if (hours < 24) return {"h", hours};
     if (wholeDays < 14) return {"d", wholeDays};
@@ -127,13 +147,25 @@ CoarseTime getSimpleUserFriendlyTimeObject(double ms) {
     return {"m", weeks / 4};
 }
 
-std::int32_t getSeconds(double ms) { return toInt32(ms / second); }
-std::int32_t getMinutes(double ms) { return toInt32(ms / minute); }
-std::string getDaysFromDurationWithCeil(double ms) { return decimalText(std::ceil(ms / day)); }
-std::string getWeeksFromDurationWithCeil(double ms) { return decimalText(std::ceil(ms / week)); }
+std::int32_t getSeconds(double ms) {
+    return toInt32(ms / second);
+}
+std::int32_t getMinutes(double ms) {
+    return toInt32(ms / minute);
+}
+std::string getDaysFromDurationWithCeil(double ms) {
+    return decimalText(std::ceil(ms / day));
+}
+std::string getWeeksFromDurationWithCeil(double ms) {
+    return decimalText(std::ceil(ms / week));
+}
 
-Date utcDate(double moment) { return fields(moment, gmtime_r); }
-Date localDate(double moment) { return fields(moment, localtime_r); }
+Date utcDate(double moment) {
+    return fields(moment, gmtime_r);
+}
+Date localDate(double moment) {
+    return fields(moment, localtime_r);
+}
 
 double localMidnight(double moment) {
     const Date date = localDate(moment);
@@ -146,23 +178,26 @@ std::string getFormattedTimeFromDate(const Date& date, std::string_view separato
 
 std::string getFormattedTimeWithMilliseconds(const Date& date, std::string_view timeSeparator,
                                              std::string_view msSeparator) {
-    return joined({getFormattedTimeFromDate(date, timeSeparator), leftPadOrCrop(date.milliseconds, 3)}, msSeparator);
+    return joined({getFormattedTimeFromDate(date, timeSeparator), leftPadOrCrop(date.milliseconds, 3)},
+                  msSeparator);
 }
 
 std::string getFormattedDate(const Date& date, std::string_view separator, int yearLength) {
-    return joined({two(date.day), two(date.month + 1), leftPadOrCrop(date.year, static_cast<std::size_t>(yearLength))},
-                  separator);
+    return joined(
+        {two(date.day), two(date.month + 1), leftPadOrCrop(date.year, static_cast<std::size_t>(yearLength))},
+        separator);
 }
 
-std::string getFormattedTimeAndDate(const Date& date, std::string_view dateSeparator, std::string_view timeSeparator,
-                                    std::string_view dateTimeSeparator) {
+std::string getFormattedTimeAndDate(const Date& date, std::string_view dateSeparator,
+                                    std::string_view timeSeparator, std::string_view dateTimeSeparator) {
     return joined({getFormattedDate(date, dateSeparator), getFormattedTimeFromDate(date, timeSeparator)},
                   dateTimeSeparator);
 }
 
 std::string getFormattedTimeAndDateWithMilliseconds(const Date& date, std::string_view dateSeparator,
                                                     std::string_view timeSeparator,
-                                                    std::string_view dateTimeSeparator, std::string_view msSeparator) {
+                                                    std::string_view dateTimeSeparator,
+                                                    std::string_view msSeparator) {
     return joined({getFormattedDate(date, dateSeparator),
                    getFormattedTimeWithMilliseconds(date, timeSeparator, msSeparator)},
                   dateTimeSeparator);
@@ -176,13 +211,17 @@ std::string getFormattedDateAndTimeDescendingOrder(const Date& date, std::string
                   dateTimeSeparator);
 }
 
-std::string getTimestampFromDate(double moment) { return decimalText(roundHalfUp(moment / second)); }
+std::string getTimestampFromDate(double moment) {
+    return decimalText(roundHalfUp(moment / second));
+}
 
 std::string calculateCompletionTime(double duration) {
     return getFormattedTimeFromDate(localDate(theClock().wallTime() + duration));
 }
 
-double calculateServerTime(double offset) { return theClock().wallTime() + offset; }
+double calculateServerTime(double offset) {
+    return theClock().wallTime() + offset;
+}
 std::string getServerTimeString(double offset) {
     return getFormattedTimeFromDate(localDate(calculateServerTime(offset)));
 }
@@ -209,7 +248,8 @@ std::string leftPadOrCrop(std::int64_t number, std::size_t targetLength, std::st
 
 std::string leftPad(std::int64_t number, std::size_t targetLength, std::string_view fill) {
     std::string text = std::to_string(number);
-    for (std::size_t missing = targetLength > text.size() ? targetLength - text.size() : 0; missing > 0; --missing)
+    for (std::size_t missing = targetLength > text.size() ? targetLength - text.size() : 0; missing > 0;
+         --missing)
         text.insert(0, fill);
     return text;
 }

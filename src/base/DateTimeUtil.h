@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Durations and dates as the player, the log and the servers read them. Durations and moments are milliseconds,
-// moments since 1970 UTC.
+// Durations and dates as the player, the log and the servers read them. Durations and moments are
+// milliseconds, moments since 1970 UTC.
 namespace DateTimeUtil {
 
 // --- Durations as a clock: "25:01:01". Below 0 it stands at 0.
@@ -53,17 +53,18 @@ double localMidnight(double moment);
 std::string getFormattedTimeFromDate(const Date& date, std::string_view separator = ":");  // 14:07:09
 std::string getFormattedTimeWithMilliseconds(const Date& date, std::string_view timeSeparator = ":",
                                              std::string_view msSeparator = ".");  // 14:07:09.045
-std::string getFormattedDate(const Date& date, std::string_view separator = ".", int yearLength = 2);  // 05.03.24
+std::string getFormattedDate(const Date& date, std::string_view separator = ".",
+                             int yearLength = 2);  // 05.03.24
 std::string getFormattedTimeAndDate(const Date& date, std::string_view dateSeparator = ".",
                                     std::string_view timeSeparator = ":",
                                     std::string_view dateTimeSeparator = ":");  // 05.03.24:14:07:09
-std::string getFormattedTimeAndDateWithMilliseconds(const Date& date, std::string_view dateSeparator = ":",
-                                                    std::string_view timeSeparator = ":",
-                                                    std::string_view dateTimeSeparator = ":",
-                                                    std::string_view msSeparator = ".");  // 05:03:24:14:07:09.045
-std::string getFormattedDateAndTimeDescendingOrder(const Date& date, std::string_view dateSeparator = ".",
-                                                   std::string_view timeSeparator = ":",
-                                                   std::string_view dateTimeSeparator = ":");  // 24.03.05:14:07:09
+std::string getFormattedTimeAndDateWithMilliseconds(
+    const Date& date, std::string_view dateSeparator = ":", std::string_view timeSeparator = ":",
+    std::string_view dateTimeSeparator = ":",
+    std::string_view msSeparator = ".");  // 05:03:24:14:07:09.045
+std::string getFormattedDateAndTimeDescendingOrder(
+    const Date& date, std::string_view dateSeparator = ".", std::string_view timeSeparator = ":",
+    std::string_view dateTimeSeparator = ":");  // 24.03.05:14:07:09
 
 // --- Moments.
 // Whole seconds since 1970, halves rounded up.

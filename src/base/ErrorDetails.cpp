@@ -30,7 +30,8 @@ std::string_view StackLine::getSimpleClassName() const {
     return name.empty() ? std::string_view(className) : name;
 }
 
-ErrorDetails::ErrorDetails(std::string_view errorMessage, std::string_view stackText, bool onlyParseFirstStackLine)
+ErrorDetails::ErrorDetails(std::string_view errorMessage, std::string_view stackText,
+                           bool onlyParseFirstStackLine)
     : message(errorMessage), className(stackText.substr(0, stackText.find(": "))) {
     while (!stackText.empty()) {
         const auto end = stackText.find('\n');

@@ -21,5 +21,6 @@ struct ErrorDetails {
     std::string className;
     std::vector<StackLine> stackTrace;
 
-    ErrorDetails(std::string_view errorMessage, std::string_view stackText, bool onlyParseFirstStackLine = false);
+    ErrorDetails(std::string_view errorMessage, std::string_view stackText,
+                 bool onlyParseFirstStackLine = false);
 };

@@ -20,7 +20,8 @@ void appendUtf8(std::string& text, wint_t c) {
     }
 }
 
-// Applies `change` to every letter of two or three bytes at most. No other letter has a case that matters here.
+// Applies `change` to every letter of two or three bytes at most. No other letter has a case that matters
+// here.
 template <class Change>
 std::string changed(std::string_view text, Change change) {
     std::string result;
@@ -32,9 +33,10 @@ std::string changed(std::string_view text, Change change) {
             result += text[i++];
             continue;
         }
-        const wint_t letter = length == 1   ? byte(0)
-                              : length == 2 ? (byte(0) & 0x1Fu) << 6 | (byte(1) & 0x3Fu)
-                                            : (byte(0) & 0x0Fu) << 12 | (byte(1) & 0x3Fu) << 6 | (byte(2) & 0x3Fu);
+        const wint_t letter = length == 1 ? byte(0)
+                              : length == 2
+                                  ? (byte(0) & 0x1Fu) << 6 | (byte(1) & 0x3Fu)
+                                  : (byte(0) & 0x0Fu) << 12 | (byte(1) & 0x3Fu) << 6 | (byte(2) & 0x3Fu);
         const wint_t other = change(letter);
         if (other == letter)
             result.append(text, i, length);  // also keeps bytes that are no UTF-8 as they are

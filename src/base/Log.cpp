@@ -13,4 +13,6 @@ void log(const LoggerContext& context, std::string_view message, const Json& rel
     theLogger().log(context, message, &related, flush, caller);
 }
 
-void trace(std::string_view message) { std::cerr << message << std::endl; }
+void trace(std::string_view message) {
+    std::cerr << message << std::endl;
+}

@@ -27,8 +27,8 @@ void log(const LoggerContext& context, std::string_view message, bool flush = fa
 void log(const LoggerContext& context, std::string_view message, const Json& related, bool flush = false,
          SourceLocation caller = SourceLocation::current());
 // Without this one, a literal would count as `flush`.
-inline void log(const LoggerContext& context, std::string_view message, const char* related, bool flush = false,
-                SourceLocation caller = SourceLocation::current()) {
+inline void log(const LoggerContext& context, std::string_view message, const char* related,
+                bool flush = false, SourceLocation caller = SourceLocation::current()) {
     log(context, message, Json(related), flush, caller);
 }
 

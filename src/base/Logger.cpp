@@ -29,7 +29,8 @@ std::string shortenedClassName(std::string_view name) {
         result += name[i];
         std::size_t end = i + 1;
         while (is(std::islower, end)) ++end;
-        const bool wordFollows = is(std::isupper, end) || is(std::isdigit, end) || (end < name.size() && name[end] == '_');
+        const bool wordFollows =
+            is(std::isupper, end) || is(std::isdigit, end) || (end < name.size() && name[end] == '_');
         if (is(std::isalnum, i) && end > i + 1 && wordFollows) i = end - 1;
     }
     return result;
@@ -37,7 +38,8 @@ std::string shortenedClassName(std::string_view name) {
 
 std::string callerClassAndMethod(const SourceLocation& caller) {
     const CodePlace place(caller);
-    return shortenedClassName(getSimpleClassName(place.className)) + "." + place.methodName + ":" + std::to_string(caller.line());
+    return shortenedClassName(getSimpleClassName(place.className)) + "." + place.methodName + ":" +
+           std::to_string(caller.line());
 }
 
 }  // namespace

@@ -25,8 +25,8 @@ public:
 };
 
 // What stands behind log(): it writes "050324 14:07:09.045 [NET          ] message" to every target, for the
-// contexts that are enabled. Start-up fills it and a restart empties it; in between every line is dropped. A target
-// may log while it writes.
+// contexts that are enabled. Start-up fills it and a restart empties it; in between every line is dropped. A
+// target may log while it writes.
 class Logger {
 public:
     void reset();

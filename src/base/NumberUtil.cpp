@@ -67,8 +67,12 @@ std::string zeroPad(std::string_view text, std::size_t width) {
     return std::string(width > text.size() ? width - text.size() : 0, '0') + std::string(text);
 }
 
-std::string zeroPad(std::int64_t number, std::size_t width) { return zeroPad(std::to_string(number), width); }
+std::string zeroPad(std::int64_t number, std::size_t width) {
+    return zeroPad(std::to_string(number), width);
+}
 
-int randRange(int min, int max) { return toInt32(std::floor(randomLooks().next() * (max - min + 1.0))) + min; }
+int randRange(int min, int max) {
+    return toInt32(std::floor(randomLooks().next() * (max - min + 1.0))) + min;
+}
 
 }  // namespace NumberUtil

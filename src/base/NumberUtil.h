@@ -7,10 +7,11 @@
 // Numbers as the player reads them.
 namespace NumberUtil {
 
-// For counters that must stay short: 99,999 · 100k · 100,000k · 100m. A number is shortened when it is above ten to
-// the exponent; what is cut off is lost, not rounded.
-std::string prettyFormat(double number, std::string_view separator = ",", std::string_view thousandSuffix = "k",
-                         std::string_view millionSuffix = "m", int thousandExponent = 5, int millionExponent = 8);
+// For counters that must stay short: 99,999 · 100k · 100,000k · 100m. A number is shortened when it is above
+// ten to the exponent; what is cut off is lost, not rounded.
+std::string prettyFormat(double number, std::string_view separator = ",",
+                         std::string_view thousandSuffix = "k", std::string_view millionSuffix = "m",
+                         int thousandExponent = 5, int millionExponent = 8);
 
 // "1 234 567"
 std::string format(std::int64_t number, std::string_view separator = " ");

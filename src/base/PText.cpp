@@ -76,12 +76,14 @@ const Json* PText::find(std::string_view key) const {
     return place;
 }
 
-bool PText::hasKey(std::string_view key) const { return find(key) != nullptr; }
+bool PText::hasKey(std::string_view key) const {
+    return find(key) != nullptr;
+}
 
 std::string PText::getText(std::string_view key, std::initializer_list<std::string_view> values) const {
     const Json* found = find(key);
     if (!found || found->is_structured() || found->is_null()) return std::string(ERROR_TEXT);
-    std::string text = found->is_string() ? found->get<std::string>()
+    std::string text = found->is_string()         ? found->get<std::string>()
                        : found->is_number_float() ? decimalText(found->get<double>())
                                                   : found->dump();
     std::size_t number = 0;
@@ -122,8 +124,12 @@ PText& theTexts() {
     return texts;
 }
 
-std::string i18n(std::string_view key) { return theTexts().getText(key); }
-std::string i18n1(std::string_view key, std::string_view value) { return theTexts().getText(key, {value}); }
+std::string i18n(std::string_view key) {
+    return theTexts().getText(key);
+}
+std::string i18n1(std::string_view key, std::string_view value) {
+    return theTexts().getText(key, {value});
+}
 std::string i18n2(std::string_view key, std::string_view first, std::string_view second) {
     return theTexts().getText(key, {first, second});
 }

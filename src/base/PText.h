@@ -8,16 +8,16 @@
 #include "base/Json.h"
 #include "base/Languages.h"
 
-// Every fixed text that the player sees, by language and dotted key. The core texts come with the program, the
-// others with the login; both stay over a restart. Most code asks through i18n().
+// Every fixed text that the player sees, by language and dotted key. The core texts come with the program,
+// the others with the login; both stay over a restart. Most code asks through i18n().
 class PText {
 public:
     static constexpr std::string_view ERROR_TEXT = "[notext]";
 
     // --- The texts.
     bool hasKey(std::string_view key) const;
-    // Each value takes the place of its number, "{0}" or "{0/what it is}". They go in one after the other: a value
-    // may bring a later placeholder.
+    // Each value takes the place of its number, "{0}" or "{0/what it is}". They go in one after the other: a
+    // value may bring a later placeholder.
     std::string getText(std::string_view key, std::initializer_list<std::string_view> values = {}) const;
 
     // Puts a tree of texts over those that are there. Groups of the first level grow, those of the second are

@@ -7,6 +7,7 @@ struct Quadratic {
 
     // The one with these values at `distance`, half way, and at 0.
     static Quadratic through(double distance, double far, double middle, double near) {
-        return {2 * (far + near - 2 * middle) / (distance * distance), (4 * middle - far - 3 * near) / distance, near};
+        return {2 * (far + near - 2 * middle) / (distance * distance),
+                (4 * middle - far - 3 * near) / distance, near};
     }
 };

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-// Sine, cosine and arc tangent of the simulation. The C library's differ from machine to machine in the last bit,
-// and a battle that differs in one bit soon has another winner. These use nothing but operations that IEEE 754
-// defines exactly, so they are the same everywhere (no fused multiply-add: see the build). They are right to
-// about 1e-16 for the angles of a game.
+// Sine, cosine and arc tangent of the simulation. The C library's differ from machine to machine in the last
+// bit, and a battle that differs in one bit soon has another winner. These use nothing but operations that
+// IEEE 754 defines exactly, so they are the same everywhere (no fused multiply-add: see the build). They are
+// right to about 1e-16 for the angles of a game.
 namespace simulation {
 
 inline constexpr double pi = 3.14159265358979323846;

@@ -36,8 +36,8 @@ std::string stackText(const std::exception& error) {
         std::string_view file = where.file_name();
         file.remove_prefix(file.rfind('/') + 1);  // 0 if there is none
         const CodePlace place(where);
-        text += "\n\tat " + place.className + (place.className.empty() ? "" : "/") + place.methodName + "()[" + std::string(file) + ":" +
-                std::to_string(where.line()) + "]";
+        text += "\n\tat " + place.className + (place.className.empty() ? "" : "/") + place.methodName +
+                "()[" + std::string(file) + ":" + std::to_string(where.line()) + "]";
     }
     return text;
 }

@@ -73,7 +73,7 @@ void BuildingInteractive::hideSelection() {
 void BuildingInteractive::unSelect() {
     isSelected_ = false;
     hideSelection();
-    if (isAtBadPlace()) {
+    if (std::exchange(isInTheAir_, false) || isAtBadPlace()) {
         goBack();
         view_->showBuildingFloor(!silhouette);
         canvasRoot_->city->get<Grids>()->placeHolderModeOff();
@@ -83,8 +83,10 @@ void BuildingInteractive::unSelect() {
 }
 
 void BuildingInteractive::putWhereRecorded() {
+    if (unanswered_ > 0) --unanswered_;
     grabbedPoint_ = {toInt32(data_->info->position.x), toInt32(data_->info->position.y)};
-    if (cell() == grabbedPoint_) return;
+    // The player is busy with it, or has already moved it on: then this only says where it would go back to.
+    if (unanswered_ > 0 || isInTheAir_ || isAtBadPlace() || cell() == grabbedPoint_) return;
     goBack();
     view_->showBuildingFloor(true);
     tellOverlay();
@@ -106,6 +108,7 @@ void BuildingInteractive::clearSilhouette() {
 
 void BuildingInteractive::grabbed() {
     mark(false);
+    isInTheAir_ = true;
     if (!isAtBadPlace()) grabbedPoint_ = cell();
     canvasRoot_->city->get<Grids>()->placeHolderModeOn(*data_);
 }
@@ -141,6 +144,7 @@ void BuildingInteractive::tint(bool wanted, Filter& filter) {
 }
 
 void BuildingInteractive::drop() {
+    isInTheAir_ = false;
     const bool isLost = mark(true);
     if (isLost && silhouette) {
         goBack();
@@ -151,6 +155,7 @@ void BuildingInteractive::drop() {
     checkCollisionAndOutOfCity();
     if (!isAtBadPlace() && !silhouette) {
         const IntPoint at = cell();
+        ++unanswered_;
         canvasRoot_->notifier->notify(MoveBuildingEvent::MOVE, {data_->info->instanceId, at.x, at.y});
         tellOverlay();
         view_->showBuildingFloor(true);

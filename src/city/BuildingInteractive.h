@@ -31,7 +31,7 @@ public:
     Point grabOffset;         // from the building's point to the finger, on the canvas
 
     void clearSilhouette();
-    // The server wants it elsewhere.
+    // The server has answered a move: the record says where the building stands.
     void putWhereRecorded();
 
     void bind() override;
@@ -52,6 +52,8 @@ private:
     BuildingViewManager* view_ = nullptr;
     bool isSelected_ = false;
     bool collided_ = false, outOfCity_ = false;
+    bool isInTheAir_ = false;
+    int unanswered_ = 0;  // moves that the server has been asked for
     IntPoint grabbedPoint_;
     Filter selection_, collision_, outside_;
 };

@@ -36,7 +36,7 @@ void playLoop(GameSprite& sprite, const std::string& rootName, int first, int la
 void playOnce(GameSprite& sprite, const std::string& rootName, int first, int last, int duration) {
     auto& animation = sprite.install<ActionAnimation>(rootName, first, last, duration);
     animation.animationFinished.add(&animation, [ending = std::weak_ptr(hold(&sprite))] {
-        if (const auto sprite = ending.lock()) sprite->destroy();
+        if (const auto ended = ending.lock()) ended->destroy();
     });
     animation.startAnimation();
 }

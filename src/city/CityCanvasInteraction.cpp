@@ -77,7 +77,9 @@ BuildingInteractive* CityCanvasInteraction::interactive() const {
 
 void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isSilhouette,
                                                   bool isCanvasCall) {
+    if (buildMode_) return;
     if (BuildingInteractive* before = interactive()) before->unSelect();
+    panProcess_ = true;  // it is taken out of the player's hand
     grabbed_ = hold(building);
     if (!building) return;
     interactive()->silhouette = isSilhouette;

@@ -51,6 +51,7 @@ public:
     void unselectBuilding() override;
 
     GameSprite* grabbedBuilding() const { return grabbed_.get(); }  // the selected one
+    // Selects another one, or none. While a new building is placed, it does nothing.
     void updateGrabbedBuilding(GameSprite* building, bool isSilhouette = false, bool isCanvasCall = false);
 
     void startBuildMode(GameSprite& silhouette);

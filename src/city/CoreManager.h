@@ -28,7 +28,7 @@ public:
     void removeBuilding(int instanceId);
     // Shows a building that has another level. A tower of another class is removed and added again.
     void updateBuilding(int instanceId);
-    // Puts a building where its record says, when the server wants it elsewhere than the player.
+    // The server has answered a move, yes or no: the building goes where its record says.
     void moveBuilding(int instanceId);
 
     GameSprite* getBuilding(int instanceId) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Numbers.h"
 #include "city/BattleParts.h"
@@ -12,10 +13,6 @@
 namespace {
 
 constexpr int PATH_EXTENT = 23;
-
-IntPoint cellOf(Point at) {
-    return {toInt32(std::floor(at.x)), toInt32(std::floor(at.y))};
-}
 
 bool isTrap(const GameSprite& building) {
     const BuildingData* data = building.get<BuildingData>();
@@ -34,11 +31,19 @@ void FieldManager::bind() {
     static_cast<GameRoot*>(owner()->root())->pathGrid = paths_;
 }
 
-template <class Self>
-auto FieldManager::at_(Self& self, Point at) -> decltype(&self.fields_[0]) {
-    const IntPoint cell = cellOf(at);
-    return PathGrid::has(cell) ? &self.fields_[static_cast<std::size_t>(PathGrid::cellId(cell.x, cell.y))]
-                               : nullptr;
+const Field* FieldManager::field(int x, int y) const {
+    return PathGrid::has({x, y}) ? &fields_[static_cast<std::size_t>(PathGrid::cellId(x, y))] : nullptr;
+}
+
+const Field* FieldManager::field(Point at) const {
+    return field(toInt32(std::floor(at.x)), toInt32(std::floor(at.y)));
+}
+
+Field* FieldManager::field(int x, int y) {
+    return const_cast<Field*>(std::as_const(*this).field(x, y));
+}
+Field* FieldManager::field(Point at) {
+    return const_cast<Field*>(std::as_const(*this).field(at));
 }
 
 // --- Marks
@@ -59,7 +64,7 @@ void FieldManager::forTouchBand(int x, int y, int baseSize, Visit visit) {
 bool FieldManager::markBuilding(int x, int y, int baseSize, GameSprite& building) {
     bool isOutside = false;
     forFootprint(x, y, baseSize, [&](int cx, int cy) {
-        Field* cell = field(Point(cx, cy));
+        Field* cell = field(cx, cy);
         if (!cell) {
             isOutside = true;
         } else if (cell->building && cell->building != &building) {
@@ -70,7 +75,7 @@ bool FieldManager::markBuilding(int x, int y, int baseSize, GameSprite& building
         }
     });
     forTouchBand(x, y, baseSize, [&](int cx, int cy) {
-        Field* cell = field(Point(cx, cy));
+        Field* cell = field(cx, cy);
         if (!cell) return;
         if (cell->buildingSelective && cell->buildingSelective != &building)
             cell->colidedBuildingSelective = &building;
@@ -83,7 +88,7 @@ bool FieldManager::markBuilding(int x, int y, int baseSize, GameSprite& building
 
 void FieldManager::unmarkBuilding(int x, int y, int baseSize, GameSprite& building) {
     forFootprint(x, y, baseSize, [&](int cx, int cy) {
-        Field* cell = field(Point(cx, cy));
+        Field* cell = field(cx, cy);
         if (!cell) return;
         if (cell->building == &building) {
             cell->building = cell->buildingSelective = nullptr;
@@ -93,7 +98,7 @@ void FieldManager::unmarkBuilding(int x, int y, int baseSize, GameSprite& buildi
         }
     });
     forTouchBand(x, y, baseSize, [&](int cx, int cy) {
-        Field* cell = field(Point(cx, cy));
+        Field* cell = field(cx, cy);
         if (!cell) return;
         if (cell->buildingSelective == &building)
             cell->buildingSelective = nullptr;
@@ -104,13 +109,13 @@ void FieldManager::unmarkBuilding(int x, int y, int baseSize, GameSprite& buildi
 
 void FieldManager::weigh(int x, int y) {
     if (std::max(std::abs(x), std::abs(y)) <= PATH_EXTENT)
-        paths_->weight(x, y) = field(Point(x, y))->building ? OBSTACLE : EMPTY;
+        paths_->weight(x, y) = field(x, y)->building ? OBSTACLE : EMPTY;
 }
 
 // --- Where something may be built
 
 bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
-    const Field* cell = field(Point(x, y));
+    const Field* cell = field(x, y);
     if (!cell) return false;
     if (cell->building && cell->building != building.ownerBuilding) return true;
     if (building.info->isTrap()) return false;
@@ -118,7 +123,7 @@ bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
     // One free cell between two buildings, unless one of them is a trap.
     for (int nx = x - 1; nx <= x + 1; ++nx)
         for (int ny = y - 1; ny <= y + 1; ++ny) {
-            const Field* near = field(Point(nx, ny));
+            const Field* near = field(nx, ny);
             if (near && near->building && near->building != building.ownerBuilding &&
                 !isTrap(*near->building))
                 return true;

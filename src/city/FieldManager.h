@@ -50,8 +50,11 @@ public:
     void findCenteredAvailablePosition(BuildingData& building);
 
     // --- The ground.
-    Field* field(Point at) { return at_(*this, at); }
-    const Field* field(Point at) const { return at_(*this, at); }
+    // None outside of the table.
+    Field* field(Point at);
+    const Field* field(Point at) const;
+    Field* field(int x, int y);
+    const Field* field(int x, int y) const;
     // The point itself, or the nearest edge of the building that fights there.
     Point findNearestAvailablePosition(Point at) const;
     // The point itself, or the door of the building there.
@@ -60,8 +63,6 @@ public:
     void bind() override;
 
 private:
-    template <class Self>
-    static auto at_(Self& self, Point at) -> decltype(&self.fields_[0]);
     template <class Visit>
     void forFootprint(int x, int y, int baseSize, Visit visit);
     template <class Visit>

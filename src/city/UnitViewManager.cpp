@@ -68,11 +68,6 @@ void UnitViewManager::destroyedState() {
     ViewManager::destroyedState();
 }
 
-void UnitViewManager::refreshMainVisuals() {
-    hideMainAssets();
-    showMainAssets();
-}
-
 // --- The body
 
 void UnitViewManager::showMainAssets() {

@@ -14,8 +14,6 @@ public:
     void hide() override;
     void destroyedState() override;
 
-    // Builds the body anew, for another level.
-    void refreshMainVisuals();
     // The box that citizens carry.
     void showBox(bool shown);
 

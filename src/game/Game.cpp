@@ -5,11 +5,16 @@
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
 #include "game/buildings/BuildingSigns.h"
+#include "game/hud/BuildingOptionsView.h"
+#include "game/hud/CityUILayer.h"
 #include "game/screens/Screens.h"
 #include "game/session/GameLogin.h"
 #include "game/session/UserSettings.h"
 #include "game/session/UserStatus.h"
 #include "game/session/WebLogin.h"
+#include "game/windows/BuildingInfoWindow.h"
+#include "game/windows/SettingsWindow.h"
+#include "game/windows/StoreWindow.h"
 #include "net/Alerts.h"
 #include "net/ServerMessages.h"
 #include "services/StartUpEvents.h"
@@ -36,6 +41,8 @@ void bindBuildings(CommandMap& commands, ServerMessages& messages) {
                              C::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING})
         commands.map<ConstructBuildingCommand>(type);
     commands.map<MoveBuildingCommand>(MoveBuildingEvent::MOVE);
+    commands.map<CanvasPreSelectBuildingCommand>(CanvasPreSelectEvent::CANVAS_PRE_SELECT);
+    commands.map<CanvasSelectBuildingCommand>(CanvasSelectEvent::CANVAS_SELECT);
     commands.map<HarvestResourcesCommand>(HarvestResourcesEvent::HARVEST);
     bindBuildingNotices(messages);
 }
@@ -60,6 +67,12 @@ public:
 void bindGameMediators(MediatorMap& mediators) {
     mediators.map<RootScreenMediator>();
     mediators.map<CityScreenMediator>();
+    mediators.map<CityUILayerMediator>();
+    mediators.map<BuildingOptionsViewMediator>();
+    mediators.map<SceneOverlayMediator>();
+    mediators.map<SettingsWindowMediator>();
+    mediators.map<StoreWindowMediator>();
+    mediators.map<BuildingInfoWindowMediator>();
 }
 
 void bindGameCommands(CommandMap& commands) {
@@ -71,6 +84,8 @@ void bindGameCommands(CommandMap& commands) {
     commands.map<ReloadGameCommand>(ReloadGameEvent::RELOAD_GAME);
     bindSession(commands, messages);
     bindBuildings(commands, messages);
+
+    context.get<Huds>().make[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };
 
     // These listen from the start, whoever may need them later.
     context.get<ServerLogin>();

@@ -20,9 +20,13 @@ void Animation::bind() {
     root_ = owner()->root();
 }
 
-double Animation::precise() const { return root_->sync().precise; }
+double Animation::precise() const {
+    return root_->sync().precise;
+}
 
-void Animation::update() { frameCounter += precise(); }
+void Animation::update() {
+    frameCounter += precise();
+}
 
 void Animation::destroy() {
     Behavior::destroy();
@@ -45,7 +49,11 @@ Action::Action(std::string actionName, double frameDuration, std::vector<ActionF
 // --- ActionAnimation
 
 ActionAnimation::ActionAnimation(std::string rootName, int start, int last, int duration)
-    : startFrame(start), stopFrame(last), assetRootName_(std::move(rootName)), startIndex_(start), lastIndex_(last) {
+    : startFrame(start),
+      stopFrame(last),
+      assetRootName_(std::move(rootName)),
+      startIndex_(start),
+      lastIndex_(last) {
     frameDuration = duration;
 }
 
@@ -67,7 +75,9 @@ void ActionAnimation::setForward(bool forward) {
     buildRun();
 }
 
-void ActionAnimation::setFrame(int picture) { current_ = &frame(picture); }
+void ActionAnimation::setFrame(int picture) {
+    current_ = &frame(picture);
+}
 
 void ActionAnimation::buildRun() {
     int picture = startFrame;

@@ -9,8 +9,8 @@
 #include "moraki/Component.h"
 #include "moraki/GameSprite.h"
 
-// Pictures that follow one another. All lengths are logical frames, 60 to a second of game time. A sprite has one
-// animation of whatever kind.
+// Pictures that follow one another. All lengths are logical frames, 60 to a second of game time. A sprite has
+// one animation of whatever kind.
 class Animation : public Behavior {
 public:
     static constexpr ComponentKey<Animation> key{"Animation"};
@@ -68,8 +68,8 @@ public:
     const std::shared_ptr<NumberContainer> modifier;  // of the speed
 };
 
-// Plays the pictures `root<start>` to `root<last>`, forwards or backwards, once or in a loop. The usual life: a
-// sprite that ends with its animation.
+// Plays the pictures `root<start>` to `root<last>`, forwards or backwards, once or in a loop. The usual life:
+// a sprite that ends with its animation.
 class ActionAnimation : public Animation {
 public:
     ActionAnimation(std::string rootName, int start, int last, int duration = 2);

@@ -44,7 +44,8 @@ namespace {
 // During a pass others may leave and come: who leaves makes a hole, who comes waits for the next pass.
 template <class Element>
 void takeOut(std::vector<Element*>& elements, const Element& element) {
-    std::replace(elements.begin(), elements.end(), const_cast<Element*>(&element), static_cast<Element*>(nullptr));
+    std::replace(elements.begin(), elements.end(), const_cast<Element*>(&element),
+                 static_cast<Element*>(nullptr));
 }
 
 // The sprite's element, or a new one.
@@ -73,10 +74,9 @@ void walk(std::vector<Element*>& elements, Step step) {
 
 // --- Fades
 
-std::shared_ptr<SpriteFilter> GradientFilterAnimation::addGradientAnimation(GameSprite& sprite,
-                                                                            std::uint32_t targetColor, int frameCount,
-                                                                            std::shared_ptr<SpriteFilter> filter,
-                                                                            std::function<void()> done) {
+std::shared_ptr<SpriteFilter> GradientFilterAnimation::addGradientAnimation(
+    GameSprite& sprite, std::uint32_t targetColor, int frameCount, std::shared_ptr<SpriteFilter> filter,
+    std::function<void()> done) {
     auto& element = elementOf<GradientElement>(sprite, *this, elements_);
     element.done = std::move(done);
     element.framesLeft = frameCount;
@@ -84,7 +84,8 @@ std::shared_ptr<SpriteFilter> GradientFilterAnimation::addGradientAnimation(Game
     element.filter = filter;
 
     // From what is seen now, whichever filters made it.
-    const SpriteFilter start(FilterManager::NO_EFFECT, sprite.filter ? sprite.filter->currentTint() : 0xFFFFFFFF);
+    const SpriteFilter start(FilterManager::NO_EFFECT,
+                             sprite.filter ? sprite.filter->currentTint() : 0xFFFFFFFF);
     const SpriteFilter target(FilterManager::NO_EFFECT, targetColor);
     element.r = target.r, element.g = target.g, element.b = target.b, element.a = target.a;
     element.dR = (target.r - start.r) / frameCount;
@@ -128,8 +129,9 @@ void GradientElement::destroy() {
 
 // --- Transforms
 
-void TransformAnimation::addTransformAnimation(GameSprite& sprite, const Matrix& initial, const Matrix& target,
-                                               int frameCount, std::function<void()> done) {
+void TransformAnimation::addTransformAnimation(GameSprite& sprite, const Matrix& initial,
+                                               const Matrix& target, int frameCount,
+                                               std::function<void()> done) {
     auto& element = elementOf<TransformElement>(sprite, *this, elements_);
     if (done) element.done = std::move(done);
     const int steps = std::max(frameCount, 1);
@@ -191,7 +193,8 @@ void CosVerticalAnimation::update() {
     wait_ -= root_->sync().precise;
     if (wait_ > 0) return;
     wait_ += 5;
-    sprite_->position->point->y = initialY + simulation::cos(factor * simulation::pi / 2) * levitationInterval;
+    sprite_->position->point->y =
+        initialY + simulation::cos(factor * simulation::pi / 2) * levitationInterval;
     const std::int32_t realTime = root_->sync().lastRealTime;
     factor += (realTime - lastRealTime_) * multiplier_;
     lastRealTime_ = realTime;

@@ -14,8 +14,8 @@ class GradientElement;
 class Root;
 class TransformElement;
 
-// Fades the tint of any number of sprites. A sprite has one fade at a time; another one takes its place, from the
-// colour that is seen at that moment.
+// Fades the tint of any number of sprites. A sprite has one fade at a time; another one takes its place, from
+// the colour that is seen at that moment.
 class GradientFilterAnimation : public Behavior {
 public:
     static constexpr ComponentKey<GradientFilterAnimation> key{"GradientFilterAnimation"};

@@ -76,7 +76,8 @@ void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
     if (fromWheel && !down_) onCanvas_ = isFree(position * (1 / root_->options.contentScaleFactor));
     if (!onCanvas_) return;
     if (!down_) grab();
-    const double u = position.x / root_->options.screenPx.width, v = position.y / root_->options.screenPx.height;
+    const double u = position.x / root_->options.screenPx.width,
+                 v = position.y / root_->options.screenPx.height;
     if (!zooming_) {
         const Rect& seen = viewport_->rect();
         zooming_ = dragging_ = true;
@@ -92,7 +93,9 @@ void BaseInteract::pinchEnded() {
     pinchGestureEnd.dispatch();
 }
 
-bool BaseInteract::isFree(Point stagePosition) const { return !leavesFree || leavesFree(stagePosition); }
+bool BaseInteract::isFree(Point stagePosition) const {
+    return !leavesFree || leavesFree(stagePosition);
+}
 
 void BaseInteract::grab() {
     down_ = true;
@@ -104,4 +107,6 @@ void BaseInteract::drop() {
     if (setInterfaceTouchable) setInterfaceTouchable(true);
 }
 
-void BaseInteractive::bind() { ownerSprite = static_cast<GameSprite*>(owner()); }
+void BaseInteractive::bind() {
+    ownerSprite = static_cast<GameSprite*>(owner());
+}

@@ -9,9 +9,9 @@
 class GameRoot;
 class Viewport;
 
-// What the player's fingers do to the scene, in canvas units. A touch gives, in this order: mouseDown, dragStarted
-// with its first move, moveDrag with each move once it has gone a sixteenth of an inch, mouseUp, and click if it
-// never went so far. What lies under it is for the listeners to find out.
+// What the player's fingers do to the scene, in canvas units. A touch gives, in this order: mouseDown,
+// dragStarted with its first move, moveDrag with each move once it has gone a sixteenth of an inch, mouseUp,
+// and click if it never went so far. What lies under it is for the listeners to find out.
 class BaseInteract : public Behavior {
 public:
     static constexpr ComponentKey<BaseInteract> key{"BaseInteract"};
@@ -27,9 +27,9 @@ public:
     Point stagePosition() const { return stagePosition_; }          // units of the interface
     Point renderPosition() const { return renderPosition_; }        // from the camera's top left
     Point projectedPosition() const { return projectedPosition_; }  // on the canvas
-    Point grabbedCanvasPoint() const { return grabbedCanvas_; }     // the camera's top left when the drag began
-    Point moveDiff() const { return moveDiff_; }                    // how far the drag has gone
-    int dragThreshold() const { return dragThreshold_; }            // px
+    Point grabbedCanvasPoint() const { return grabbedCanvas_; }  // the camera's top left when the drag began
+    Point moveDiff() const { return moveDiff_; }                 // how far the drag has gone
+    int dragThreshold() const { return dragThreshold_; }         // px
 
     // --- What the machine tells, in px of the native stage. A move to the same point comes before each down.
     void pointerDown();

@@ -39,6 +39,7 @@ void BaseView::changeLayer(int newLayer) {
 }
 
 Layer* BaseView::layer() const {
-    if (!sprite_ || !root_ || layerId_ < 0 || layerId_ >= static_cast<int>(root_->layers.size())) return nullptr;
+    if (!sprite_ || !root_ || layerId_ < 0 || layerId_ >= static_cast<int>(root_->layers.size()))
+        return nullptr;
     return root_->layers[static_cast<std::size_t>(layerId_)];
 }

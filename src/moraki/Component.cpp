@@ -29,9 +29,13 @@ void Component::destroy() {
     destroyed_ = true;
 }
 
-Behavior::~Behavior() { BehaviorUpdater::unlink(*this); }
+Behavior::~Behavior() {
+    BehaviorUpdater::unlink(*this);
+}
 
-void Behavior::start() { owner()->root()->updater.add(*this); }
+void Behavior::start() {
+    owner()->root()->updater.add(*this);
+}
 
 void Behavior::stop() {
     // Whoever leaves the tree is switched off before.

@@ -27,8 +27,9 @@ struct ComponentKey : ComponentId {
     constexpr explicit ComponentKey(std::string_view text) : ComponentId(text) {}
 };
 
-// What an entity consists of. Its life: bind() finds the neighbours, config() sets up and switches on, enable()
-// and disable() switch, destroy() ends it. All components of an entity are bound before any is configured.
+// What an entity consists of. Its life: bind() finds the neighbours, config() sets up and switches on,
+// enable() and disable() switch, destroy() ends it. All components of an entity are bound before any is
+// configured.
 //
 // A class with a `key` of its own can stand beside all others; one that inherits its key replaces them.
 //

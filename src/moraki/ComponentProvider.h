@@ -13,7 +13,7 @@ enum ProjectionKind { PROJECTION_BASE, PROJECTION_ISO, PROJECTION_OFFSET };
 struct SpriteOptions {
     Point3 point = {};
     ProjectionKind projection = PROJECTION_BASE;
-    std::string assetId = {};  // the picture, by name or
+    std::string assetId = {};                   // the picture, by name or
     const AtlasReference* reference = nullptr;  // at hand; with neither the sprite only holds others
     Point3 offset = {};
     Point3 sortPoint = {};

@@ -13,7 +13,9 @@ std::vector<std::shared_ptr<void>>& graves() {
 
 }  // namespace
 
-void bury(std::shared_ptr<void> destroyed) { graves().push_back(std::move(destroyed)); }
+void bury(std::shared_ptr<void> destroyed) {
+    graves().push_back(std::move(destroyed));
+}
 
 void freeTheBuried() {
     // What goes may send others after it.

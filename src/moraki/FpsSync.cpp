@@ -10,7 +10,9 @@
 
 namespace {
 
-std::int32_t now() { return static_cast<std::int32_t>(theClock().now()); }
+std::int32_t now() {
+    return static_cast<std::int32_t>(theClock().now());
+}
 
 std::int32_t sum(std::int32_t a, std::int32_t b) {
     return static_cast<std::int32_t>(static_cast<std::int64_t>(a) + b);

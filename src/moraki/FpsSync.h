@@ -9,8 +9,8 @@
 
 class Root;
 
-// The frame clock: each pass of the scheduler is one step. All scene code takes its time from here. A new clock
-// counts from 0, so its first step covers the whole time since the program started.
+// The frame clock: each pass of the scheduler is one step. All scene code takes its time from here. A new
+// clock counts from 0, so its first step covers the whole time since the program started.
 class FpsSync {
 public:
     FpsSync(int framesPerSecond, Root& root) : fps(framesPerSecond), root_(root) {}

@@ -5,7 +5,9 @@
 #include "moraki/Layer.h"
 #include "moraki/Viewport.h"
 
-void Validator::bind() { root_ = static_cast<GameRoot*>(owner()); }
+void Validator::bind() {
+    root_ = static_cast<GameRoot*>(owner());
+}
 
 void Validator::update() {
     if (root_->viewport->isInvalidated()) root_->viewport->arrangeCanvasAndViewport();
@@ -58,7 +60,9 @@ void ViewingFrustumCull::update() {
     layer_->changed_ = false;
 }
 
-void ZSort::bind() { layer_ = static_cast<Layer*>(owner()); }
+void ZSort::bind() {
+    layer_ = static_cast<Layer*>(owner());
+}
 
 void ZSort::update() {
     if (std::exchange(layer_->toBeSorted_, false)) sort(layer_->render_);

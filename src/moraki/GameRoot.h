@@ -38,14 +38,15 @@ struct SceneOptions {
     std::vector<Layer::Options> layers = {{true, false}, {true, false}, {true, false},
                                           {true, true},  {true, true},  {true, true}};
 
-    std::function<const AtlasReference*(const std::string& assetId)> atlasReference = {};  // none for an unknown name
+    std::function<const AtlasReference*(const std::string& assetId)> atlasReference =
+        {};  // none for an unknown name
     std::function<std::shared_ptr<BaseRender>()> makeRender = {};
     // The battle's mover of projectiles. It has its place among the root's behaviours.
     std::function<std::shared_ptr<Behavior>()> makeParticleManager = {};
 };
 
-// The top of a scene with its camera, layers and services. The order in which the constructor adds them is the
-// order in which they work.
+// The top of a scene with its camera, layers and services. The order in which the constructor adds them is
+// the order in which they work.
 class GameRoot : public Root {
 public:
     explicit GameRoot(SceneOptions options = {});

@@ -21,7 +21,7 @@ public:
     std::shared_ptr<Position> position;
     std::shared_ptr<FilterManager> filter;
     TransformationMatrix* matrix = nullptr;
-    GpuImage* view = nullptr;        // these two only if it has a picture
+    GpuImage* view = nullptr;  // these two only if it has a picture
     RenderBounds* bounds = nullptr;
 
     const std::vector<GameSprite*>& gameSpriteChildren() const { return spriteChildren_; }

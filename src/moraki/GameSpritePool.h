@@ -5,8 +5,8 @@
 
 #include "moraki/GameSprite.h"
 
-// Short-lived sprites that are used again. What comes back keeps its filters, its matrix and its place; who takes
-// it next resets what it needs.
+// Short-lived sprites that are used again. What comes back keeps its filters, its matrix and its place; who
+// takes it next resets what it needs.
 class GameSpritePool {
 public:
     explicit GameSpritePool(int most = 100) : limit(most) {}

@@ -93,7 +93,8 @@ void GpuImage::updateCoords() {
         turn.translate(middle.x, middle.y);
         for (Point& corner : corners) corner = turn.apply(corner);
 
-        const Rect turned = turn.bounds({box.point.x, box.point.y, box.right - box.point.x, box.bottom - box.point.y});
+        const Rect turned =
+            turn.bounds({box.point.x, box.point.y, box.right - box.point.x, box.bottom - box.point.y});
         box.point = {turned.x, turned.y};
         box.right = turned.right();
         box.bottom = turned.bottom();

@@ -9,8 +9,8 @@ class BaseRender;
 class RenderBounds;
 class TransformationMatrix;
 
-// A sprite's picture as a quad of the renderer's buffer. The first picture gives the sprite its size; later ones
-// only change what is seen.
+// A sprite's picture as a quad of the renderer's buffer. The first picture gives the sprite its size; later
+// ones only change what is seen.
 class GpuImage : public BaseView {
 public:
     // The picture, or the one of that name.

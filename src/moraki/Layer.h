@@ -7,8 +7,8 @@
 class GameSprite;
 class Viewport;
 
-// A band of the scene. All its sprites stand in `allChildren`; those to be drawn this frame, back to front, in
-// `renderChildren`.
+// A band of the scene. All its sprites stand in `allChildren`; those to be drawn this frame, back to front,
+// in `renderChildren`.
 class Layer : public Entity {
 public:
     struct Options {

@@ -17,8 +17,12 @@ void ParticleEmission::destroy() {
     if (particleEmitter) particleEmitter->forget(*this);
 }
 
-double ParticleEmission::gameTime() const { return particleEmitter->gameRoot->sync().currentGameTime; }
-double ParticleEmission::precise() const { return particleEmitter->gameRoot->sync().precise; }
+double ParticleEmission::gameTime() const {
+    return particleEmitter->gameRoot->sync().currentGameTime;
+}
+double ParticleEmission::precise() const {
+    return particleEmitter->gameRoot->sync().precise;
+}
 
 void ParticleEmission::moveSprite() {
     if (sprite) sprite->position->move(x, y);
@@ -77,9 +81,13 @@ void TimedRadialParticleEmission::update() {
 
 // --- Templates
 
-double EmissionReference::spread() { return randomLooks().next() * 2 - 1; }
+double EmissionReference::spread() {
+    return randomLooks().next() * 2 - 1;
+}
 
-std::shared_ptr<ParticleEmission> EmissionReference::createParticle(ParticleEmitter&) { return nullptr; }
+std::shared_ptr<ParticleEmission> EmissionReference::createParticle(ParticleEmitter&) {
+    return nullptr;
+}
 
 namespace {
 
@@ -126,8 +134,12 @@ std::shared_ptr<ParticleEmission> RadialEmissionReference::createParticle(Partic
     return particle;
 }
 
-std::shared_ptr<GameSprite> DefaultEmissionReference::createParticleSprite(double, double) { return nullptr; }
-std::shared_ptr<GameSprite> RadialEmissionReference::createParticleSprite(double, double) { return nullptr; }
+std::shared_ptr<GameSprite> DefaultEmissionReference::createParticleSprite(double, double) {
+    return nullptr;
+}
+std::shared_ptr<GameSprite> RadialEmissionReference::createParticleSprite(double, double) {
+    return nullptr;
+}
 
 std::shared_ptr<DefaultParticleEmission> DefaultEmissionReference::newParticle() {
     return std::make_shared<DefaultParticleEmission>();
@@ -141,7 +153,9 @@ std::shared_ptr<RadialParticleEmission> RadialEmissionReference::newParticle() {
 
 // --- ParticleEmitter
 
-void ParticleEmitter::bind() { gameRoot = static_cast<GameRoot*>(owner()->root()); }
+void ParticleEmitter::bind() {
+    gameRoot = static_cast<GameRoot*>(owner()->root());
+}
 
 void ParticleEmitter::startEmittion(double x, double y) {
     setLocation(x, y);
@@ -170,7 +184,8 @@ void ParticleEmitter::update() {
         particle->update();
     }
     if (emissionActive_) emit();
-    if (gameRoot->sync().currentGameTime > emissionReference->parameterEmissionEndTime) emissionActive_ = false;
+    if (gameRoot->sync().currentGameTime > emissionReference->parameterEmissionEndTime)
+        emissionActive_ = false;
     if (!emissionActive_ && particles_.empty()) disable();
 }
 
@@ -180,7 +195,8 @@ void ParticleEmitter::emit() {
     const std::int32_t now = gameRoot->sync().currentGameTime;
     for (int emitted = 0; emitted < emissionReference->frameLimit && lastEmissionTime_ < now; ++emitted) {
         lastEmissionTime_ = toInt32(lastEmissionTime_ + 1000 / rate);
-        if (auto particle = emissionReference->createParticle(*this)) particles_.push_back(std::move(particle));
+        if (auto particle = emissionReference->createParticle(*this))
+            particles_.push_back(std::move(particle));
     }
 }
 
@@ -198,7 +214,8 @@ void ParticleEmitter::destroy() {
 
 // --- ParticleEmitterSystem
 
-std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::addEmitter(std::shared_ptr<EmissionReference> reference) {
+std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::addEmitter(
+    std::shared_ptr<EmissionReference> reference) {
     auto home = owner()->root()->create<Entity>();
     auto emitter = std::make_shared<ParticleEmitter>(*this, std::move(reference));
     home->add(emitter);
@@ -207,7 +224,9 @@ std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::addEmitter(std::shared_p
     return emitter;
 }
 
-void ParticleEmitterSystem::removeEmitter(ParticleEmitter& emitter) { emitter.destroy(); }
+void ParticleEmitterSystem::removeEmitter(ParticleEmitter& emitter) {
+    emitter.destroy();
+}
 
 void ParticleEmitterSystem::removeHome(Entity& home) {
     std::erase_if(emitters_, [&](const auto& other) { return other.get() == &home; });

@@ -12,7 +12,8 @@
 class ParticleEmitter;
 class ParticleEmitterSystem;
 
-// A particle: one sprite and how it moves. Randomness here is for the looks only and never touches the battle's.
+// A particle: one sprite and how it moves. Randomness here is for the looks only and never touches the
+// battle's.
 class ParticleEmission {
 public:
     virtual ~ParticleEmission() = default;
@@ -131,8 +132,8 @@ protected:
     virtual std::shared_ptr<RadialParticleEmission> newParticle();
 };
 
-// Emits and moves the particles of one template. It ends by itself when its time is over and the last particle
-// has gone.
+// Emits and moves the particles of one template. It ends by itself when its time is over and the last
+// particle has gone.
 class ParticleEmitter : public Behavior {
 public:
     static constexpr ComponentKey<ParticleEmitter> key{"ParticleEmitter"};

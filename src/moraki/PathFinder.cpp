@@ -8,8 +8,8 @@
 #include "base/Clock.h"
 #include "base/Numbers.h"
 
-// What a search knows of each cell. Searches follow one another by the thousand, so the next one takes over the
-// notes of one that is gone; a number tells whose a node is.
+// What a search knows of each cell. Searches follow one another by the thousand, so the next one takes over
+// the notes of one that is gone; a number tells whose a node is.
 struct AreaPathFinder::Notes {
     std::uint32_t search = 0;
     std::vector<Node> nodes = std::vector<Node>(PathGrid::cellCount);
@@ -17,7 +17,8 @@ struct AreaPathFinder::Notes {
 
 std::shared_ptr<AreaPathFinder::Notes> AreaPathFinder::freshNotes() {
     static std::vector<std::shared_ptr<Notes>> all;
-    auto free = std::find_if(all.begin(), all.end(), [](const auto& notes) { return notes.use_count() == 1; });
+    auto free =
+        std::find_if(all.begin(), all.end(), [](const auto& notes) { return notes.use_count() == 1; });
     if (free == all.end()) free = all.insert(all.end(), std::make_shared<Notes>());
     ++(*free)->search;
     return *free;
@@ -60,7 +61,8 @@ bool AreaPathFinder::begin() {
     notes_ = freshNotes();
     startId_ = PathGrid::cellId(start_.x, start_.y);
     targetId_ = PathGrid::cellId(target_.x, target_.y);
-    notes_->nodes[static_cast<std::size_t>(startId_)] = {0, estimate(start_), notes_->search, -1, -1, 0, false};
+    notes_->nodes[static_cast<std::size_t>(startId_)] = {0,    estimate(start_), notes_->search, -1, -1, 0,
+                                                         false};
     openHead_ = startId_;
     return true;
 }
@@ -127,8 +129,8 @@ void AreaPathFinder::insertOpen(int id) {
     at(before).nextOpen = static_cast<std::int16_t>(id);
 }
 
-// The distance in cells, nearly. It weighs more than the steps do, which draws the search to the target. Single
-// precision up to the first guess, double from there on: a replay needs every bit of it.
+// The distance in cells, nearly. It weighs more than the steps do, which draws the search to the target.
+// Single precision up to the first guess, double from there on: a replay needs every bit of it.
 double AreaPathFinder::estimate(IntPoint cell) const {
     const int dx = cell.x - target_.x, dy = cell.y - target_.y;
     const int square = dx * dx + dy * dy;

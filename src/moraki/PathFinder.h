@@ -21,15 +21,15 @@ struct PathGrid {
     static constexpr bool has(IntPoint p) { return p.x >= -30 && p.x < 34 && p.y >= -30 && p.y < 34; }
 
     std::vector<double> weights = std::vector<double>(cellCount, blocked);  // by cell id
-    IntBounds bounds;       // a blocked start or target is moved into it
-    int walkLimit = 7;      // a heavier cell blocks a straight walk
+    IntBounds bounds;   // a blocked start or target is moved into it
+    int walkLimit = 7;  // a heavier cell blocks a straight walk
 
     double& weight(int x, int y) { return weights[static_cast<std::size_t>(cellId(x, y))]; }
     double weight(int id) const { return weights[static_cast<std::size_t>(id)]; }
 };
 
-// Finds a way over the grid to any cell of an area. It goes greedily towards the target: a good way, found soon,
-// not the cheapest. The same question always gives the same answer, bit for bit.
+// Finds a way over the grid to any cell of an area. It goes greedily towards the target: a good way, found
+// soon, not the cheapest. The same question always gives the same answer, bit for bit.
 class AreaPathFinder : public Task {
 public:
     AreaPathFinder(std::shared_ptr<const PathGrid> grid, IntPoint start, const IntBounds& area, Point target);
@@ -43,8 +43,8 @@ public:
 
     const std::vector<Point>& wayPoints() const { return wayPoints_; }
 
-    // For who wants to see the search, as long as the task lives: the cells it has met, by id, and the one from
-    // which each was reached best. −1 stands for none.
+    // For who wants to see the search, as long as the task lives: the cells it has met, by id, and the one
+    // from which each was reached best. −1 stands for none.
     struct Node {
         double gScore, fScore;  // the cost so far, and with it the guess of the rest
         std::uint32_t search;   // in which it was met

@@ -4,8 +4,8 @@
 
 #include "base/Geometry.h"
 
-// A point of the world: x and y along the tile grid, one unit a tile, z the height. Where several hold the same
-// moving point it is shared: std::shared_ptr<Point3>.
+// A point of the world: x and y along the tile grid, one unit a tile, z the height. Where several hold the
+// same moving point it is shared: std::shared_ptr<Point3>.
 struct Point3 : Point {
     double z = 0;
 

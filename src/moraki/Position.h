@@ -8,8 +8,8 @@
 
 class GameSprite;
 
-// Where a sprite stands. Whoever changes `point` itself calls refreshPosition() afterwards; the move functions do
-// it. A sprite's children move along.
+// Where a sprite stands. Whoever changes `point` itself calls refreshPosition() afterwards; the move
+// functions do it. A sprite's children move along.
 class Position : public Attribute {
 public:
     static constexpr ComponentKey<Position> key{"Position"};

@@ -5,8 +5,8 @@
 #include "moraki/Component.h"
 #include "moraki/Point3.h"
 
-// How a sprite's point becomes a place on the canvas and a depth: `to.x`, `to.y` where the top left of its picture
-// goes, `to.z` the order of drawing, smaller first. This one takes the point as it is.
+// How a sprite's point becomes a place on the canvas and a depth: `to.x`, `to.y` where the top left of its
+// picture goes, `to.z` the order of drawing, smaller first. This one takes the point as it is.
 class BaseProjection : public Attribute {
 public:
     static constexpr ComponentKey<BaseProjection> key{"BaseProjection"};
@@ -45,8 +45,9 @@ private:
     int ownerId_ = 0;  // tells equal depths apart, from the first refresh after the set-up on
 };
 
-// Beside the parent sprite: the point says where the parent's point lies, seen from this sprite's top left. So a
-// positive x puts it to the left of the parent, a positive y above. z orders the children among themselves.
+// Beside the parent sprite: the point says where the parent's point lies, seen from this sprite's top left.
+// So a positive x puts it to the left of the parent, a positive y above. z orders the children among
+// themselves.
 class OffsetProjection : public BaseProjection {
 public:
     explicit OffsetProjection(const Point3& anchor = {}) : BaseProjection(anchor) {}

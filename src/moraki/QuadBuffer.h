@@ -11,8 +11,8 @@ struct QuadVertex {
 };
 static_assert(sizeof(QuadVertex) == 20);
 
-// The corners of all pictures of a scene, in one piece. Each picture writes its own four when it changes: bottom
-// left, top left, bottom right, top right. The renderer only uploads them.
+// The corners of all pictures of a scene, in one piece. Each picture writes its own four when it changes:
+// bottom left, top left, bottom right, top right. The renderer only uploads them.
 class QuadBuffer {
 public:
     static constexpr int MAX_VERTEX_COUNT = 49152;

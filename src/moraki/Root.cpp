@@ -3,7 +3,9 @@
 #include "base/Log.h"
 #include "moraki/FpsSync.h"
 
-Root::Root() : sync_(std::make_shared<FpsSync>(FPS, *this)) { root_ = this; }
+Root::Root() : sync_(std::make_shared<FpsSync>(FPS, *this)) {
+    root_ = this;
+}
 
 Root::~Root() {
     if (!isDestroyed()) Entity::destroy();

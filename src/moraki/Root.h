@@ -24,8 +24,8 @@ public:
     double TIME_FACTOR = 1;
 
     FpsSync& sync() const { return *sync_; }
-    // Puts another clock in place, which counts from 0 again. What waits for a time goes on waiting as long as it
-    // would have.
+    // Puts another clock in place, which counts from 0 again. What waits for a time goes on waiting as long
+    // as it would have.
     void useSync(std::shared_ptr<FpsSync> sync);
 
     // An error that left a behaviour's update. The pass goes on; the same error is written only once.

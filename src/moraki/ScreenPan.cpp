@@ -116,64 +116,14 @@ void ElasticViewport::panEnded(Point velocity) {
 
 // --- AutoScreenPan
 
-void AutoScreenPan::bind() {
-    const auto* root = static_cast<GameRoot*>(owner());
-    viewport_ = root->viewport;
-    interact_ = root->userInteract;
-}
-
-void AutoScreenPan::config() {
-    startEnabled = false;
-    Behavior::config();
-}
-
-void AutoScreenPan::destroy() {
-    reset();
-    Behavior::destroy();
-}
-
-void AutoScreenPan::addPoint(Point canvasPoint) {
-    points_.push_back(canvasPoint);
-    disableWithDrag();
-    enable();
-}
-
 void AutoScreenPan::addPointToCenter() {
     const Rect& canvas = viewport_->bounds();
     addPoint({canvas.x + half(canvas.width), canvas.y + half(canvas.height)});
 }
 
-void AutoScreenPan::reset() {
-    points_.clear();
-    disable();
-}
-
-void AutoScreenPan::disableWithDrag() {
-    if (hooked_ || !userCanDisable) return;
-    hooked_ = true;
-    interact_->moveDrag.add(this, &AutoScreenPan::dragged);
-}
-
-void AutoScreenPan::dragged() {
-    interact_->moveDrag.remove(this, &AutoScreenPan::dragged);
-    hooked_ = false;
-    reset();
-}
-
-void AutoScreenPan::start() {
-    if (points_.empty()) return;
-    const Rect& seen = viewport_->rect();
-    target_ = points_.front() - Point{seen.width / 2, seen.height / 2};
-    points_.pop_front();
+void AutoScreenPan::begin(const Point& point) {
+    target_ = point - Point{viewport_->rect().width / 2, viewport_->rect().height / 2};
     lastDistance_ = -1;
-    Behavior::start();
-}
-
-void AutoScreenPan::stop() {
-    Behavior::stop();
-    if (!points_.empty()) return enable();
-    if (std::exchange(hooked_, false)) interact_->moveDrag.remove(this, &AutoScreenPan::dragged);
-    panningFinished.dispatch();
 }
 
 void AutoScreenPan::update() {

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <deque>
-
 #include "base/Geometry.h"
 #include "base/SimulationSignal.h"
 #include "moraki/Component.h"
+#include "moraki/QueuedPan.h"
 
 class BaseInteract;
 class GameRoot;
@@ -34,8 +33,8 @@ private:
     double elapsed_ = 0;  // seconds
 };
 
-// Pushes the view back when a drag, a flick or a pinch ends near the edge of the canvas, and turns the speed of a
-// released finger into a coast.
+// Pushes the view back when a drag, a flick or a pinch ends near the edge of the canvas, and turns the speed
+// of a released finger into a coast.
 class ElasticViewport : public Attribute {
 public:
     static constexpr ComponentKey<ElasticViewport> key{"ElasticViewport"};
@@ -65,33 +64,17 @@ private:
 };
 
 // The view glides through a queue of canvas points: fast when far, slower as it comes close.
-class AutoScreenPan : public Behavior {
+class AutoScreenPan : public QueuedPan<Point> {
 public:
     static constexpr ComponentKey<AutoScreenPan> key{"AutoScreenPanning"};
 
-    void addPoint(Point canvasPoint);
+    void addPoint(Point canvasPoint) { addLeg(canvasPoint); }
     void addPointToCenter();
-    void reset() override;
-    bool userCanDisable = true;  // a drag ends it
-    SimulationSignal<> panningFinished;
-
-    void bind() override;
-    void config() override;
     void update() override;
-    void destroy() override;
-
-protected:
-    void start() override;
-    void stop() override;
 
 private:
-    void disableWithDrag();
-    void dragged();
+    void begin(const Point& point) override;
 
-    Viewport* viewport_ = nullptr;
-    BaseInteract* interact_ = nullptr;
-    std::deque<Point> points_;
     Point target_;  // where the camera's top left goes
     double lastDistance_ = -1;
-    bool hooked_ = false;
 };

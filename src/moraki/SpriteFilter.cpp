@@ -46,7 +46,8 @@ void FilterManager::addFilterNested(const Filter& filter) {
 }
 
 void FilterManager::removeFilter(const SpriteFilter& filter) {
-    const auto found = std::find_if(filters_.begin(), filters_.end(), [&](auto& f) { return f.get() == &filter; });
+    const auto found =
+        std::find_if(filters_.begin(), filters_.end(), [&](auto& f) { return f.get() == &filter; });
     if (found != filters_.end()) {
         leave(**found);
         filters_.erase(found);

@@ -10,8 +10,8 @@ class FilterManager;
 class GameSprite;
 class GpuImage;
 
-// One effect on the looks of sprites: factors for their colours and, perhaps, a way of drawing. Keep it to change
-// the effect or to end it. Colours are 0xRRGGBBAA.
+// One effect on the looks of sprites: factors for their colours and, perhaps, a way of drawing. Keep it to
+// change the effect or to end it. Colours are 0xRRGGBBAA.
 class SpriteFilter {
 public:
     explicit SpriteFilter(int shaderType = -1, std::uint32_t rgba = 0xFFFFFFFF);

@@ -7,7 +7,9 @@
 #include "moraki/FpsSync.h"
 #include "moraki/Root.h"
 
-void TimeOut::bind() { root_ = owner()->root(); }
+void TimeOut::bind() {
+    root_ = owner()->root();
+}
 
 void TimeOut::addJobToFrame(int frames, Job job) {
     enable();

@@ -14,7 +14,8 @@ public:
 
     // After so many steps of the clock, at least one.
     void addJobToFrame(int frames, Job job);
-    // In the first pass that is later than that by the clock's real time. Of the same moment, first come first.
+    // In the first pass that is later than that by the clock's real time. Of the same moment, first come
+    // first.
     void addJobToTime(double milliseconds, Job job);
 
     // The clock has jumped: what waits for a time waits as long as before.

@@ -5,7 +5,8 @@
 
 class GameSprite;
 
-// A sprite's own turns and sizes, and with them those of its parents. They apply about the middle of its picture.
+// A sprite's own turns and sizes, and with them those of its parents. They apply about the middle of its
+// picture.
 class TransformationMatrix : public Attribute {
 public:
     static constexpr ComponentKey<TransformationMatrix> key{"Matrix"};

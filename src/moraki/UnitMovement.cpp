@@ -96,9 +96,8 @@ void UnitMovementWalk::look(std::shared_ptr<AreaPathFinder> search) {
     const auto whileAlive = [self](auto action) {
         if (const auto component = self.lock()) action(static_cast<UnitMovementWalk&>(*component));
     };
-    search->canceled.addOnce(this, [whileAlive](int) {
-        whileAlive([](UnitMovementWalk& walk) { walk.path_ = nullptr; });
-    });
+    search->canceled.addOnce(
+        this, [whileAlive](int) { whileAlive([](UnitMovementWalk& walk) { walk.path_ = nullptr; }); });
     search->finished.addOnce(this, [whileAlive](const std::vector<Point>& way, int) {
         whileAlive([&way](UnitMovementWalk& walk) {
             walk.setWaypoints({way.begin(), way.end()});
@@ -153,7 +152,9 @@ void UnitMovementFly::config() {
     ownerPosition_->refreshPosition();
 }
 
-double UnitMovementFly::altitude() const { return unitData_ ? unitData_->standardAltitude() : 0; }
+double UnitMovementFly::altitude() const {
+    return unitData_ ? unitData_->standardAltitude() : 0;
+}
 
 void UnitMovementFly::moveToPoint(const Point3& target, const Order& order) {
     moveToPointWithZ(Point3(target, altitude()), order);

@@ -43,8 +43,9 @@ class UnitMovement : public Behavior {
 public:
     static constexpr ComponentKey<UnitMovement> key{"UnitMovement"};
 
-    // To a point, or until the unit is within `range` of the general target: the point itself if there is none. The
-    // general target may move. With `clearExisting` off the unit goes on with what it does until it has its way.
+    // To a point, or until the unit is within `range` of the general target: the point itself if there is
+    // none. The general target may move. With `clearExisting` off the unit goes on with what it does until it
+    // has its way.
     struct Order {
         double range = 0;
         bool clearExisting = true;
@@ -57,7 +58,8 @@ public:
                               std::shared_ptr<const Point3> rangeTarget, double range = 0);
 
     virtual void addWaypoint(const Point3& point);
-    // Stands still and forgets who waits. A search that is under way still sets the unit going, unless `wild`.
+    // Stands still and forgets who waits. A search that is under way still sets the unit going, unless
+    // `wild`.
     virtual void clearWaypoint(bool wild = false);
     virtual void setWaypoints(std::vector<Point3> points);
     const std::vector<Point3>& waypoints() const { return waypoints_; }
@@ -99,11 +101,12 @@ class UnitMovementWalk : public UnitMovement {
 public:
     using UnitMovement::moveToPoint;
     void moveToPoint(const Point3& target, const Order& order) override;
-    void moveToSquare(int x, int y, int baseSize, Point innerTarget, std::shared_ptr<const Point3> rangeTarget,
-                      double range = 0) override;
+    void moveToSquare(int x, int y, int baseSize, Point innerTarget,
+                      std::shared_ptr<const Point3> rangeTarget, double range = 0) override;
     void clearWaypoint(bool wild = false) override;
 
-    // The search that is under way. Who gives a new order without clearing takes it out of the task queue first.
+    // The search that is under way. Who gives a new order without clearing takes it out of the task queue
+    // first.
     const std::shared_ptr<AreaPathFinder>& path() const { return path_; }
 
     void bind() override;
@@ -124,8 +127,8 @@ public:
     using UnitMovement::moveToPoint;
     void moveToPoint(const Point3& target, const Order& order) override;
     void moveToPointWithZ(const Point3& target, const Order& order);
-    void moveToSquare(int x, int y, int baseSize, Point innerTarget, std::shared_ptr<const Point3> rangeTarget,
-                      double range = 0) override;
+    void moveToSquare(int x, int y, int baseSize, Point innerTarget,
+                      std::shared_ptr<const Point3> rangeTarget, double range = 0) override;
     void config() override;
 
 private:

@@ -41,7 +41,9 @@ void Viewport::moveTo(double x, double y) {
     invalidate(INVALIDATED_PAN);
 }
 
-void Viewport::centerTo(double x, double y) { moveTo(x - rect_.width / 2, y - rect_.height / 2); }
+void Viewport::centerTo(double x, double y) {
+    moveTo(x - rect_.width / 2, y - rect_.height / 2);
+}
 
 void Viewport::zoomFocalRatio(double u, double v, double canvasX, double canvasY, double amount) {
     scale_ = std::max(std::min(scale_ / amount, maxScale_), minScale_);
@@ -59,7 +61,9 @@ void Viewport::zoomFixed(double newScale) {
 }
 
 // The very middle: whole units would let the view drift while it zooms frame by frame.
-void Viewport::centerZoomFocalPoint() { focal_ = {rect_.x + rect_.width / 2, rect_.y + rect_.height / 2}; }
+void Viewport::centerZoomFocalPoint() {
+    focal_ = {rect_.x + rect_.width / 2, rect_.y + rect_.height / 2};
+}
 
 void Viewport::invalidate(int what) {
     invalidated_ |= what;
@@ -69,7 +73,8 @@ void Viewport::invalidate(int what) {
 void Viewport::arrangeCanvasAndViewport() {
     if (invalidated_ == 0) return;
     if (invalidated_ & INVALIDATED_CANVAS_RECT) {
-        maxScale_ = std::min({maxScaleFixed_, bounds_.width / screen_.width, bounds_.height / screen_.height});
+        maxScale_ =
+            std::min({maxScaleFixed_, bounds_.width / screen_.width, bounds_.height / screen_.height});
         canvasRectChanged.dispatch();
     }
     if (invalidated_ & INVALIDATED_ZOOM) {

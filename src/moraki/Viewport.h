@@ -9,9 +9,9 @@
 class BaseRender;
 class GameRoot;
 
-// The camera: which part of the canvas is seen. Everybody only writes wishes here; the frame set-up settles all of
-// them at once and keeps the camera on the canvas. Until then right, bottom and the centre are those of the last
-// frame.
+// The camera: which part of the canvas is seen. Everybody only writes wishes here; the frame set-up settles
+// all of them at once and keeps the camera on the canvas. Until then right, bottom and the centre are those
+// of the last frame.
 class Viewport : public Attribute {
 public:
     static constexpr ComponentKey<Viewport> key{"Viewport"};
@@ -49,8 +49,8 @@ public:
 
     SimulationSignal<> canvasRectChanged;
 
-    // What lies over the scene and goes along with it. It gets its place and its scale in units of the interface:
-    // a child of it at a canvas point then shows at that point.
+    // What lies over the scene and goes along with it. It gets its place and its scale in units of the
+    // interface: a child of it at a canvas point then shows at that point.
     using PlaceOverlay = std::function<void(Point position, double scale)>;
     void setOverlay(PlaceOverlay place);
 

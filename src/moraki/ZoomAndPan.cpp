@@ -4,84 +4,19 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "moraki/BaseInteract.h"
 #include "moraki/FpsSync.h"
-#include "moraki/GameRoot.h"
 #include "moraki/ScreenPan.h"
 #include "moraki/Viewport.h"
 
-void ZoomAndPan::bind() {
-    root_ = static_cast<GameRoot*>(owner());
-    viewport_ = root_->viewport;
-    interact_ = root_->userInteract;
-    elastic_ = root_->elasticViewport;
-}
-
-void ZoomAndPan::config() {
-    startEnabled = false;
-    Behavior::config();
-}
-
-void ZoomAndPan::destroy() {
-    reset();
-    Behavior::destroy();
-}
-
-void ZoomAndPan::bouncePanWithDistanceRatio(double x, double y, double viewportScale, double scalePeak,
-                                            int millisecond) {
-    add({x, y, viewportScale, millisecond, Profile::distance, scalePeak});
-}
-
-void ZoomAndPan::bouncePanWithMaxScale(double x, double y, double viewportScale, double maxScale,
-                                       int millisecond) {
-    add({x, y, viewportScale, millisecond, Profile::maxScale, maxScale});
-}
-
-void ZoomAndPan::bouncePanDirect(double x, double y, double viewportScale, int millisecond) {
-    add({x, y, viewportScale, millisecond, Profile::direct, 0});
-}
-
-void ZoomAndPan::add(const ZoomPoint& point) {
-    points_.push_back(point);
-    disableWithDrag();
-    enable();
-}
-
-void ZoomAndPan::reset() {
-    points_.clear();
-    disable();
-}
-
-void ZoomAndPan::disableWithDrag() {
-    if (hooked_ || !userCanDisable) return;
-    hooked_ = true;
-    interact_->moveDrag.add(this, &ZoomAndPan::dragged);
-}
-
-void ZoomAndPan::dragged() {
-    interact_->moveDrag.remove(this, &ZoomAndPan::dragged);
-    hooked_ = false;
-    reset();
-}
-
-void ZoomAndPan::start() {
-    if (points_.empty()) return;
-    elastic_->disable();
-    flight_ = points_.front();
-    points_.pop_front();
-    takeOff();
-    Behavior::start();
-}
-
 void ZoomAndPan::stop() {
-    Behavior::stop();
-    elastic_->enable();
-    if (!points_.empty()) return enable();
-    if (std::exchange(hooked_, false)) interact_->moveDrag.remove(this, &ZoomAndPan::dragged);
-    panningFinished.dispatch();
+    root_->elasticViewport->enable();
+    QueuedPan::stop();
 }
 
-void ZoomAndPan::takeOff() {
+void ZoomAndPan::begin(const ZoomPoint& point) {
+    using Profile = ZoomPoint::Profile;
+    root_->elasticViewport->disable();
+    flight_ = point;
     const int now = root_->sync().currentGameTime;
     if (flight_.duration <= 0) {
         viewport_->centerTo(flight_.x, flight_.y);
@@ -117,9 +52,13 @@ void ZoomAndPan::takeOff() {
 
 namespace {
 
-double easeOut(double t) { return 2 * t - t * t; }
+double easeOut(double t) {
+    return 2 * t - t * t;
+}
 
-double easeInOut(double t) { return t < 0.5 ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t); }
+double easeInOut(double t) {
+    return t < 0.5 ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
+}
 
 }  // namespace
 
@@ -138,10 +77,12 @@ void ZoomAndPan::update() {
 
 double ZoomAndPan::scaleInPlace(int now) const {
     const double target = flight_.viewportScale;
-    if (flight_.profile == Profile::direct)
-        return startScale_ + (target - startScale_) * easeOut(1 - static_cast<double>(endTime_ - now) / flight_.duration);
+    if (flight_.profile == ZoomPoint::Profile::direct)
+        return startScale_ +
+               (target - startScale_) * easeOut(1 - static_cast<double>(endTime_ - now) / flight_.duration);
     // Up to the middle scale in the first half of the time, from there to the target in the second.
     const double half = flight_.duration / 2.0;
-    if (now < halfTime_) return startScale_ + (middleScale_ - startScale_) * easeOut(1 - (halfTime_ - now) / half);
+    if (now < halfTime_)
+        return startScale_ + (middleScale_ - startScale_) * easeOut(1 - (halfTime_ - now) / half);
     return middleScale_ + (target - middleScale_) * easeInOut(1 - (endTime_ - now) / half);
 }

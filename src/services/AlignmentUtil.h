@@ -3,21 +3,22 @@
 #include "base/Numbers.h"
 #include "velum/DisplayObject.h"
 
-// Places one thing beside another; both have the same parent. A margin is always added to the coordinate: below and
-// to the right it leaves a gap, above and to the left the two overlap by it.
+// Places one thing beside another; both have the same parent. A margin is always added to the coordinate:
+// below and to the right it leaves a gap, above and to the left the two overlap by it.
 namespace AlignmentUtil {
 
 using velum::DisplayObject;
 
-inline void alignWidthAccordingToPositionOf(DisplayObject& object, const DisplayObject& reference, double xMargin = 4) {
+inline void alignWidthAccordingToPositionOf(DisplayObject& object, const DisplayObject& reference,
+                                            double xMargin = 4) {
     object.setX(reference.x() + xMargin);
 }
 inline void alignHeightAccordingToPositionOf(DisplayObject& object, const DisplayObject& reference,
                                              double yMargin = 4) {
     object.setY(reference.y() + yMargin);
 }
-inline void alignAccordingToPositionOf(DisplayObject& object, const DisplayObject& reference, double xMargin = 4,
-                                       double yMargin = 4) {
+inline void alignAccordingToPositionOf(DisplayObject& object, const DisplayObject& reference,
+                                       double xMargin = 4, double yMargin = 4) {
     object.setPosition(reference.x() + xMargin, reference.y() + yMargin);
 }
 
@@ -61,12 +62,14 @@ inline void alignMiddleOf(DisplayObject& object, const DisplayObject& reference)
     alignMiddleYAxisOf(object, reference);
     alignMiddleXAxisOf(object, reference);
 }
-inline void alignMiddleXAxisAndHeightAccordingToPositionOf(DisplayObject& object, const DisplayObject& reference,
+inline void alignMiddleXAxisAndHeightAccordingToPositionOf(DisplayObject& object,
+                                                           const DisplayObject& reference,
                                                            double yMargin = 4) {
     alignMiddleXAxisOf(object, reference);
     alignHeightAccordingToPositionOf(object, reference, yMargin);
 }
-inline void alignMiddleYAxisAndWidthAccordingToPositionOf(DisplayObject& object, const DisplayObject& reference,
+inline void alignMiddleYAxisAndWidthAccordingToPositionOf(DisplayObject& object,
+                                                          const DisplayObject& reference,
                                                           double xMargin = 4) {
     alignMiddleYAxisOf(object, reference);
     alignWidthAccordingToPositionOf(object, reference, xMargin);

@@ -24,7 +24,8 @@ constexpr Scale3 scale3Skins[] = {
     {9, 6, " TimeBg ProgressbarBg BattleProgressBarFg "},
     {8, 6, " ProgressbarFill ProgressbarFillLight "},
     {7, 6, " LargeProgressBarBg AbilityButtonFg "},
-    {6, 6, " LargeProgressBarFill MFProgressBarBg MFProgressBarFill MFProgressBarFillLight TroopPortraitFrame "},
+    {6, 6,
+     " LargeProgressBarFill MFProgressBarBg MFProgressBarFill MFProgressBarFillLight TroopPortraitFrame "},
     {3, 6, " LargeProgressBarFillLight "},
     {10, 6, " EnergyProgressFrame MFResourceBg WindowResourcesBg "},
     {10, 5, " LevelProgressBarBg LevelProgressBarFill "},
@@ -46,17 +47,28 @@ struct Scale9 {
     Rect middle;
 };
 constexpr Scale9 scale9Skins[] = {
-    {"IndicatorLight", {19, 19, 6, 6}},     {"AbilityCostBg", {26, 26, 6, 6}},
-    {"ViewFrame", {40, 40, 6, 6}},          {"WindowBg", {18, 40, 6, 6}},
-    {"WindowFg", {37, 37, 6, 6}},           {"PromptBg", {33, 33, 6, 6}},
-    {"FSLineFrame", {15, 15, 6, 6}},        {"ErrorBg", {27, 27, 5, 5}},
-    {"PortraitBg", {27, 27, 6, 6}},         {"TooltipBg", {17, 17, 6, 6}},
-    {"MarkerBg", {5, 5, 6, 6}},             {"TroopPortraitBg", {56, 51, 6, 6}},
-    {"VerticalListItemBg", {15, 16, 6, 6}}, {"RankingSelfBg", {15, 16, 6, 6}},
-    {"OverlayProgressBg", {7, 7, 5, 5}},    {"OverlayProgressFg", {7, 7, 5, 5}},
-    {"SkewedPortraitFg", {20, 20, 6, 6}},   {"SkewedPortraitBg", {12, 12, 6, 6}},
-    {"ChatPurple", {23, 36, 6, 6}},         {"ChatPaper", {34, 37, 6, 6}},
-    {"ChatColorBg", {5, 5, 6, 6}},          {"TextBoxBg", {8, 8, 6, 6}},
+    {"IndicatorLight", {19, 19, 6, 6}},
+    {"AbilityCostBg", {26, 26, 6, 6}},
+    {"ViewFrame", {40, 40, 6, 6}},
+    {"WindowBg", {18, 40, 6, 6}},
+    {"WindowFg", {37, 37, 6, 6}},
+    {"PromptBg", {33, 33, 6, 6}},
+    {"FSLineFrame", {15, 15, 6, 6}},
+    {"ErrorBg", {27, 27, 5, 5}},
+    {"PortraitBg", {27, 27, 6, 6}},
+    {"TooltipBg", {17, 17, 6, 6}},
+    {"MarkerBg", {5, 5, 6, 6}},
+    {"TroopPortraitBg", {56, 51, 6, 6}},
+    {"VerticalListItemBg", {15, 16, 6, 6}},
+    {"RankingSelfBg", {15, 16, 6, 6}},
+    {"OverlayProgressBg", {7, 7, 5, 5}},
+    {"OverlayProgressFg", {7, 7, 5, 5}},
+    {"SkewedPortraitFg", {20, 20, 6, 6}},
+    {"SkewedPortraitBg", {12, 12, 6, 6}},
+    {"ChatPurple", {23, 36, 6, 6}},
+    {"ChatPaper", {34, 37, 6, 6}},
+    {"ChatColorBg", {5, 5, 6, 6}},
+    {"TextBoxBg", {8, 8, 6, 6}},
 };
 
 std::shared_ptr<velum::Texture> texture(std::string_view assetId) {
@@ -83,7 +95,8 @@ std::shared_ptr<velum::DisplayObject> scale9Skin(std::string_view assetId) {
         if (!picture) return nullptr;
         const double texels = picture->scale();
         return std::make_shared<velum::SlicedImage>(
-            picture, Rect{middle.x * texels, middle.y * texels, middle.width * texels, middle.height * texels});
+            picture,
+            Rect{middle.x * texels, middle.y * texels, middle.width * texels, middle.height * texels});
     }
     return nullptr;
 }

@@ -6,8 +6,8 @@
 #include "velum/DisplayObject.h"
 #include "velum/Image.h"
 
-// A new picture of that name, from any atlas. What is missing shows as a small square of 2 by 2 units, with a line in
-// the log. A skin has a name of its own: the picture's, followed by "Scale3" or "Scale9".
+// A new picture of that name, from any atlas. What is missing shows as a small square of 2 by 2 units, with a
+// line in the log. A skin has a name of its own: the picture's, followed by "Scale3" or "Scale9".
 std::shared_ptr<velum::DisplayObject> getDisplayObject(const std::string& assetId);
 // The skin that stretches one way, or both, without distorting its borders.
 std::shared_ptr<velum::DisplayObject> getScale3DisplayObject(const std::string& assetId);

@@ -8,8 +8,8 @@
 
 namespace {
 
-// These stand side by side without a seam. Their texture coordinates leave out the outermost texels, into which the
-// neighbours in the atlas would shine.
+// These stand side by side without a seam. Their texture coordinates leave out the outermost texels, into
+// which the neighbours in the atlas would shine.
 constexpr std::string_view seamless[] = {
     "TerrainBg-p0",   "TerrainBg-p1-1", "TerrainBg-p1-2", "TerrainBg-p1-3", "TerrainBg-p1-4",
     "TerrainBg-p1-5", "TerrainBg-p1-6", "GrassTile",      "GrassTileM",     "beam0",
@@ -18,7 +18,8 @@ constexpr std::string_view seamless[] = {
 AtlasReference referenceTo(const std::string& name, const velum::Texture& part, const MorakiAtlas& atlas) {
     const Rect& region = part.region();
     const Rect& whole = part.whole().region();
-    const double inset = std::find(std::begin(seamless), std::end(seamless), name) != std::end(seamless) ? 1 : 0;
+    const double inset =
+        std::find(std::begin(seamless), std::end(seamless), name) != std::end(seamless) ? 1 : 0;
 
     AtlasReference reference;
     reference.name = name;
@@ -44,7 +45,8 @@ AtlasReference referenceTo(const std::string& name, const velum::Texture& part, 
 
 bool showTheSame(const AtlasReference& a, const AtlasReference& b) {
     const auto numbers = [](const AtlasReference& r) {
-        return std::array{r.uMin, r.uMax, r.vMin, r.vMax, r.frameX, r.frameY, r.frameXR, r.frameYR, r.width, r.height};
+        return std::array{r.uMin,   r.uMax,    r.vMin,    r.vMax,  r.frameX,
+                          r.frameY, r.frameXR, r.frameYR, r.width, r.height};
     };
     return a.atlas == b.atlas && numbers(a) == numbers(b);
 }
@@ -87,7 +89,8 @@ void AtlasManager::build(const std::string& name, MorakiAtlas& atlas) {
     for (const std::string& part : textures->names()) {
         AtlasReference fresh = referenceTo(part, *textures->texture(part), atlas);
         const auto [first, last] = made_.equal_range(part);
-        const auto known = std::find_if(first, last, [&](auto& old) { return showTheSame(old.second, fresh); });
+        const auto known =
+            std::find_if(first, last, [&](auto& old) { return showTheSame(old.second, fresh); });
         const auto place = known == last ? made_.emplace(part, std::move(fresh)) : known;
         references_[place->second.name] = &place->second;
     }

@@ -11,11 +11,11 @@
 #include "base/Signal.h"
 #include "velum/AssetManager.h"
 
-// All the game's atlases, for the interface as textures by name, for the scene as references by name. There is one
-// name space over all of them: of two pictures with one name the one loaded later counts.
+// All the game's atlases, for the interface as textures by name, for the scene as references by name. There
+// is one name space over all of them: of two pictures with one name the one loaded later counts.
 //
-// It outlives a restart, which disposes every atlas and loads it again. An atlas keeps its id and, as long as its
-// files are the same, the places of its references.
+// It outlives a restart, which disposes every atlas and loads it again. An atlas keeps its id and, as long as
+// its files are the same, the places of its references.
 class AtlasManager {
 public:
     // The picture of that name, or none.
@@ -23,10 +23,10 @@ public:
     // Textures and sounds by name.
     velum::AssetManager& assetManager() { return assetManager_; }
 
-    // --- Loading. `name` is the name of the image without folder and extension; `scale` is the number of its texels
-    // in a unit.
-    void enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath, const std::string& xmlPath,
-                                   double scale = 1);
+    // --- Loading. `name` is the name of the image without folder and extension; `scale` is the number of its
+    // texels in a unit.
+    void enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath,
+                                   const std::string& xmlPath, double scale = 1);
     void loadStaticTextureAtlasQueue();
     Signal<double> queueOnProgress;  // 0 to 1
     Signal<> queueCompleted;         // also if an atlas could not be read: it is then left out

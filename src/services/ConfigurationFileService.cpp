@@ -57,7 +57,8 @@ std::int32_t ConfigurationFileService::versionOf(std::string_view name) const {
     return found == versions_.end() ? 0 : found->second;
 }
 
-void ConfigurationFileService::saveConfigFile(std::string_view name, std::string_view text, std::int32_t version) {
+void ConfigurationFileService::saveConfigFile(std::string_view name, std::string_view text,
+                                              std::int32_t version) {
     const auto known = versions_.find(name);
     if (known == versions_.end()) return;
     platform::storageFolder().write(name, text);

@@ -8,8 +8,8 @@
 
 #include "base/Json.h"
 
-// The game's data files, as the login hands them out, and their versions. A version is worth only as much as its
-// file: one that is missing or damaged counts as version 0, so that the next login brings it again.
+// The game's data files, as the login hands them out, and their versions. A version is worth only as much as
+// its file: one that is missing or damaged counts as version 0, so that the next login brings it again.
 class ConfigurationFileService {
 public:
     ConfigurationFileService();
@@ -30,5 +30,6 @@ private:
     std::map<std::string_view, std::int32_t> versions_;
 };
 
-// A file of the game's own folder. One that is missing is made, holding an empty list; one that is no JSON throws.
+// A file of the game's own folder. One that is missing is made, holding an empty list; one that is no JSON
+// throws.
 Json readJSONFromFile(std::string_view fileName);

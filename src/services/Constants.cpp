@@ -9,7 +9,8 @@ std::span<const Constants::Setting> Constants::settings() {
          "where the player logs in; a local address is served by varn-server"},
         {"LOG_SHIPPING_URL", &Constants::LOG_SHIPPING_URL, "", "where log lines are sent; empty: nowhere"},
         {"TOLM_API_URL", &Constants::TOLM_API_URL, "", "where usage events are sent; empty: nowhere"},
-        {"FACEBOOK_APP_PAGE_ID", &Constants::FACEBOOK_APP_PAGE_ID, "", "the game's page in the social network"},
+        {"FACEBOOK_APP_PAGE_ID", &Constants::FACEBOOK_APP_PAGE_ID, "",
+         "the game's page in the social network"},
         {"APP_URL_ANDROID", &Constants::APP_URL_ANDROID, "", "where a newer version of the game is found"},
         {"DEVELOPERS", &Constants::DEVELOPERS, "",
          "advertising ids of devices that choose their player at the start, with blanks between them"},
@@ -18,7 +19,8 @@ std::span<const Constants::Setting> Constants::settings() {
 }
 
 void Constants::load() {
-    for (const Setting& setting : settings()) this->*setting.value = platform::setting(setting.name, setting.otherwise);
+    for (const Setting& setting : settings())
+        this->*setting.value = platform::setting(setting.name, setting.otherwise);
 }
 
 bool Constants::isDeveloperDevice(std::string_view deviceId) const {

@@ -6,14 +6,15 @@
 #include <string>
 #include <string_view>
 
-// What one run of the game has been told: addresses from the settings and from the login. It begins anew with each
-// restart.
+// What one run of the game has been told: addresses from the settings and from the login. It begins anew with
+// each restart.
 class DocumentConfiguration {
 public:
     static constexpr std::string_view WEB_API_END_POINT_URL = "webapi";
     static constexpr std::string_view LOG_SHIPPING_URL = "logShippingUrl";
     static constexpr std::string_view SERVER_URL = "serverUrl";
-    static constexpr std::string_view SERVER_PORT = "serverPort";  // the ports still to try, with commas between
+    static constexpr std::string_view SERVER_PORT =
+        "serverPort";  // the ports still to try, with commas between
     static constexpr std::string_view LOGIN_TIME = "loginTime";
 
     DocumentConfiguration();
@@ -23,8 +24,8 @@ public:
     bool hasParameter(std::string_view name) const { return parameters_.contains(name); }
     void deleteParameter(std::string_view name);
 
-    // Counts an error and says how many of its name a report shall speak for now, or 0 for no report. A name is
-    // reported once a second at most, and no more after its hundredth time.
+    // Counts an error and says how many of its name a report shall speak for now, or 0 for no report. A name
+    // is reported once a second at most, and no more after its hundredth time.
     int amountToReport(const std::string& errorName);
 
 private:

@@ -24,7 +24,9 @@ std::string_view ConfigFileNameUtil::getShortNameForFile(std::string_view key) {
 namespace EncryptedLocalStoreUtil {
 namespace {
 
-bool isProtected(std::string_view key) { return key == ConfigFileNameUtil::KEY_USER_PROFILE; }
+bool isProtected(std::string_view key) {
+    return key == ConfigFileNameUtil::KEY_USER_PROFILE;
+}
 
 void setProtected(std::string_view key, std::string_view text) {
     if (!platform::ProtectedStore().set(std::string(key), std::string(text)))
@@ -53,9 +55,15 @@ void setLocalData(std::string_view key, std::string_view text) {
     else
         platform::theLocalStore().set(key, text);
 }
-void setLocalData(std::string_view key, const char* text) { setLocalData(key, std::string_view(text)); }
-void setLocalData(std::string_view key, bool value) { platform::theLocalStore().set(key, value); }
-void setLocalData(std::string_view key, std::int32_t value) { platform::theLocalStore().set(key, value); }
+void setLocalData(std::string_view key, const char* text) {
+    setLocalData(key, std::string_view(text));
+}
+void setLocalData(std::string_view key, bool value) {
+    platform::theLocalStore().set(key, value);
+}
+void setLocalData(std::string_view key, std::int32_t value) {
+    platform::theLocalStore().set(key, value);
+}
 
 void removeLocalData(std::string_view key) {
     if (isProtected(key)) platform::ProtectedStore().remove(std::string(key));

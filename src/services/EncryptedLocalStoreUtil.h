@@ -24,8 +24,8 @@ inline constexpr std::string_view KEY_MUSIC_ENABLED = "Tolm-Varn-Music-Enabled";
 std::string_view getShortNameForFile(std::string_view key);
 }  // namespace ConfigFileNameUtil
 
-// What the game remembers. Every change is on the disk when the call returns; a failure of the disk is thrown. The
-// player's profile, which is the key to the account, lies where no other program can read it.
+// What the game remembers. Every change is on the disk when the call returns; a failure of the disk is
+// thrown. The player's profile, which is the key to the account, lies where no other program can read it.
 namespace EncryptedLocalStoreUtil {
 
 // As text: a stored true reads "true". Nothing if it is absent or empty.

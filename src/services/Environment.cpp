@@ -46,6 +46,7 @@ std::optional<std::string> Environment::getDeviceIdValue() const {
 }
 
 Environment& theEnvironment() {
-    static Environment& environment = *new Environment;  // never destroyed: its signals may still be listened to
+    static Environment& environment =
+        *new Environment;  // never destroyed: its signals may still be listened to
     return environment;
 }

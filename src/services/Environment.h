@@ -13,8 +13,8 @@
 struct Environment {
     static constexpr std::string_view SERVER = "prod";  // the name under which logs are shipped
 
-    // --- The screen. The interface is laid out in units, and the stage's size in units depends on nothing but the
-    // screen's shape: at least 852 by 639.
+    // --- The screen. The interface is laid out in units, and the stage's size in units depends on nothing
+    // but the screen's shape: at least 852 by 639.
     double fullScreenWidthPx = 1136;  // always the longer side
     double fullScreenHeightPx = 640;
     double stageWidthDp = 1136;

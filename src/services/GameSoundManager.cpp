@@ -26,9 +26,10 @@ void GameSoundManager::addSounds() {
     const velum::AssetManager& loaded = theAtlasManager().assetManager();
     for (const char* id : {"s_intro", cityMusic, combatMusic}) musicGroup().add(id, loaded.sound(id));
     for (const char* id :
-         {ambient, "s_tap", "s_error", "s_crystal_spent", "s_counter_increase", "s_victory", "s_victory_splash",
-          "s_victory_star_splash", "s_notification_1", "s_notification_2", "s_star_gain", "s_star_gain_achievement",
-          "s_reward_swoosh", "s_city_job_finished", "s_job_start", "s_chat_send", "s_fireworks_1", "s_hero_select"})
+         {ambient, "s_tap", "s_error", "s_crystal_spent", "s_counter_increase", "s_victory",
+          "s_victory_splash", "s_victory_star_splash", "s_notification_1", "s_notification_2", "s_star_gain",
+          "s_star_gain_achievement", "s_reward_swoosh", "s_city_job_finished", "s_job_start", "s_chat_send",
+          "s_fireworks_1", "s_hero_select"})
         sfxGroup().add(id, loaded.sound(id));
 
     connections_.disconnectAll();
@@ -55,5 +56,9 @@ void GameSoundManager::playAmbientLater(std::function<bool()> mayPlay) {
     });
 }
 
-void GameSoundManager::muteMusic(bool mute) { musicGroup().setMute(mute); }
-void GameSoundManager::muteSFX(bool mute) { sfxGroup().setMute(mute); }
+void GameSoundManager::muteMusic(bool mute) {
+    musicGroup().setMute(mute);
+}
+void GameSoundManager::muteSFX(bool mute) {
+    sfxGroup().setMute(mute);
+}

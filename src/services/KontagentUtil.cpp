@@ -19,7 +19,9 @@
 namespace KontagentUtil {
 namespace {
 
-std::string now() { return DateTimeUtil::getTimestampFromDate(theClock().wallTime()); }
+std::string now() {
+    return DateTimeUtil::getTimestampFromDate(theClock().wallTime());
+}
 
 void send(std::string_view scope, platform::HttpFields fields) {
     const std::string& url = theConstants().TOLM_API_URL;

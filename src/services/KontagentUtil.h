@@ -8,14 +8,14 @@
 // What one event tells besides its name. What is empty is not sent.
 struct KontagentParams {
     std::string st1 = {}, st2 = {}, st3 = {};  // subtypes
-    std::string l = {};              // the player's level
-    std::string v = {};              // a value
+    std::string l = {};                        // the player's level
+    std::string v = {};                        // a value
     // Of the player: "HQ_Level", "number_of_stars", "hard_currency", "soft_currency". The device's is added.
     Json userData = Json::object();
 };
 
-// Tells the analytics service how the game is used. Nothing is waited for, no answer is read and no failure is ever
-// felt. Without an address nothing is sent.
+// Tells the analytics service how the game is used. Nothing is waited for, no answer is read and no failure
+// is ever felt. Without an address nothing is sent.
 namespace KontagentUtil {
 
 void trackCustomEvent(std::string_view name, KontagentParams params = {});

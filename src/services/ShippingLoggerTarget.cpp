@@ -7,7 +7,8 @@
 #include "platform/Loop.h"
 #include "services/Environment.h"
 
-ShippingLoggerTarget::ShippingLoggerTarget(std::string url, std::size_t maximumLineCount, std::size_t maximumSize)
+ShippingLoggerTarget::ShippingLoggerTarget(std::string url, std::size_t maximumLineCount,
+                                           std::size_t maximumSize)
     : url_(std::move(url)),
       maximumLineCount_(maximumLineCount),
       maximumSize_(maximumSize),

@@ -12,10 +12,12 @@ namespace {
 
 // In this order: of two pictures with one name the later one counts.
 constexpr const char* canvasAtlases[] = {
-    "canvas/heroes/Seeker",        "canvas/heroes/Ketheran",      "canvas/units/Carrier",
-    "canvas/troops/Ranger",        "canvas/troops/Grunt",         "canvas/troops/Blade",
-    "canvas/troops/Rocketeer",     "canvas/troops/Doc",           "canvas/troops/Valkyrie",
-    "canvas/Terrain",              "canvas/Essentials1",          "canvas/buildings/Buildings1",
+    "canvas/heroes/Seeker",        "canvas/heroes/Ketheran",
+    "canvas/units/Carrier",        "canvas/troops/Ranger",
+    "canvas/troops/Grunt",         "canvas/troops/Blade",
+    "canvas/troops/Rocketeer",     "canvas/troops/Doc",
+    "canvas/troops/Valkyrie",      "canvas/Terrain",
+    "canvas/Essentials1",          "canvas/buildings/Buildings1",
     "canvas/buildings/Buildings2", "canvas/buildings/Buildings3",
 };
 constexpr const char* interfaceAtlases[] = {"Ui", "UiExtras1", "UiExtras2"};
@@ -37,7 +39,8 @@ void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
     atlases.assetManager().purgeQueue();
     for (const char* path : canvasAtlases) enqueue(path, 1);
     const bool hiRes = theEnvironment().hiRes;
-    for (const char* name : interfaceAtlases) enqueue((hiRes ? "hd/" : "sd/") + std::string(name), hiRes ? 2 : 1);
+    for (const char* name : interfaceAtlases)
+        enqueue((hiRes ? "hd/" : "sd/") + std::string(name), hiRes ? 2 : 1);
     atlases.assetManager().enqueueFolder((platform::installFolder() / "sounds").string());
     atlases.loadStaticTextureAtlasQueue();
 }

@@ -16,9 +16,9 @@ constexpr double infinity = std::numeric_limits<double>::infinity();
 
 // What several sprites, trimmed differently and laid over one another, take up together.
 struct Extent {
-    double left = infinity, top = infinity;         // the least that was trimmed there
-    double right = -infinity, bottom = -infinity;   // the same, as a number of 0 or less
-    double width = -infinity, height = -infinity;   // of the largest sprite, untrimmed
+    double left = infinity, top = infinity;        // the least that was trimmed there
+    double right = -infinity, bottom = -infinity;  // the same, as a number of 0 or less
+    double width = -infinity, height = -infinity;  // of the largest sprite, untrimmed
 
     void add(const AtlasReference& sprite) {
         left = std::min(left, sprite.frameX);
@@ -28,8 +28,8 @@ struct Extent {
         width = std::max(width, sprite.width);
         height = std::max(height, sprite.height);
     }
-    // A head that is larger than the base makes the rectangle reach beyond both by the difference. The layouts of the
-    // windows count on it.
+    // A head that is larger than the base makes the rectangle reach beyond both by the difference. The
+    // layouts of the windows count on it.
     void addHead(const Rect& head) {
         if (width < 0) {
             left = right = head.x, top = bottom = head.y, width = head.width, height = head.height;
@@ -58,8 +58,9 @@ void addLayer(velum::Container& container, Extent& extent, const std::string& na
 
 const BuildingVisualLevelTypeDIO* visualLevel(const BuildingVisualTypeDIO& visual, int level) {
     const auto& levels = visual.buildingVisualLevelVector;
-    return level >= 0 && static_cast<std::size_t>(level) < levels.size() ? &levels[static_cast<std::size_t>(level)]
-                                                                         : nullptr;
+    return level >= 0 && static_cast<std::size_t>(level) < levels.size()
+               ? &levels[static_cast<std::size_t>(level)]
+               : nullptr;
 }
 
 }  // namespace
@@ -96,12 +97,14 @@ void getTowerSilhouette(const TowerTypeDIO& type, velum::Container& container, i
     Extent extent;
     const auto* shown = visualLevel(visual.buildingVisualTypeDIO, level);
     if (shown)
-        for (const BuildingAssetTypeDIO& layer : shown->buildingAssetVector) addLayer(container, extent, layer.name);
+        for (const BuildingAssetTypeDIO& layer : shown->buildingAssetVector)
+            addLayer(container, extent, layer.name);
 
     const auto head = std::make_shared<MPSprite>();
     getTowerHeadSilhouette(type, *head);
     if (const std::optional<Rect>& clip = head->clipRect()) {
-        const Point place = (shown ? shown->offset : Point{}) - visual.towerTypeAssetVector.front().offsetPoint;
+        const Point place =
+            (shown ? shown->offset : Point{}) - visual.towerTypeAssetVector.front().offsetPoint;
         head->setPosition(place.x, place.y);
         extent.addHead({place.x + clip->x, place.y + clip->y, clip->width, clip->height});
         container.addChild(head);

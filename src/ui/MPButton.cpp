@@ -47,6 +47,7 @@ void MPButton::setState(ButtonState next) {
 
 MPRigidButton::MPRigidButton(std::string normalSkinId, std::string tapSkinId)
     : normal_(std::move(normalSkinId)), tap_(std::move(tapSkinId)) {
+    setName(normal_);
     setPaddings(10, 10, 10, 10);
 }
 void MPRigidButton::laidOut() {

@@ -8,7 +8,9 @@ using testing::HasSubstr;
 
 namespace {
 
-CommandLine read(std::vector<const char*> arguments) { return readCommandLine(arguments); }
+CommandLine read(std::vector<const char*> arguments) {
+    return readCommandLine(arguments);
+}
 
 }  // namespace
 
@@ -16,6 +18,7 @@ TEST(CommandLine, changesSettings) {
     const CommandLine result = read({"--set", "tolm_api_url=http://x/?a=b", "--data-dir", "/games"});
     EXPECT_FALSE(result.answer);
     EXPECT_EQ(result.dataDir, "/games");
+    theConstants().load();
     EXPECT_EQ(theConstants().TOLM_API_URL, "http://x/?a=b");
     unsetenv("VARN_TOLM_API_URL");
     theConstants().load();

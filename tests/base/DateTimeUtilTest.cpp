@@ -73,8 +73,9 @@ TEST(DateTimeUtil, showsDurationsInUnits) {
 }
 
 TEST(DateTimeUtil, saysHowLongAgo) {
-    theTexts().install(Languages::ENGLISH,
-                       Json::parse(R"({"ui": {"common": {"friendlytime": {"default": "{0} ago", "now": "now"}}}})"));
+    theTexts().install(
+        Languages::ENGLISH,
+        Json::parse(R"({"ui": {"common": {"friendlytime": {"default": "{0} ago", "now": "now"}}}})"));
     theTexts().addLanguage(Languages::ENGLISH);
     theTexts().setActiveLanguageById("en");
     EXPECT_EQ(getUserFriendlyTimeWithoutSeconds(5 * minute, true), "5m ago");
@@ -86,8 +87,9 @@ TEST(DateTimeUtil, picksTheLargestUnit) {
     const struct {
         double ms;
         CoarseTime time;
-    } cases[] = {{59 * minute, {"i", 59}}, {60 * minute, {"h", 1}}, {23 * hour, {"h", 23}}, {24 * hour, {"d", 1}},
-                 {13 * day, {"d", 13}},    {14 * day, {"w", 2}},    {27 * day, {"w", 3}},   {28 * day, {"m", 1}}};
+    } cases[] = {{59 * minute, {"i", 59}}, {60 * minute, {"h", 1}}, {23 * hour, {"h", 23}},
+                 {24 * hour, {"d", 1}},    {13 * day, {"d", 13}},   {14 * day, {"w", 2}},
+                 {27 * day, {"w", 3}},     {28 * day, {"m", 1}}};
     for (const auto& c : cases) EXPECT_EQ(getSimpleUserFriendlyTimeObject(c.ms), c.time) << c.ms;
     EXPECT_EQ(getDaysFromDurationWithCeil(0), "0");
     EXPECT_EQ(getDaysFromDurationWithCeil(day + 1), "2");

@@ -58,7 +58,8 @@ TEST_F(LoggerTest, putsWhatIsRelatedBehindTheMessage) {
     log(LoggerContexts::GAME, "a", Json{{"id", 7}});
     log(LoggerContexts::GAME, "a", Json(nullptr));
     log(LoggerContexts::GAME, "a", Json{"no UTF-8: \xFF"});
-    EXPECT_THAT(lines->messages, ElementsAre("a text", "a {\"id\":7}", "a null", "a [\"no UTF-8: \xEF\xBF\xBD\"]"));
+    EXPECT_THAT(lines->messages,
+                ElementsAre("a text", "a {\"id\":7}", "a null", "a [\"no UTF-8: \xEF\xBF\xBD\"]"));
 }
 
 TEST_F(LoggerTest, dropsLinesOfOtherContexts) {
@@ -74,8 +75,9 @@ TEST_F(LoggerTest, reportsItsOwnMisuse) {
     theLogger().enableContext(LoggerContexts::GAME);
     theLogger().disableContext(LoggerContexts::RENDER);
     theLogger().removeTarget(Lines());
-    EXPECT_THAT(lines->messages, ElementsAre("Target already exists!", "Context already exists!",
-                                             "Context could not be found!", "Target function could not be found!"));
+    EXPECT_THAT(lines->messages,
+                ElementsAre("Target already exists!", "Context already exists!",
+                            "Context could not be found!", "Target function could not be found!"));
 }
 
 TEST_F(LoggerTest, letsATargetLogWhileItWrites) {
@@ -92,7 +94,8 @@ TEST_F(LoggerTest, letsATargetLogWhileItWrites) {
 TEST_F(LoggerTest, showsTheCallerToDevelopers) {
     theLogger().showsCaller = true;
     RoadBuilder().build();
-    EXPECT_THAT(lines->all, ElementsAre(MatchesRegex(".{19} \\[ +RBuilder\\.build:[0-9]+\\] \\[GAME {9}\\] A road")));
+    EXPECT_THAT(lines->all,
+                ElementsAre(MatchesRegex(".{19} \\[ +RBuilder\\.build:[0-9]+\\] \\[GAME {9}\\] A road")));
 }
 
 TEST(ErrorDetails, takesAnErrorApart) {

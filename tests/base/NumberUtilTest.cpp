@@ -8,7 +8,7 @@ TEST(NumberUtil, shortensCounters) {
     const struct {
         double number;
         const char* text;
-    } cases[] = {{99999, "99,999"},         {100000, "100,000"}, {100001, "100k"},    {123456, "123k"},
+    } cases[] = {{99999, "99,999"},       {100000, "100,000"}, {100001, "100k"},    {123456, "123k"},
                  {100000000, "100,000k"}, {100000001, "100m"}, {123456789, "123m"}, {1234.5, "1,234"}};
     for (const auto& c : cases) EXPECT_EQ(prettyFormat(c.number), c.text);
 }
@@ -17,7 +17,8 @@ TEST(NumberUtil, groupsDigits) {
     const struct {
         int number;
         const char* text;
-    } cases[] = {{0, "0"}, {100, "100"}, {1000, "1 000"}, {1234567, "1 234 567"}, {-123, "-123"}, {-1234, "-1 234"}};
+    } cases[] = {{0, "0"},       {100, "100"},     {1000, "1 000"}, {1234567, "1 234 567"},
+                 {-123, "-123"}, {-1234, "-1 234"}};
     for (const auto& c : cases) EXPECT_EQ(format(c.number), c.text);
 }
 
@@ -46,7 +47,8 @@ TEST(NumberUtil, writesRomanNumerals) {
     const struct {
         int number;
         const char* text;
-    } cases[] = {{-1, ""}, {0, ""}, {14, "XIV"}, {800, "DCCC"}, {1994, "MCMXCIV"}, {3999, "MMMCMXCIX"}, {4000, "MMMM"}};
+    } cases[] = {{-1, ""},      {0, ""}, {14, "XIV"}, {800, "DCCC"}, {1994, "MCMXCIV"}, {3999, "MMMCMXCIX"},
+                 {4000, "MMMM"}};
     for (const auto& c : cases) EXPECT_EQ(toRoman(c.number), c.text);
 }
 

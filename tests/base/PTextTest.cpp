@@ -23,7 +23,8 @@ protected:
 TEST_F(PTextTest, findsTextsByDottedKey) {
     EXPECT_EQ(texts.getText("ui.common.ok"), "Okay");
     EXPECT_TRUE(texts.hasKey("core.window.leavegame.desc"));
-    for (const char* missing : {"ui.common.nothing", "ui.common.ok.more", "nothing", "", "ui..ok", "ui.common"})
+    for (const char* missing :
+         {"ui.common.nothing", "ui.common.ok.more", "nothing", "", "ui..ok", "ui.common"})
         EXPECT_EQ(texts.getText(missing), "[notext]") << missing;
     EXPECT_EQ(PText().getText("ui.common.ok"), "[notext]");
 }
@@ -54,4 +55,6 @@ TEST_F(PTextTest, survivesFilesOfAnotherShape) {
     EXPECT_EQ(texts.getText("ui.common.ok"), "Back");
 }
 
-TEST_F(PTextTest, knowsOnlyAddedLanguages) { EXPECT_THROW(texts.setActiveLanguageById("de"), Error); }
+TEST_F(PTextTest, knowsOnlyAddedLanguages) {
+    EXPECT_THROW(texts.setActiveLanguageById("de"), Error);
+}

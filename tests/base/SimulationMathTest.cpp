@@ -9,7 +9,8 @@ TEST(SimulationMath, agreesWithTheLibraryToTheLastDigits) {
         EXPECT_NEAR(simulation::sin(angle), std::sin(angle), 3e-16) << angle;
         EXPECT_NEAR(simulation::cos(angle), std::cos(angle), 3e-16) << angle;
         EXPECT_NEAR(simulation::atan2(std::sin(angle), std::cos(angle)),
-                    std::atan2(std::sin(angle), std::cos(angle)), 1e-15) << angle;
+                    std::atan2(std::sin(angle), std::cos(angle)), 1e-15)
+            << angle;
     }
     for (double x : {1e-9, 0.1, 0.41, 0.42, 1.0, 1.01, 7.0, 1e9})
         for (double y : {-3.0, -1e-9, 0.0, 2.0}) {

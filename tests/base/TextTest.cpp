@@ -56,4 +56,6 @@ TEST(BiMap, refusesAKeyOrValueThatIsThere) {
     EXPECT_FALSE(map.hasKey("gold"));
 }
 
-TEST(Md5, digests) { EXPECT_EQ(md5("abc"), "900150983cd24fb0d6963f7d28e17f72"); }
+TEST(Md5, digests) {
+    EXPECT_EQ(md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+}

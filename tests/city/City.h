@@ -29,7 +29,6 @@ class City {
 public:
     City() : City(SceneOptions{}) {}
     explicit City(SceneOptions machine) {
-        context.provide(std::make_shared<UserInfo>());
         domain.init(gameData());
         useClock(&clock);
         randomLooks() = RandomLooks(1);

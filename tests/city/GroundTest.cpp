@@ -77,7 +77,7 @@ TEST(FieldManager, remembersWhatLiesBelow) {
     city.core.removeBuilding(above.get<BuildingData>()->info->instanceId);
     for (int x = 2; x < 10; ++x)
         for (int y = 2; y < 10; ++y) {
-            const Field& field = *city.ground().field(Point(x, y));
+            const Field& field = *city.ground().field(x, y);
             EXPECT_FALSE(field.building || field.colidedBuilding || field.buildingSelective ||
                          field.colidedBuildingSelective);
             EXPECT_EQ(city.root->pathGrid->weight(PathGrid::cellId(x, y)), FieldManager::EMPTY);

@@ -101,6 +101,25 @@ TEST(Citizens, runFromAFight) {
     EXPECT_EQ(left, 1) << "the hero stays";
 }
 
+TEST(IdleHero, isTheActiveOne) {
+    Town city;
+    city.show();
+    EXPECT_EQ(city.root->cityComponent()->defendingHero->position->point->z, 0);
+    city.state.home.activeHero->heroId = UnitType::KETHERAN_DA_DORVALE;
+    city.core.changeWanderingHero();
+    std::set<std::pair<int, int>> visited;
+    for (int i = 0; i < 60; ++i) {
+        city.play(1);
+        const GameSprite& hero = *city.root->cityComponent()->defendingHero;
+        EXPECT_NEAR(hero.position->point->z, 3, 0.51) << "he flies";
+        visited.insert({City::cell(hero).x, City::cell(hero).y});
+    }
+    EXPECT_GT(visited.size(), 20u);
+    city.state.home.activeHero = nullptr;
+    city.core.changeWanderingHero();
+    EXPECT_FALSE(city.root->cityComponent()->defendingHero);
+}
+
 // --- Buildings that show the player's state
 
 TEST(Warehouses, fillOneAfterTheOther) {

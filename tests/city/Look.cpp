@@ -58,7 +58,10 @@ int main(int count, char** arguments) {
         city.play(5);
         save("3-near");
         lookAt(0, 12, 1.6);
+        city.tap({-5.5, 12.5});
+        city.play(1);
         save("4-towers");
+        city.core.unselectBuilding();
         lookAt(-8, -4, 1.6);
         save("5-halls");
 

@@ -23,7 +23,7 @@ struct Moving : City {
     void carry(int dx, int dy) {
         const Point from = *building(mine).position->point + Point{1.4, 1.4};
         press(from);
-        drag(from + Point(dx, dy));
+        drag(from + Point{1.0 * dx, 1.0 * dy});
     }
 };
 
@@ -47,6 +47,29 @@ TEST(Moving, aBuildingToAFreePlace) {
     city.core.moveBuilding(city.mine->instanceId);
     EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 2})) << "the server has refused";
     EXPECT_EQ(city.root->fieldManager()->field({2.5, 6.5})->building, nullptr);
+}
+
+// Two moves are on their way when the answers come, and the player has lifted the building again.
+TEST(Moving, goesOnWhileTheServerAnswers) {
+    Moving city;
+    city.tap({3, 3});
+    for (int i = 0; i < 2; ++i) {
+        city.carry(0, 4);
+        city.release();
+    }
+    city.mine->position = {2, 6};
+    city.core.moveBuilding(city.mine->instanceId);
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 10}))
+        << "it does not jump back for a moment";
+
+    city.carry(-4, 0);
+    city.core.moveBuilding(city.mine->instanceId);
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{-2, 10})) << "nor out of the player's hand";
+    city.drag({8.4, 3.4});
+    city.release();
+    city.core.unselectBuilding();
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 6})) << "the second move was refused";
+    EXPECT_EQ(city.root->fieldManager()->field(2, 10)->building, nullptr);
 }
 
 TEST(Moving, aBuildingToABadPlaceAndBack) {
@@ -73,6 +96,19 @@ TEST(Moving, aBuildingToABadPlaceAndBack) {
         for (const MoveBuildingEvent& move : city.moves)
             EXPECT_EQ((IntPoint{move.x, move.y}), (IntPoint{2, 2})) << c.what;
     }
+}
+
+TEST(Moving, endsWhenSomethingElseIsSelected) {
+    Moving city;
+    city.tap({3, 3});
+    city.carry(0, 4);
+    city.core.selectBuilding(city.hall->instanceId);
+    city.drag({6, 12});
+    city.release();
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 2}));
+    EXPECT_EQ(city.root->fieldManager()->field(2, 2)->building, &city.building(city.mine));
+    EXPECT_EQ(City::cell(city.building(city.hall)), (IntPoint{8, 2}));
+    EXPECT_TRUE(city.moves.empty());
 }
 
 TEST(Moving, aDragElsewhereMovesTheCamera) {
@@ -135,6 +171,7 @@ TEST(BuildMode, placesANewBuilding) {
     city.release();
     EXPECT_EQ(panel, static_cast<Point>(*silhouette->position->projected));
     city.tap({9, 3});
+    city.core.selectBuilding(city.hall->instanceId);
     EXPECT_EQ(city.core.getSelectedBuilding(), silhouette.get()) << "nothing else can be selected now";
 
     city.core.confirmCanvasOperation();

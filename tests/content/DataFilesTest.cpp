@@ -6,6 +6,7 @@
 #include "GameFiles.h"
 #include "base/Error.h"
 #include "data/TypeIds.h"
+#include "server/Content.h"
 
 using namespace game_files;
 using testing::HasSubstr;
@@ -13,8 +14,7 @@ using testing::IsEmpty;
 
 TEST(DataFiles, loadWithoutAWarning) {
     const LogLines log;
-    DomainInfo info;
-    info.init(all());
+    const Content content(folder);  // as the server does at its start
     EXPECT_THAT(log.lines(), IsEmpty());
 }
 

@@ -52,7 +52,9 @@ TEST(Texts, thereIsOneForEveryKeyInTheCode) {
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h")
             keys.merge(found(textOf(file.path()), key));
     EXPECT_GT(keys.size(), 30u);
-    EXPECT_THAT(withoutText(keys), IsEmpty());
+    // The code puts some keys together, "ui.tooltip.ore" and ".header". The first part is a group then.
+    std::erase_if(keys, [](const std::string& part) { return texts().hasKey(part); });
+    EXPECT_THAT(keys, IsEmpty());
 }
 
 TEST(Texts, thereIsOneForEverythingWithAnId) {

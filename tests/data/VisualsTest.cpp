@@ -23,20 +23,13 @@ constexpr std::uint32_t plain = 0xFFFFFFFF;
 TEST(Visuals, aBuildingHasItsLayersByLevel) {
     GameDataFiles files = smallGame();
     addFilters(files, 2);
-    files.visual["buildings"] = {{{"id", 0},
-                                  {"offsets", {{{"x", 5}, {"y", -3}, {"levels", {1, 2, 9, 3}}}}},
-                                  {"assets",
-                                   {{{"name", "hall"}, {"level", {2, 3}}, {"filter_set", "Set"}},
-                                    {{"name", "flag"},
-                                     {"level", {3}},
-                                     {"animation",
-                                      {{"root_name", "flag_"},
-                                       {"start_index", 1},
-                                       {"last_index", 4},
-                                       {"default_frame_durations", {5, 5}}}}},
-                                    {{"name", "still"},
-                                     {"level", {4}},
-                                     {"animation", {{"root_name", "still_"}, {"last_index", 1}}}}}}}};
+    files.visual["buildings"] = Json::parse(R"([{"id": 0,
+        "offsets": [{"x": 5, "y": -3, "levels": [1, 2, 9, 3]}],
+        "assets": [
+            {"name": "hall", "level": [2, 3], "filter_set": "Set"},
+            {"name": "flag", "level": [3],
+             "animation": {"root_name": "flag_", "start_index": 1, "last_index": 4, "default_frame_durations": [5, 5]}},
+            {"name": "still", "level": [4], "animation": {"root_name": "still_", "last_index": 1}}]}])");
     DomainInfo info;
     info.init(files);
     const auto& levels = info.getBuilding(0)->buildingVisualTypeDIO->buildingVisualLevelVector;

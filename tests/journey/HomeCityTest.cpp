@@ -1,53 +1,62 @@
-#include <gmock/gmock.h>
-
-#include "app/Client.h"
-#include "base/Error.h"
-#include "city/CoreManager.h"
-#include "pilot/Pilot.h"
-#include "platform/Loop.h"
-#include "server/Server.h"
-#include "services/Constants.h"
-#include "state/CityInfo.h"
-#include "state/GlobalInfo.h"
-
-namespace {
-
-// The whole program, client and server in one process and on one clock.
-class HomeCity : public testing::Test {
-protected:
-    HomeCity() {
-        const char* other = std::getenv("VARN_CONTENT");
-        Server::Options options;
-        options.content = other ? other : VARN_SOURCE_DIR "/content";
-        options.accounts = ":memory:";
-        options.webPort = options.gamePort = options.chatPort = 0;
-        server = std::make_unique<Server>(options);
-        theConstants().WEB_API_END_POINT_URL = "http://127.0.0.1:" + std::to_string(server->webPort()) + "/api";
-        connections += platform::theLoop().onPoll([this] { server->poll(); });
-        pilot = std::make_unique<Pilot>([this] { client.start(); });
-    }
-    ~HomeCity() override {
-        connections.disconnectAll();
-        theConstants().load();
-    }
-
-    template <class T>
-    T& get() {
-        return client.context()->get<T>();
-    }
-    bool seesCity() { return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY; }
-
-    std::unique_ptr<Server> server;
-    Client client;
-    Connections connections;
-    std::unique_ptr<Pilot> pilot;
-};
-
-}  // namespace
+#include "journey/HomeCity.h"
 
 TEST_F(HomeCity, isReachedFromTheStart) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(4);
     EXPECT_GE(get<CityInfo>().basic.buildings.size(), 4u);
     pilot->save("city");
+}
+
+TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    ASSERT_FALSE(firstOf(BuildingTypeInfo::TROOP_ACADEMY));
+    pilot->tap("store");
+    pilot->play(1);
+    pilot->save("store");
+    pilot->tap("Troop Academy");
+    pilot->play(2);
+    pilot->save("placing");
+    pilot->tap("overlayCheck");
+    pilot->waitFor([&] { return firstOf(BuildingTypeInfo::TROOP_ACADEMY) != nullptr; });
+    const auto academy = firstOf(BuildingTypeInfo::TROOP_ACADEMY);
+    EXPECT_EQ(academy->level, 0);
+    pilot->play(3);
+    pilot->save("building");
+    pilot->waitFor([&] { return academy->level == 1; }, 60);
+    pilot->play(1);
+    pilot->save("built");
+
+    const Point before = academy->position;
+    const Point from = placeOf(*academy);
+    pilot->tap(from);
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Up")) << "its options are shown";
+    pilot->drag(from, {from.x, from.y + 150});
+    pilot->save("moved");
+    pilot->waitFor([&] { return academy->position != before; });
+    pilot->play(1);
+    EXPECT_NEAR(placeOf(*academy).y, from.y + 150, 20);
+}
+
+TEST_F(HomeCity, explainsItself) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    pilot->tap("settings");
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Music"));
+    pilot->save("settings");
+    pilot->tap("WindowCloseButton");
+    pilot->play(1);
+
+    pilot->tap(placeOf(*firstOf(BuildingTypeInfo::CITY_CENTER)));
+    pilot->play(1);
+    pilot->save("selected");
+    pilot->tap("Up");
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Headquarters to level 2"));
+    pilot->save("upgrade");
+    pilot->tap("WindowCloseButton");
+    pilot->play(1);
+    EXPECT_FALSE(pilot->sees("Headquarters to level 2"));
 }

@@ -42,11 +42,14 @@ TEST(ActionAnimation, playsItsRange) {
     };
     const Case cases[] = {
         {"once", [](ActionAnimation&) {}, "1122334444", 1},
-        {"around the end of the range", [](ActionAnimation& a) { a.startFrame = 3, a.stopFrame = 2; }, "3344112222", 1},
-        {"backwards", [](ActionAnimation& a) {
+        {"around the end of the range", [](ActionAnimation& a) { a.startFrame = 3, a.stopFrame = 2; },
+         "3344112222", 1},
+        {"backwards",
+         [](ActionAnimation& a) {
              a.startFrame = 4, a.stopFrame = 1;
              a.setForward(false);
-         }, "4433221111", 1},
+         },
+         "4433221111", 1},
         {"in a loop", [](ActionAnimation& a) { a.loop = true; }, "1122334411", 0},
         {"a single picture", [](ActionAnimation& a) { a.stopFrame = 1; }, "1111111111", 1},
     };
@@ -67,7 +70,8 @@ TEST(ActionAnimation, mayTakeItsSpriteWithIt) {
     Stage stage;
     auto sprite = stage.sprite();
     auto& animation = sprite->install<ActionAnimation>("puff", 1, 2, 1);
-    animation.animationFinished.add(&animation, [sprite = std::weak_ptr(sprite)] { sprite.lock()->destroy(); });
+    animation.animationFinished.add(&animation,
+                                    [sprite = std::weak_ptr(sprite)] { sprite.lock()->destroy(); });
     animation.startAnimation();
     const std::weak_ptr<GameSprite> watched = sprite;
     sprite.reset();
@@ -124,7 +128,8 @@ TEST(TransformAnimation, popsABuilding) {
     auto sprite = stage.sprite(), leaving = stage.sprite();
     TransformAnimation& pops = *stage.root->popAnimation;
     bool done = false;
-    pops.addTransformAnimation(*leaving, {}, {2, 0, 0, 2, 0, 0}, 3, [] { FAIL() << "it was destroyed on the way"; });
+    pops.addTransformAnimation(*leaving, {}, {2, 0, 0, 2, 0, 0}, 3,
+                               [] { FAIL() << "it was destroyed on the way"; });
     pops.addTransformAnimation(*sprite, {}, {1.1, 0, 0, 1.1, 0, -30}, 5, [&] {
         pops.addTransformAnimation(*sprite, sprite->matrix->localMatrix(), {}, 3, [&] { done = true; });
     });
@@ -147,7 +152,9 @@ struct Sparks : DefaultEmissionReference {
         parameterLifespan = 160;
         parameterSpeed = 1;
     }
-    std::shared_ptr<GameSprite> createParticleSprite(double x, double y) override { return scene.sprite({x, y}); }
+    std::shared_ptr<GameSprite> createParticleSprite(double x, double y) override {
+        return scene.sprite({x, y});
+    }
     Scene& scene;
 };
 

@@ -161,8 +161,10 @@ TEST(ZoomAndPan, fliesAsItIsTold) {
     };
     const Case cases[] = {
         {"straight", [](ZoomAndPan& z) { z.bouncePanDirect(1000, 0, 1, 1600); }, 750, 1.25, 1000, 1},
-        {"with a rise", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(1000, 0, 2, 3, 1600); }, 750, 2.75, 1000, 2},
-        {"in place, up and down again", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(0, 0, 2, 3, 1600); }, 0, 3, 0, 2},
+        {"with a rise", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(1000, 0, 2, 3, 1600); }, 750, 2.75, 1000,
+         2},
+        {"in place, up and down again", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(0, 0, 2, 3, 1600); }, 0,
+         3, 0, 2},
         {"without any time", [](ZoomAndPan& z) { z.bouncePanDirect(700, 0, 1, 0); }, 700, 1, 700, 1},
     };
     for (const Case& c : cases) {

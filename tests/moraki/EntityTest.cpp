@@ -26,7 +26,8 @@ struct Curious : Attribute {
 
 // Writes its name down at each update, and then does what it was told to.
 struct Worker : Behavior {
-    Worker(const char* n, std::string& where, std::function<void()> also = {}, Priority p = PRIORITY_GAME_BEHAVIOR)
+    Worker(const char* n, std::string& where, std::function<void()> also = {},
+           Priority p = PRIORITY_GAME_BEHAVIOR)
         : Behavior(p, n), log(where), work(std::move(also)) {}
     void update() override {
         log += typeId();
@@ -92,17 +93,24 @@ TEST(BehaviorUpdater, goesOnWhoeverComesGoesOrFails) {
     const Case cases[] = {
         {"nothing", [](Entity&, std::string&) {}, "abcd", "abcd"},
         {"switches itself off", [=](Entity& e, std::string&) { find(e, "b")->disable(); }, "abcd", "acd"},
-        {"switches the next one off", [=](Entity& e, std::string&) { find(e, "c")->disable(); }, "abd", "abd"},
-        {"moves the first one to the end", [=](Entity& e, std::string&) {
+        {"switches the next one off", [=](Entity& e, std::string&) { find(e, "c")->disable(); }, "abd",
+         "abd"},
+        {"moves the first one to the end",
+         [=](Entity& e, std::string&) {
              find(e, "a")->disable();
              find(e, "a")->enable();
-         }, "abcd", "bcda"},
-        {"adds one", [](Entity& e, std::string& log) {
+         },
+         "abcd", "bcda"},
+        {"adds one",
+         [](Entity& e, std::string& log) {
              if (!e.has("n")) e.install<Worker>("n", log);
-         }, "abcdn", "abcdn"},
-        {"adds one that comes before the clock", [](Entity& e, std::string& log) {
+         },
+         "abcdn", "abcdn"},
+        {"adds one that comes before the clock",
+         [](Entity& e, std::string& log) {
              if (!e.has("n")) e.install<Worker>("n", log, nullptr, PRIORITY_SYSTEM_INTERRUPT);
-         }, "abcd", "nabcd"},
+         },
+         "abcd", "nabcd"},
         {"fails", [](Entity&, std::string&) { throw std::runtime_error("ouch"); }, "abcd", "abcd"},
         {"destroys everything", [](Entity& e, std::string&) { e.destroy(); }, "ab", ""},
     };
@@ -112,7 +120,8 @@ TEST(BehaviorUpdater, goesOnWhoeverComesGoesOrFails) {
         auto entity = scene.root->create<Entity>();
         Entity& e = *entity;
         for (const char* name : {"a", "b", "c", "d"})
-            e.add<Worker>(name, log, *name == 'b' ? std::function<void()>([&] { c.whatBDoes(e, log); }) : nullptr);
+            e.add<Worker>(name, log,
+                          *name == 'b' ? std::function<void()>([&] { c.whatBDoes(e, log); }) : nullptr);
         e.init();
         scene.run();
         EXPECT_EQ(log, c.firstPass) << c.what;

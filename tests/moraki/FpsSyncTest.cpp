@@ -14,7 +14,8 @@ struct Step {
 };
 
 Step taken(const FpsSync& sync) {
-    return {sync.deltaTime, sync.currentGameTime, sync.lastRealTime, FpsSync::frameNum, sync.precise, sync.elapsed};
+    return {sync.deltaTime,    sync.currentGameTime, sync.lastRealTime,
+            FpsSync::frameNum, sync.precise,         sync.elapsed};
 }
 
 struct Recording {
@@ -26,7 +27,9 @@ struct Recording {
 Recording record(Scene& scene, const std::vector<int>& lengths, int count) {
     Recording recording;
     auto clock = std::make_shared<RecordedFpsSync>(60, *scene.root);
-    clock->notifier.add(&recording, [&](int index, const Bytes& pack) { recording.packs.push_back({index, pack}); });
+    clock->notifier.add(&recording, [&](int index, const Bytes& pack) {
+        recording.packs.push_back({index, pack});
+    });
     scene.root->useSync(clock);
     clock->init();
     for (int i = 0; i < count; ++i) {

@@ -8,7 +8,9 @@
 #include "Scene.h"
 #include "moraki/TaskQueue.h"
 
-void PrintTo(const Point& p, std::ostream* out) { *out << "(" << p.x << ", " << p.y << ")"; }
+void PrintTo(const Point& p, std::ostream* out) {
+    *out << "(" << p.x << ", " << p.y << ")";
+}
 
 namespace {
 
@@ -40,7 +42,11 @@ TEST(PathFinder, keepsOnlyTheCornersThatAStraightWalkCannotSkip) {
         {"already there", {3, 3}, {3.75, 3.125}, {{3.75, 3.125}}, none},
         {"a crooked way over free ground", {0, 0}, {7.5, 3.5}, {{7.5, 3.5}}, none},
         {"below zero cells are cut, not rounded down", {-12, 3}, {-10.5, 3.5}, {{-10.5, 3.5}}, none},
-        {"around a building", {0, 0}, {8.5, 0.5}, {{3.5, -1.5}, {4.5, -2.5}, {6.5, -2.5}, {8.5, -0.5}, {8.5, 0.5}}, {4, 6, -2, 4}},
+        {"around a building",
+         {0, 0},
+         {8.5, 0.5},
+         {{3.5, -1.5}, {4.5, -2.5}, {6.5, -2.5}, {8.5, -0.5}, {8.5, 0.5}},
+         {4, 6, -2, 4}},
         {"a blocked target: to the nearest free cell, then there", {20, 5}, {24.5, 5.5}, {{24, 5}}, none},
         {"a blocked start is moved inside", {-40, 0}, {-20.5, 0.5}, {{-20.5, 0.5}}, none},
     };

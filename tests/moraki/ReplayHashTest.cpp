@@ -9,8 +9,8 @@
 #include "moraki/TimeOut.h"
 #include "moraki/UnitMovement.h"
 
-// A lively scene that uses everything a battle does: walks around buildings, flights, bobbing, animations whose
-// end moves somebody, jobs for later and random draws. Every position counts, bit for bit.
+// A lively scene that uses everything a battle does: walks around buildings, flights, bobbing, animations
+// whose end moves somebody, jobs for later and random draws. Every position counts, bit for bit.
 namespace {
 
 struct Hash {
@@ -30,7 +30,8 @@ struct Play : Scene {
         auto grid = std::make_shared<PathGrid>();
         grid->bounds = {-23, 23, -23, 23};
         for (int x = -23; x <= 23; ++x)
-            for (int y = -23; y <= 23; ++y) grid->weight(x, y) = (x & 7) < 4 && (y & 7) < 4 ? 40 : x % 5 == 0 ? 5 : 2;
+            for (int y = -23; y <= 23; ++y)
+                grid->weight(x, y) = (x & 7) < 4 && (y & 7) < 4 ? 40 : x % 5 == 0 ? 5 : 2;
         root->pathGrid = grid;
         random().seed = 123456;
 
@@ -40,7 +41,8 @@ struct Play : Scene {
             unit->add<Traits>(1 + random().nextDouble() * 5);
             UnitMovement& movement = i % 3 ? unit->add<UnitMovementWalk>() : unit->add<UnitMovementFly>();
             auto body = ComponentProvider::createGameSprite(
-                *unit, 3, {.point = {50, 30, 1}, .projection = ComponentProvider::PROJECTION_OFFSET, .assetId = "b"});
+                *unit, 3,
+                {.point = {50, 30, 1}, .projection = ComponentProvider::PROJECTION_OFFSET, .assetId = "b"});
             body->add<ActionAnimation>("body", 1, 5, 3);
             unit->init();
             if (i % 8 == 0) unit->install<CosVerticalAnimation>();
@@ -59,7 +61,8 @@ struct Play : Scene {
         movement.movementFinished.addOnce(this, [this, &movement](GameSprite&) {
             ++arrivals;
             if (random().nextDouble() < 0.3)
-                root->timeOut->addJobToTime(random().nextDouble() * 1000, [this, &movement] { send(movement); });
+                root->timeOut->addJobToTime(random().nextDouble() * 1000,
+                                            [this, &movement] { send(movement); });
             else
                 send(movement);
         });
@@ -72,7 +75,8 @@ struct Play : Scene {
             body.matrix->rotate(angle);
             const Point3& at = *unit.position->point;
             const double back = simulation::atan2(at.y, at.x);
-            unit.position->move(at.x - 0.01 * simulation::cos(back + angle), at.y - 0.01 * simulation::sin(back));
+            unit.position->move(at.x - 0.01 * simulation::cos(back + angle),
+                                at.y - 0.01 * simulation::sin(back));
             animation.startAnimation();
         });
         animation.startAnimation();

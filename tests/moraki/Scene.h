@@ -5,10 +5,10 @@
 #include <string>
 
 #include "base/Clock.h"
+#include "base/Numbers.h"
 #include "moraki/ComponentProvider.h"
 #include "moraki/FpsSync.h"
 #include "moraki/GameRoot.h"
-#include "base/Numbers.h"
 
 // A scene whose time stands until it is told to go on. Its atlas has a picture of 100 × 40 for every name but
 // those that begin with "no ".
@@ -36,9 +36,11 @@ struct Scene {
         }
     }
 
-    std::shared_ptr<GameSprite> sprite(const Point3& point = {}, int layer = 3, const std::string& asset = "tree") {
+    std::shared_ptr<GameSprite> sprite(const Point3& point = {}, int layer = 3,
+                                       const std::string& asset = "tree") {
         auto made = ComponentProvider::createGameSprite(
-            *root, layer, {.point = point, .projection = ComponentProvider::PROJECTION_ISO, .assetId = asset});
+            *root, layer,
+            {.point = point, .projection = ComponentProvider::PROJECTION_ISO, .assetId = asset});
         made->init();
         return made;
     }

@@ -23,7 +23,8 @@ std::vector<int> drawn(const GameSprite& sprite) {
     const Rect& camera = sprite.gameRoot->viewport->rect();
     const double x = sprite.position->projected->x - camera.x, y = sprite.position->projected->y - camera.y;
     std::vector<int> edges;
-    for (double edge : {left - x, top - y, right - x, bottom - y}) edges.push_back(toInt32(roundHalfUp(edge)));
+    for (double edge : {left - x, top - y, right - x, bottom - y})
+        edges.push_back(toInt32(roundHalfUp(edge)));
     return edges;
 }
 
@@ -47,7 +48,8 @@ TEST(Projection, givesEachPointItsPlaceAndItsDepth) {
 TEST(Position, childrenGoAlong) {
     Scene scene;
     auto parent = createParentGameSprite(*scene.root, {.point = {2, 1}, .projection = PROJECTION_ISO});
-    auto child = createGameSprite(*parent, 3, {.point = {10, -12, 20}, .projection = PROJECTION_OFFSET, .assetId = "x"});
+    auto child = createGameSprite(*parent, 3,
+                                  {.point = {10, -12, 20}, .projection = PROJECTION_OFFSET, .assetId = "x"});
     parent->init();
     const std::shared_ptr<Point3> followed = parent->position->point;
     parent->position->move3(4, 4, 1);
@@ -57,7 +59,8 @@ TEST(Position, childrenGoAlong) {
 
     parent->destroy();
     child->position->move(1, 1);
-    EXPECT_EQ(*child->position->point, Point3(1, 1, 20)) << "after its end it can be read, and harmlessly moved";
+    EXPECT_EQ(*child->position->point, Point3(1, 1, 20))
+        << "after its end it can be read, and harmlessly moved";
 }
 
 TEST(GpuImage, drawsTheTrimmedPictureInsideOfTheWholeOne) {
@@ -78,10 +81,14 @@ TEST(GpuImage, drawsTheTrimmedPictureInsideOfTheWholeOne) {
         {"trimmed", [&] { sprite->view->setAtlasReference(&trimmed); }, {10, 5, 80, 25}, 100, 40},
         {"mirrored", [&] { sprite->view->setAtlasReference(trimmed.yReflect()); }, {20, 5, 90, 25}, 100, 40},
         {"twice as large about its middle", [&] { matrix.scale(2, 2); }, {-10, -10, 130, 30}, 200, 80},
-        {"back, and a quarter turn", [&] {
+        {"back, and a quarter turn",
+         [&] {
              matrix.resetTransformation();
              matrix.rotate(simulation::pi / 2);
-         }, {45, -10, 65, 60}, 40, 100},
+         },
+         {45, -10, 65, 60},
+         40,
+         100},
     };
     for (const Case& c : cases) {
         c.change();
@@ -185,9 +192,9 @@ TEST(ZSort, sortsAndMixesEqualDepthsAlwaysInTheSameWay) {
     ZSort::sort(order);
     std::vector<int> places;
     for (const GameSprite* sprite : order)
-        places.push_back(static_cast<int>(std::find_if(sprites.begin(), sprites.end(),
-                                                       [&](auto& s) { return s.get() == sprite; }) -
-                                          sprites.begin()));
+        places.push_back(static_cast<int>(
+            std::find_if(sprites.begin(), sprites.end(), [&](auto& s) { return s.get() == sprite; }) -
+            sprites.begin()));
     EXPECT_EQ(places, (std::vector<int>{0, 15, 3, 12, 6, 9, 13, 10, 7, 4, 1, 8, 5, 11, 2, 14}));
 }
 

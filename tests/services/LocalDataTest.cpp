@@ -36,7 +36,8 @@ TEST(ConfigurationFileService, keepsFilesWithTheirVersions) {
 
     EXPECT_EQ(readJSONFromFile(KEY_CONFIG_FILE_NAME_DOMAIN), Json({{"gold", 1}}));
     std::vector<std::pair<std::string, int>> versions;
-    for (const auto& file : service.getConfigFileVersions(true)) versions.emplace_back(file.name, file.version);
+    for (const auto& file : service.getConfigFileVersions(true))
+        versions.emplace_back(file.name, file.version);
     EXPECT_THAT(versions, UnorderedElementsAre(std::pair("dom", 7), std::pair("cli", 0), std::pair("vis", 0),
                                                std::pair("ach", 0)));
     EXPECT_EQ(ConfigurationFileService().versionOf(KEY_CONFIG_FILE_NAME_LANGUAGE), 3);

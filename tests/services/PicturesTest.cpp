@@ -19,7 +19,8 @@ protected:
 
     void writeAtlas(const std::string& name, const std::string& parts) {
         platform::savePng(platform::Picture(128, 64), kept.folder / (name + ".png"));
-        kept.write(name + ".xml", "<TextureAtlas imagePath=\"" + name + ".png\">" + parts + "</TextureAtlas>");
+        kept.write(name + ".xml",
+                   "<TextureAtlas imagePath=\"" + name + ".png\">" + parts + "</TextureAtlas>");
     }
     void enqueue(const std::string& name, double scale = 1) {
         const std::string path = (kept.folder / name).string();

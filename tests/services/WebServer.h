@@ -48,8 +48,9 @@ private:
                 requests_.push_back(request);
             }
             asio::error_code ignored;
-            asio::write(socket, asio::buffer("HTTP/1.1 " + std::to_string(status_) +
-                                             " x\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"),
+            asio::write(socket,
+                        asio::buffer("HTTP/1.1 " + std::to_string(status_) +
+                                     " x\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"),
                         ignored);
         }
     }
@@ -63,7 +64,8 @@ private:
         std::size_t length = 0;
         for (std::string line; std::getline(stream, line) && line != "\r";)
             if (line.starts_with("Content-Length: ")) length = std::stoul(line.substr(16));
-        if (buffer.size() < length) asio::read(socket, buffer, asio::transfer_exactly(length - buffer.size()), ignored);
+        if (buffer.size() < length)
+            asio::read(socket, buffer, asio::transfer_exactly(length - buffer.size()), ignored);
         request.body.assign(std::istreambuf_iterator<char>(stream), {});
         return request;
     }

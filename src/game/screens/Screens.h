@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "context/Mediator.h"
+#include "game/hud/SceneOverlay.h"
 #include "state/GlobalInfo.h"
 #include "ui/layers/RootScreen.h"
 
@@ -13,11 +14,11 @@
 class CityScreen : public BaseScreen {
 public:
     // Moves and grows with the camera.
-    velum::Container& overlay() const { return *overlay_; }
-    CityScreen() : overlay_(add<velum::Container>()) {}
+    SceneOverlay& overlay() const { return *overlay_; }
+    CityScreen() : overlay_(add<SceneOverlay>()) {}
 
 private:
-    std::shared_ptr<velum::Container> overlay_;
+    std::shared_ptr<SceneOverlay> overlay_;
 };
 
 class CityScreenMediator : public Mediator<CityScreen> {

@@ -61,9 +61,9 @@ void main() {
 #elif SHADER == 2
     result = vec4(vec3(gray(t)), t.a) * tint;
 #elif defined(TINTED)
-    result = vec4(vec3(gray(t)) * pulse.z, t.a) * tint;
+    result = vec4(vec3(gray(t)), t.a) * tint * pulse;
 #else
-    result = vec4(t.rgb * pulse.z, t.a);
+    result = t * pulse;
 #endif
 }
 )";
@@ -87,8 +87,9 @@ void GpuVelumRender::config() {
             if (bits & GpuImage::TINTED) head += "#define TINTED\n";
             if (bits & GpuImage::PREMULTIPLIED_ALPHA) head += "#define PREMULTIPLIED\n";
             Program& program = programs_[programIndex(type << 8 | bits)];
-            program.id =
-                platform::makeProgram(head + vertexShader, head + fragmentShader, {"place", "texel", "color"});
+            program.id = platform::makeProgram(head + vertexShader, head + fragmentShader,
+                                               {"place", "texel", "color"});
+            program.darkens = type == FilterManager::BLINK_BLACK;
             program.camera = glGetUniformLocation(program.id, "camera");
             program.pulse = glGetUniformLocation(program.id, "pulse");
         }
@@ -97,7 +98,8 @@ void GpuVelumRender::config() {
 
     std::vector<std::uint16_t> indices;
     for (int quad = 0; quad < quadsInIndexBuffer; ++quad)
-        for (int corner : {0, 1, 2, 3, 2, 1}) indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
+        for (int corner : {0, 1, 2, 3, 2, 1})
+            indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
     glGenVertexArrays(1, &attributes_);
     glGenBuffers(1, &vertices_);
     glGenBuffers(1, &indices_);
@@ -144,22 +146,18 @@ void GpuVelumRender::collect() {
             const GpuImage& image = *sprite->view;
             if (image.slot() == QuadBuffer::none) continue;
             if (calls_.empty() || calls_.back().image->state() != image.state() ||
-                seen_.size() - calls_.back().first >= quadsPerCall(image))
-                beginCall(image);
+                calls_.back().count == quadsPerCall(image))
+                calls_.push_back({&image, seen_.size(), 0});
+            ++calls_.back().count;
             std::copy_n(quads.at(image.slot()), QuadBuffer::VERTEX_PER_QUAD, seen_.emplace_back().begin());
         }
-    endCall();
 }
 
-void GpuVelumRender::beginCall(const GpuImage& image) {
-    endCall();
-    calls_.push_back({&image, seen_.size(), 0});
-}
-
-void GpuVelumRender::endCall() {
-    if (calls_.empty()) return;
-    if (isSoftware_) seen_.emplace_back();
-    calls_.back().count = seen_.size() - calls_.back().first;
+// Mesa's software renderer sees that two triangles are a rectangle only in a call whose vertices fit into its
+// 4 KB: 16 bytes for the place and for each value that goes along. That halves its work.
+std::size_t GpuVelumRender::quadsPerCall(const GpuImage& image) const {
+    if (!isSoftware_) return quadsInIndexBuffer;
+    return 4096 / (16 * (image.state() & GpuImage::TINTED ? 3 : 2)) / QuadBuffer::VERTEX_PER_QUAD - 1;
 }
 
 void GpuVelumRender::draw() {
@@ -201,13 +199,9 @@ void GpuVelumRender::use(const Program& program) const {
     const double beat = std::abs((FpsSync::frameNum % 120 - 60) / 60.0);
     glUseProgram(program.id);
     glUniform2f(program.camera, static_cast<float>(camera.width), static_cast<float>(camera.height));
-    glUniform4f(program.pulse, 1, 0.75f, static_cast<float>(0.5 + 0.5 * beat), static_cast<float>(beat));
-}
-
-// Mesa's software renderer sees that two triangles are a rectangle only in a call whose vertices fit into its 4 KB:
-// 16 bytes for the place and for each value that goes along. The last quad of a call never does, so it is an empty
-// one.
-std::size_t GpuVelumRender::quadsPerCall(const GpuImage& image) const {
-    if (!isSoftware_) return quadsInIndexBuffer;
-    return 4096 / (16 * (image.state() & GpuImage::TINTED ? 3 : 2)) / QuadBuffer::VERTEX_PER_QUAD - 2;
+    const float bright = static_cast<float>(0.5 + 0.5 * beat);
+    if (program.darkens)
+        glUniform4f(program.pulse, bright, bright, bright, 1);
+    else
+        glUniform4f(program.pulse, 1, 0.75f, bright, static_cast<float>(beat));
 }

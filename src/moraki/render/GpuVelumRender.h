@@ -12,8 +12,8 @@ namespace velum {
 class Velum;
 }
 
-// Draws the scene and has velum draw the interface over it, as long as the two share the frame. Pictures are drawn
-// exactly in the order of the layers; neighbours with the same state word go together.
+// Draws the scene and has velum draw the interface over it, as long as the two share the frame. Pictures are
+// drawn exactly in the order of the layers; neighbours with the same state word go together.
 //
 // Without an open window it draws nothing, but velum advances all the same.
 class GpuVelumRender : public BaseRender {
@@ -31,15 +31,14 @@ private:
     struct Program {
         unsigned id = 0;
         int camera = -1, pulse = -1;
+        bool darkens = false;
     };
     using Quad = std::array<QuadVertex, QuadBuffer::VERTEX_PER_QUAD>;
     struct Call {
-        const GpuImage* image;  // one of them: all have the same state
+        const GpuImage* image;     // one of them: all have the same state
         std::size_t first, count;  // of seen_
     };
     void collect();
-    void beginCall(const GpuImage& image);
-    void endCall();
     void draw();
     void use(const Program& program) const;
     std::size_t quadsPerCall(const GpuImage& image) const;

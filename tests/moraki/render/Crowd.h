@@ -44,7 +44,8 @@ private:
         atlas.loaded = true;
         for (const velum::TextureAtlas::Part& part : description->parts) {
             AtlasReference& r = references_[part.name];
-            const Rect region = part.region, frame = part.frame.value_or(Rect{0, 0, region.width, region.height});
+            const Rect region = part.region,
+                       frame = part.frame.value_or(Rect{0, 0, region.width, region.height});
             r.name = part.name;
             r.atlas = &atlas;
             r.uMin = region.x / picture.width, r.uMax = region.right() / picture.width;
@@ -86,13 +87,15 @@ public:
         for (int x = -15; x <= 15; x += 5)
             for (int y = -15; y <= 15; y += 5)
                 if (x != 0 || y != 0)
-                    put(3, one({"gold_mine_1", "gold_mine_3", "spell_factory_1"}), {1.0 * x, 1.0 * y}, {250, 300});
+                    put(3, one({"gold_mine_1", "gold_mine_3", "spell_factory_1"}), {1.0 * x, 1.0 * y},
+                        {250, 300});
         for (int i = 0; i < walkers; ++i) walk();
         for (int i = 0; i < 300; ++i) put(1, "terrain_bush_" + one({"1", "2", "3"}), inCity(), {50, 50});
         for (int i = 0; i < 200; ++i) put(4, "crystal_rotation_" + one({"1", "3", "5"}), inCity(), {20, 200});
         for (int i = 0; i < 100; ++i) put(5, "xp_rotation_" + one({"1", "3", "5"}), inCity(), {20, 260});
         while (made_ < count)
-            put(3, one({"terrain_tree_", "terrain_tree_", "terrain_rock_"}) + one({"1", "2", "3"}), inWoods(), {75, 180});
+            put(3, one({"terrain_tree_", "terrain_tree_", "terrain_rock_"}) + one({"1", "2", "3"}), inWoods(),
+                {75, 180});
     }
     ~Crowd() {
         root->destroy();
@@ -119,8 +122,11 @@ private:
             const Point way = target - *position.point;
             const double distance = std::hypot(way.x, way.y);
             const double step = 0.03 * owner()->root()->sync().precise;
-            if (distance < 0.1) target = crowd.inCity();
-            else position.move(position.point->x + way.x / distance * step, position.point->y + way.y / distance * step);
+            if (distance < 0.1)
+                target = crowd.inCity();
+            else
+                position.move(position.point->x + way.x / distance * step,
+                              position.point->y + way.y / distance * step);
         }
         Crowd& crowd;
         Point target = crowd.inCity();
@@ -136,26 +142,31 @@ private:
         sprite->add<Stroll>(*this);
         sprite->init();
     }
-    // Six pictures make the left half of the ground, and mirrored the right one.
+    // Six pictures make the right half of the ground, and mirrored the left one.
     void layTerrain() {
         const double scale = 4200 / 2040.0;
         for (int i = 0; i < 12; ++i) {
-            const int column = i % 4, picture = i / 4 * 2 + (column < 2 ? column : 3 - column) + 1;
+            const int column = i % 4, picture = i / 4 * 2 + (column < 2 ? 1 - column : column - 2) + 1;
             const AtlasReference* ground = art_.find("TerrainBg-p1-" + std::to_string(picture));
             const Point middle{(column - 1.5) * ground->width * scale, (i / 4 - 1) * ground->height * scale};
-            auto sprite = ComponentProvider::createGameSprite(
-                *root, 0, {.point = {middle.x, middle.y}, .reference = column < 2 ? ground : ground->yReflect(),
-                           .offset = {ground->width / 2, ground->height / 2}});
+            auto sprite =
+                ComponentProvider::createGameSprite(*root, 0,
+                                                    {.point = {middle.x, middle.y},
+                                                     .reference = column < 2 ? ground->yReflect() : ground,
+                                                     .offset = {ground->width / 2, ground->height / 2}});
             sprite->init();
             sprite->matrix->scale(scale, scale);
             ++made_;
         }
     }
-    std::shared_ptr<GameSprite> make(int layer, const std::string& picture, const Point3& at, const Point3& anchor) {
+    std::shared_ptr<GameSprite> make(int layer, const std::string& picture, const Point3& at,
+                                     const Point3& anchor) {
         ++made_;
-        return ComponentProvider::createGameSprite(
-            *root, layer,
-            {.point = at, .projection = ComponentProvider::PROJECTION_ISO, .assetId = picture, .offset = anchor});
+        return ComponentProvider::createGameSprite(*root, layer,
+                                                   {.point = at,
+                                                    .projection = ComponentProvider::PROJECTION_ISO,
+                                                    .assetId = picture,
+                                                    .offset = anchor});
     }
     void put(int layer, const std::string& picture, const Point3& at, const Point3& anchor) {
         make(layer, picture, at, anchor)->init();
@@ -165,7 +176,8 @@ private:
     Point3 inWoods() {
         for (;;) {
             const Point3 place(upTo(32), upTo(32));
-            if (std::max(std::abs(place.x), std::abs(place.y)) > 19 && std::abs(place.x - place.y) < 42) return place;
+            if (std::max(std::abs(place.x), std::abs(place.y)) > 19 && std::abs(place.x - place.y) < 42)
+                return place;
         }
     }
     std::string one(std::vector<std::string> names) {

@@ -2,50 +2,165 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+
 #include "Crowd.h"
 #include "moraki/BaseInteract.h"
-#include "moraki/SpriteFilter.h"
 #include "moraki/render/SceneTouches.h"
 #include "velum/Quad.h"
-#include "../../velum/Screen.h"
+#include "velum/Screen.h"
 
 namespace {
 
-const Art& art() {
-    static const Art all(VARN_SOURCE_DIR "/assets/canvas");
-    return all;
-}
-
-void save(const std::string& name) {
-    const std::filesystem::path folder = platform::setting("PICTURES", "pictures");
-    std::filesystem::create_directories(folder);
-    platform::savePng(platform::theStage().screenshot(), folder / (name + ".png"));
-}
+using Color = std::array<double, 4>;
 
 SceneOptions drawnBy(velum::Velum& velum) {
     velum.setSharesFrame(true);
     return {.makeRender = [&velum] { return std::make_shared<GpuVelumRender>(velum); }};
 }
 
+Color pixel(Point at) {
+    const platform::Picture screen = platform::theStage().screenshot();
+    const std::uint8_t* p = screen.at(static_cast<int>(at.x), static_cast<int>(at.y));
+    Color color{p[0] / 255.0, p[1] / 255.0, p[2] / 255.0, p[3] / 255.0};
+    if (screen.order == platform::Picture::Order::bgra) std::swap(color[0], color[2]);
+    return color;
+}
+
 }  // namespace
 
-TEST(GpuVelumRender, drawsACrowdThatThePlayerPansAndZooms) {
-    Screen screen;
-    Crowd crowd(art(), drawnBy(screen.velum()));
-    const SceneTouches touches(*crowd.root->userInteract, screen.velum());
-    crowd.run(60);
-    save("scene-1-start");
+// What each way of drawing does to one texel, written down as its formula.
+TEST(GpuVelumRender, drawsInSixteenWays) {
+    const Color texel{0.4, 0.6, 0.2, 0.8}, tint{0.6, 0.4, 1, 0.8};
+    constexpr int frame = 30;  // the pulse stands at a half
+    const double p = 0.5, f = 0.75;
+    const auto gray = [](const Color& c) { return 0.85 * c[0] + 0.387 * c[1] + 0.114 * c[2]; };
 
-    const Viewport& viewport = *crowd.root->viewport;
-    const double scale = viewport.scale();
-    platform::theStage().injectWheel(5);
-    platform::theLoop().turn();
-    crowd.run(10);
-    EXPECT_LT(viewport.scale(), scale);
-    save("scene-2-near");
+    for (int type = 0; type < 4; ++type)
+        for (bool tinted : {false, true})
+            for (bool premultiplied : {false, true}) {
+                Color c = tinted ? tint : Color{1, 1, 1, 1};
+                if (premultiplied)
+                    for (int i = 0; i < 3; ++i) c[static_cast<std::size_t>(i)] *= c[3];
+                const Color& t = texel;
+                const double g = gray(t);
+                const Color drawn =
+                    type == 0   ? Color{t[0] * c[0], t[1] * c[1], t[2] * c[2], t[3] * c[3]}
+                    : type == 1 ? Color{t[0] * c[0], t[1] * c[1] * 0.75, t[2] * c[2] * f, t[3] * c[3] * p}
+                    : type == 2 ? Color{g * c[0], g * c[1], g * c[2], t[3] * c[3]}
+                    : tinted    ? Color{f * g * c[0], f * g * c[1], f * g * c[2], t[3] * c[3]}
+                                : Color{f * t[0], f * t[1], f * t[2], t[3]};
+
+                Screen screen;
+                platform::Picture picture(64, 64);
+                for (std::size_t i = 0; i < picture.pixels.size(); ++i)
+                    picture.pixels[i] = static_cast<std::uint8_t>(std::lround(texel[i % 4] * 255));
+                const MorakiAtlas atlas{.texture = platform::makeTexture(picture),
+                                        .premultipliedAlpha = premultiplied,
+                                        .loaded = true};
+                AtlasReference reference;
+                reference.uMax = reference.vMax = 1;
+                reference.width = reference.height = 64;
+                reference.atlas = &atlas;
+
+                auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
+                root->init();
+                auto sprite = ComponentProvider::createGameSprite(*root, 3, {.reference = &reference});
+                sprite->init();
+                sprite->filter->applyFilter(type, tinted ? 0x9966FFCC : 0xFFFFFFFF);
+                FpsSync::frameNum = frame - 1;
+                root->update();
+
+                const Color seen = pixel({568 + 5, 320 + 5});
+                for (std::size_t i = 0; i < 3; ++i) {
+                    const double source = premultiplied ? drawn[i] : drawn[i] * drawn[3];
+                    const double expected = std::min(1.0, source + 0.3 * (1 - drawn[3]));
+                    EXPECT_NEAR(seen[i], expected, 0.012)
+                        << "type " << type << " tinted " << tinted << " premultiplied " << premultiplied
+                        << " channel " << i;
+                }
+                root->destroy();
+            }
+}
+
+TEST(GpuVelumRender, sharesTheFrameWithTheInterface) {
+    Screen screen;
+    auto red = screen.stage.add<velum::Quad>(100, 100, 0xFF0000);
+    int steps = 0;
+    screen.velum().advanced.add([&](double) { ++steps; });
+
+    auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
+    root->init();
+    root->update();
+    EXPECT_EQ(steps, 1) << "also when there is nothing in the scene";
+    EXPECT_NEAR(pixel({50, 50})[0], 1, 0.01);
+    EXPECT_NEAR(pixel({500, 50})[0], 0.3, 0.01);
+
+    screen.velum().setSharesFrame(false);
+    root->update();
+    EXPECT_EQ(steps, 1) << "then each has a frame of its own";
+    root->destroy();
+}
+
+TEST(SceneTouches, belongToTheInterfaceOrToTheScene) {
+    Screen screen;
+    auto button = screen.stage.add<velum::Quad>(100, 100, 0xFF0000);
+    auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
+    root->init();
+    root->update();
+    const SceneTouches touches(*root->userInteract, screen.velum());
+    int clicks = 0;
+    root->userInteract->click.add(&clicks, [&] { ++clicks; });
+
+    using Phase = platform::Touch::Phase;
+    const auto tap = [&](Point at) {
+        platform::theStage().injectMouse(Phase::began, at);
+        platform::theStage().injectMouse(Phase::ended, at);
+        screen.frame();
+    };
+    tap({50, 50});
+    EXPECT_EQ(clicks, 0);
+    tap({500, 50});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(screen.stage.isTouchable());
+
+    const double scale = root->viewport->scale();
+    platform::theStage().injectMouse(Phase::moved, {50, 50});
+    platform::theStage().injectWheel(1);
+    screen.frame();
+    EXPECT_EQ(root->viewport->scale(), scale) << "the wheel turned over a button";
+    platform::theStage().injectMouse(Phase::moved, {500, 50});
+    platform::theStage().injectWheel(1);
+    screen.frame();
+    EXPECT_LT(root->viewport->scale(), scale);
+    root->destroy();
+}
+
+// Pictures to look at: 5,000 sprites in six layers, as the scene begins, panned and zoomed by the player's
+// hand, and from far away.
+TEST(GpuVelumRender, showsACrowd) {
+    Screen screen;
+    const Art art(VARN_SOURCE_DIR "/assets/canvas");
+    Crowd crowd(art, drawnBy(screen.velum()));
+    const SceneTouches touches(*crowd.root->userInteract, screen.velum());
+    const auto save = [&](const char* name) {
+        crowd.run(20);
+        const std::filesystem::path folder = platform::setting("PICTURES", "pictures");
+        std::filesystem::create_directories(folder);
+        platform::savePng(platform::theStage().screenshot(), folder / name);
+    };
+    save("scene-1-start.png");
+
+    platform::theStage().injectWheel(6);
+    platform::theStage().injectMouse(platform::Touch::Phase::began, {900, 500});
+    for (double x = 900; x > 500; x -= 25)
+        platform::theStage().injectMouse(platform::Touch::Phase::moved, {x, 500});
+    platform::theStage().injectMouse(platform::Touch::Phase::ended, {500, 500});
+    screen.frame();
+    save("scene-2-near.png");
 
     crowd.root->viewport->zoomOutMax();
-    crowd.run(10);
-    save("scene-3-far");
-    EXPECT_GT(static_cast<const GpuVelumRender*>(crowd.root->render)->callCount(), 6);
+    save("scene-3-far.png");
+    EXPECT_NEAR(crowd.root->viewport->rect().width, 5600, 1e-6);
 }

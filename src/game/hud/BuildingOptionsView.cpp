@@ -1,0 +1,148 @@
+#include "game/hud/BuildingOptionsView.h"
+
+#include <algorithm>
+
+#include "base/i18n.h"
+#include "city/CityCanvasInteraction.h"
+#include "city/CoreManager.h"
+#include "game/buildings/BuildingCommands.h"
+#include "game/buildings/BuildingTexts.h"
+#include "game/windows/BuildingInfoWindow.h"
+#include "services/AssetRepository.h"
+#include "state/StateEvents.h"
+#include "ui/UIComponentFactory.h"
+#include "velum/Velum.h"
+
+namespace {
+
+using namespace UIComponentFactory;
+
+std::string iconOf(BuildingAction action) {
+    switch (action) {
+        case BuildingAction::info: return "Info";
+        case BuildingAction::upgrade: return "Up";
+        case BuildingAction::collect: return "Ore";
+        case BuildingAction::cancel: return "Cancel";
+        case BuildingAction::finishNow: return "finish";
+    }
+    return {};
+}
+
+}  // namespace
+
+// --- BuildingOptionsView
+
+BuildingOptionsView::BuildingOptionsView(int instanceId, const std::string& caption, const std::vector<BuildingAction>& actions)
+    : instanceId_(instanceId),
+      caption_(createAndAddTextField(*this, 475, getTextFormat(32, velum::TextAlign::center), caption)) {
+    caption_->setTouchable(false);
+    for (const BuildingAction action : actions) {
+        const double raised = action == BuildingAction::finishNow ? -10 : 0;
+        auto button = createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", iconOf(action), 0, raised});
+        button->triggered.add([this, action] { chosen.dispatch(action); });
+        button->setName(iconOf(action));
+        options_.push_back({action, button});
+    }
+    if (MPButton* finish = button(BuildingAction::finishNow)) {
+        auto gem = finish->addChild(getDisplayObject("MFDiamond"));
+        gem->setScale(0.6);
+        gem->setPosition(68, 72);
+        gem->setTouchable(false);
+        price_ = createAndAddTextField(*finish, 62, getTextFormat(24, velum::TextAlign::right));
+        price_->setPosition(4, 70);
+        price_->setTouchable(false);
+    }
+    validateLayout();
+}
+
+MPButton* BuildingOptionsView::button(BuildingAction action) const {
+    const auto found = std::ranges::find(options_, action, &Option::action);
+    return found == options_.end() ? nullptr : found->button.get();
+}
+
+void BuildingOptionsView::updateFinishNowPrice(int gems) {
+    if (price_) price_->setText(std::to_string(gems));
+}
+
+void BuildingOptionsView::drawLayout() {
+    constexpr double gap = 10, rowTop = 40, buttonWidth = 100;
+    const double stageWidth = velum::theVelum().stage().stageWidth();
+    const double count = static_cast<double>(options_.size());
+    double x = (stageWidth - count * buttonWidth - (count - 1) * gap) / 2;
+    for (const Option& option : options_) {
+        option.button->setPosition(x, rowTop);
+        x += buttonWidth + gap;
+    }
+    caption_->setPosition(half(stageWidth - caption_->width()), 0);
+}
+
+// --- BuildingOptionsViewMediator
+
+void BuildingOptionsViewMediator::start() {
+    listen(view.chosen, [this](BuildingAction action) { act(action); });
+    listen(GameTickEvent::TICK, [this] { refresh(); });
+    listen(ModelUpdateEvent::RESOURCES_UPDATED, [this] { refresh(); });
+    refresh();
+}
+
+void BuildingOptionsViewMediator::refresh() {
+    const int id = view.instanceId();
+    if (view.button(BuildingAction::finishNow)) {
+        const JobTime* job = buildings->jobOf(id);
+        if (!job) return context().get<CoreManager>().unselectBuilding();
+        view.updateFinishNowPrice(job->hardCurrencyToFinish());
+    }
+    if (MPButton* collect = view.button(BuildingAction::collect)) {
+        const auto mine = context().get<CityInfo>().basic.findByInstanceId(id);
+        if (mine && mine->unharvestedResource) collect->setEnabled(*mine->unharvestedResource >= 1);
+    }
+}
+
+void BuildingOptionsViewMediator::act(BuildingAction action) {
+    const int id = view.instanceId();
+    EventBus& events = *bus;
+    HomeBuildingManager& home = *buildings;
+    if (action == BuildingAction::collect) return events.dispatch(HarvestResourcesEvent::HARVEST, {id});
+    // This view and its mediator end here.
+    context().get<CoreManager>().unselectBuilding();
+    switch (action) {
+        case BuildingAction::info: return showWindow<BuildingInfoWindowParams>(events, id, false, false);
+        case BuildingAction::upgrade: {
+            const auto building = home.context().get<CityInfo>().basic.findByInstanceId(id);
+            const bool unlocks = building && !home.getUnlockedItems(building->buildingTypeId, id).empty();
+            return showWindow<BuildingInfoWindowParams>(events, id, true, unlocks);
+        }
+        case BuildingAction::cancel:
+            if (home.getTowerChangeJobByInstanceId(id)) return home.cancelTowerChangeJob(id);
+            return events.dispatch(UpgradeBuildingEvent::PROMPT_CANCEL_UPGRADE, {id});
+        case BuildingAction::finishNow: return events.dispatch(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, {id});
+        case BuildingAction::collect: return;
+    }
+}
+
+// --- Selection
+
+void CanvasPreSelectBuildingCommand::execute(const CanvasPreSelectEvent& event) {
+    if (CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot()) scene->interaction().selectBuilding(event.instanceId);
+}
+
+void CanvasSelectBuildingCommand::execute(const CanvasSelectEvent& event) {
+    const auto building = context().get<CityInfo>().basic.findByInstanceId(event.instanceId);
+    const BuildingTypeDIO* type = building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
+    if (!type) return;
+
+    using enum BuildingAction;
+    std::vector<BuildingAction> actions;
+    if (context().get<HomeBuildingManager>().jobOf(event.instanceId)) {
+        actions = {cancel, finishNow};
+    } else {
+        actions = {info};
+        if (building->level < type->maxLevel) actions.push_back(upgrade);
+    }
+    if (type->id == BuildingTypeInfo::RESOURCE_PRODUCER) actions.push_back(collect);
+
+    const std::string name = buildingName(*building);
+    const std::string caption =
+        type->maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building->level)) : name;
+    dispatch(ShowBuildingOptionsEvent::SHOW, {std::make_shared<BuildingOptionsView>(event.instanceId, caption, actions)});
+}

@@ -1,0 +1,251 @@
+#include "game/hud/CityUILayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Clock.h"
+#include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
+#include "base/i18n.h"
+#include "city/CoreManager.h"
+#include "data/DomainInfo.h"
+#include "game/hud/BuildingOptionsView.h"
+#include "game/windows/SettingsWindow.h"
+#include "game/windows/StoreWindow.h"
+#include "services/AssetRepository.h"
+#include "services/Constants.h"
+#include "services/UiSounds.h"
+#include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
+#include "velum/Velum.h"
+
+namespace {
+
+using namespace UIComponentFactory;
+
+// Where things stand, from the nearest edges of the stage.
+namespace Place {
+constexpr Point badge{8, 8}, title{107, 20}, name{107, 42}, fame{112, 74};
+constexpr double margin = 14, protectionTop = 10;
+constexpr double goldTop = 16, capacityTop = 50, gemsTop = 78, bigButton = 106, optionsHeight = 154;
+}  // namespace Place
+
+constexpr double goldWidth = 182, goldHeight = 34, iconHeight = 46, gemIconHeight = 43;
+
+std::shared_ptr<velum::DisplayObject> pictureOfHeight(const std::string& assetId, double height) {
+    auto picture = getDisplayObject(assetId);
+    picture->setScale(height / picture->height());
+    return picture;
+}
+
+// Grows from its middle and springs back.
+void pulse(velum::DisplayObject& object, double rest, double factor) {
+    velum::Juggler& juggler = velum::theVelum().juggler();
+    juggler.removeTweens(object);
+    object.setScale(rest);
+    juggler.tween(object, 0.1).scale(rest * factor).onEnd([&object, rest] { object.setScale(rest); });
+}
+
+}  // namespace
+
+// --- ResourceBackground
+
+ResourceBackground::ResourceBackground(double width, const std::string& iconAssetId, double iconHeight)
+    : trough_(addChild(getScale3DisplayObject("MFProgressBarBg"))), icon_(addChild(pictureOfHeight(iconAssetId, iconHeight))),
+      text_(createAndAddAutoSizingTextField(*this, width - icon_->width(), getTextFormat(20, velum::TextAlign::center))) {
+    trough_->setWidth(width);
+    validateLayout();
+}
+void ResourceBackground::setText(const std::string& text) {
+    text_->setText(text);
+    validateLayout();
+}
+void ResourceBackground::drawLayout() {
+    icon_->setPosition(-icon_->width() / 3, (trough_->height() - icon_->height()) / 2);
+    text_->setPosition(icon_->width() * 2 / 3, (trough_->height() - text_->height()) / 2 + 1);
+}
+
+// --- CityUILayer
+
+CityUILayer::CityUILayer()
+    : level(add<LevelProgressBar>()),
+      name(createAndAddTextField(*this, 250, getTextFormat(22))),
+      title(createAndAddTextField(*this, 250, getTextFormat(16, velum::TextAlign::left, 0xFFE08A))),
+      fame(add<ResourceBackground>(100, "MFFame", 38)),
+      protection(add<ResourceBackground>(170, "MFProtection", 42)),
+      gold(createAndAddProgressBarWithLabel<ResourceProgressBar>(
+          *this, {.width = goldWidth, .height = goldHeight, .format = &getTextFormat(20, velum::TextAlign::center),
+                  .fillColor = 0xF0B429, .backFillColor = 0xFFE08A, .labelWidth = goldWidth})),
+      capacity(createAndAddTextField(*this, goldWidth, getTextFormat(14, velum::TextAlign::right))),
+      goldIcon(addChild(pictureOfHeight("Ore", iconHeight))),
+      gems(add<ResourceBackground>(163, "MFDiamond", gemIconHeight)),
+      settings(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFSettings"})),
+      store(createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", "MFStore"})),
+      freeBuildings(add<MarkerView>()),
+      goldIconScale_(goldIcon->scaleX()) {
+    capacity->setTouchable(false);
+    freeBuildings->setTouchable(false);
+    freeBuildings->updateCount(0);
+    protection->setVisible(false);
+    settings->setName("settings");
+    store->setName("store");
+    validateLayout();
+}
+
+void CityUILayer::drawLayout() {
+    const velum::Stage& stage = velum::theVelum().stage();
+    const double right = stage.stageWidth() - Place::margin, bottom = stage.stageHeight() - Place::margin;
+    const auto put = [](velum::DisplayObject& part, Point at) { part.setPosition(at.x, at.y); };
+    put(*level, Place::badge);
+    put(*title, Place::title);
+    put(*name, Place::name);
+    put(*fame, Place::fame);
+    put(*protection, {(stage.stageWidth() - 170) / 2, Place::protectionTop});
+    put(*gold, {right - goldWidth, Place::goldTop});
+    put(*goldIcon, {right - goldWidth - 18, Place::goldTop + (goldHeight - iconHeight) / 2});
+    put(*capacity, {right - goldWidth - 6, Place::capacityTop});
+    put(*gems, {right - 163, Place::gemsTop});
+    put(*settings, {Place::margin, (stage.stageHeight() - 70) / 2});
+    put(*store, {Place::margin, bottom - Place::bigButton});
+    put(*freeBuildings, {Place::margin + Place::bigButton - 24, bottom - Place::bigButton - 5});
+    if (options_) put(*options_, {0, stage.stageHeight() - Place::optionsHeight});
+}
+
+void CityUILayer::updateTitle(int titleId) { title->setText(i18n("domain.title." + std::to_string(titleId) + ".name")); }
+
+void CityUILayer::updateScores(double experience, double experienceForLevel, std::int64_t fameNow) {
+    const double fraction = experience / experienceForLevel;
+    if (!std::isnan(fraction)) level->updateWithXp(fraction);
+    fame->setText(std::to_string(fameNow));
+}
+
+void CityUILayer::updateResources(int gemsNow, int goldNow, int capacityNow, bool isInitial) {
+    gold->updateMinMax(0, capacityNow);
+    if (isInitial)
+        gold->updateWithoutAnimation(goldNow);
+    else
+        gold->animateText(goldNow, 2.5, false);
+    capacity->setText(i18n1("ui.mainframe.resourcecapacity", NumberUtil::format(capacityNow)));
+    gems->setText(NumberUtil::format(gemsNow));
+}
+
+void CityUILayer::updateProtection(double remaining) {
+    const bool isProtected = remaining > 0;
+    if (isProtected) protection->setText(DateTimeUtil::getCompactUserFriendlyTime(remaining));
+    protection->setVisible(isProtected);
+}
+
+void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> options) {
+    if (options_) removeChild(*options_);
+    options_ = std::move(options);
+    if (options_) addChildAt(options_, childIndex(*settings));
+    validateLayout();
+}
+
+void CityUILayer::animateResourcePanel() { pulse(*goldIcon, goldIconScale_, 1.1); }
+void CityUILayer::animateLevelPanel() { pulse(*level, 1, 1.05); }
+
+// --- CityUILayerMediator
+
+void CityUILayerMediator::start() {
+    listenToModel();
+    listenToTaps();
+    updateAll(true);
+}
+
+void CityUILayerMediator::listenToModel() {
+    using namespace ModelUpdateEvent;
+    listen(GameTickEvent::TICK, [this] { updateProtection(); });
+    listen(STATUS_UPDATED, [this] { updateAll(true); });
+    for (const auto& type : {HERO_INFO_UPDATED, ACTIVE_HERO_INFO_UPDATED}) listen(type, [this] { updateHero(); });
+    listen(XP_INFO_UPDATED, [this] { updateScores(); });
+    listen(LEVEL_INFO_UPDATED, [this] { view.level->updateWithLevel(user->level); });
+    for (const auto& type : {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
+        listen(type, [this] { updateResources(false); });
+    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED})
+        listen(type, [this] { updateFreeBuildings(); });
+    listen(NAME_UPDATED, [this] { view.name->setText(theConstants().playerName); });
+    listen(TITLE_INFO_UPDATED, [this] { view.updateTitle(user->titleId); });
+    listen(UIAnimationEvent::RESOURCE_ANIMATED, [this] { view.animateResourcePanel(); });
+    listen(UIAnimationEvent::XP_ANIMATED, [this] { view.animateLevelPanel(); });
+    listen(ShowBuildingOptionsEvent::SHOW, [this](const ShowBuildingOptionsEvent& event) {
+        view.showBuildingOptions(event.view);
+    });
+    listen(BuildingOptionsEvent::CLOSE, [this] { view.showBuildingOptions(nullptr); });
+}
+
+void CityUILayerMediator::listenToTaps() {
+    const auto explain = [this](velum::DisplayObject& part, std::shared_ptr<BaseTooltip> tooltip, double dx, double dy) {
+        dispatch(TooltipEvent::SHOW_TOOLTIP, {std::move(tooltip), part.x() + dx, part.y() + dy});
+    };
+    const auto look = [](double arrowX) {
+        return BaseTooltip::Look{.width = 300, .height = 120, .arrow = BaseTooltip::Arrow::top, .arrowX = arrowX};
+    };
+    const auto textTooltip = [look](double arrowX, const std::string& key) {
+        auto tooltip = std::make_shared<BaseTooltip>(look(arrowX));
+        tooltip->setText(i18n(key + ".header"), i18n(key + ".desc"));
+        return tooltip;
+    };
+    listen(view.level->tapped, [=, this] { explain(*view.level, std::make_shared<LevelTooltip>(look(30)), 0, 115); });
+    const auto explainFame = [=, this] { explain(*view.fame, std::make_shared<CupTooltip>(look(30)), -40, 44); };
+    for (Signal<>* tapped : {&view.name->tapped, &view.title->tapped, &view.fame->tapped}) listen(*tapped, explainFame);
+    listen(view.protection->tapped,
+           [=, this] { explain(*view.protection, textTooltip(134, "ui.tooltip.mainframe.protection"), -65, 54); });
+    listen(view.gold->tapped,
+           [=, this] { explain(*view.gold, textTooltip(200, "ui.tooltip.mainframe.ore"), -118, 56); });
+    listen(view.settings->triggered, [this] { showWindow<SettingsWindowParams>(*bus); });
+    listen(view.store->triggered, [this] { openStore(); });
+}
+
+void CityUILayerMediator::openStore() {
+    context().get<CoreManager>().cancelCanvasOperation();
+    showWindow<StoreWindowParams>(*bus);
+}
+
+void CityUILayerMediator::updateAll(bool isInitial) {
+    updateProtection();
+    view.name->setText(theConstants().playerName);
+    view.updateTitle(user->titleId);
+    updateResources(isInitial);
+    updateFreeBuildings();
+    view.level->updateWithLevel(user->level);
+    updateScores();
+    tellWhereRewardsFly();
+    updateHero();
+}
+
+void CityUILayerMediator::updateHero() {
+    if (!city->home.activeHero) return;
+    const HeroTypeDIO* hero = context().get<DomainInfo>().getHero(city->home.activeHero->heroId);
+    if (hero) view.level->updateWithHero(hero->profileVisual);
+}
+
+void CityUILayerMediator::updateScores() { view.updateScores(user->experiencePoints, user->totalXPForLevel, user->fame); }
+
+void CityUILayerMediator::updateResources(bool isInitial) {
+    view.updateResources(user->gemAmount, user->getPrimaryResourceAmount(), static_cast<int>(user->totalResourceCapacity),
+                         isInitial);
+}
+
+void CityUILayerMediator::updateProtection() {
+    view.updateProtection(user->battleProtectionStartTime + user->remainingBattleProtectionDuration - theClock().wallTime());
+}
+
+// How many buildings could be begun now.
+void CityUILayerMediator::updateFreeBuildings() {
+    int free = 0;
+    if (city->home.buildingUpgradeJobs.empty())
+        for (const auto& [id, type] : city->basic.buildingTypes)
+            free += std::max(0, type.maxInstanceCount - type.currentInstanceCount);
+    view.freeBuildings->updateCount(free);
+}
+
+// As parts of the stage.
+void CityUILayerMediator::tellWhereRewardsFly() {
+    if (!context().get<GameRootHolder>().gameRoot()) return;
+    const velum::Stage& stage = velum::theVelum().stage();
+    const auto part = [&](Point p) { return Point{p.x / stage.stageWidth(), p.y / stage.stageHeight()}; };
+    ScreenLayout& layout = context().get<CoreManager>().screenLayout();
+    layout.xpBarPoint = part({view.level->x() + 50, view.level->y() + 50});
+    layout.resourceBarPoint = part({view.gold->x(), view.gold->y()});
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "context/Mediator.h"
+#include "state/CityInfo.h"
+#include "state/UserInfo.h"
+#include "ui/ProgressBars.h"
+#include "ui/Slots.h"
+#include "ui/layers/RootScreen.h"
+
+class BuildingOptionsView;
+
+// A trough with an icon on its left end and a text.
+class ResourceBackground : public MPSprite {
+public:
+    ResourceBackground(double width, const std::string& iconAssetId, double iconHeight);
+    void setText(const std::string& text);
+
+protected:
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<velum::DisplayObject> trough_, icon_;
+    std::shared_ptr<AutoSizingTextField> text_;
+};
+
+// What lies over the player's own city: who one is, what one owns, and the way to settings and buildings.
+class CityUILayer : public UILayer {
+public:
+    CityUILayer();
+
+    void updateTitle(int titleId);
+    void updateScores(double experience, double experienceForLevel, std::int64_t fame);
+    void updateResources(int gems, int gold, int capacity, bool isInitial);
+    // Milliseconds. Without protection the box goes.
+    void updateProtection(double remaining);
+    // Along the lower edge, under the large buttons. None takes it away.
+    void showBuildingOptions(std::shared_ptr<BuildingOptionsView> options);
+    BuildingOptionsView* buildingOptions() const { return options_.get(); }
+
+    void animateResourcePanel();
+    void animateLevelPanel();
+
+    // From the bottom up.
+    const std::shared_ptr<LevelProgressBar> level;
+    const std::shared_ptr<MPTextField> name, title;
+    const std::shared_ptr<ResourceBackground> fame, protection;
+    const std::shared_ptr<ResourceProgressBar> gold;
+    const std::shared_ptr<MPTextField> capacity;
+    const std::shared_ptr<velum::DisplayObject> goldIcon;
+    const std::shared_ptr<ResourceBackground> gems;
+    const std::shared_ptr<MPButton> settings, store;
+    const std::shared_ptr<MarkerView> freeBuildings;  // on the store button
+
+protected:
+    void drawLayout() override;
+
+private:
+    double goldIconScale_;
+    std::shared_ptr<BuildingOptionsView> options_;
+};
+
+class CityUILayerMediator : public Mediator<CityUILayer> {
+public:
+    using Mediator::Mediator;
+    void start() override;
+
+private:
+    void listenToModel();
+    void listenToTaps();
+    void updateAll(bool isInitial);
+    void updateHero();
+    void updateScores();
+    void updateResources(bool isInitial);
+    void updateProtection();
+    void updateFreeBuildings();
+    void tellWhereRewardsFly();
+    void openStore();
+
+    Needs<UserInfo> user{this};
+    Needs<CityInfo> city{this};
+};

@@ -1,0 +1,217 @@
+#include "game/windows/BuildingInfoWindow.h"
+
+#include <algorithm>
+
+#include "base/DateTimeUtil.h"
+#include "game/buildings/BuildingCommands.h"
+#include "game/buildings/BuildingTexts.h"
+#include "services/AssetRepository.h"
+#include "state/StateEvents.h"
+#include "ui/BuildingSilhouetteUtil.h"
+
+namespace {
+
+using namespace UIComponentFactory;
+
+constexpr Size pictureRoom{251, 200};
+constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 117;
+
+// As large as the room allows, in its middle.
+void fitInto(velum::DisplayObject& picture, Point corner, Size room) {
+    picture.setScale(1);
+    if (picture.width() <= 0 || picture.height() <= 0) return;
+    picture.setScale(std::min({room.width / picture.width(), room.height / picture.height(), 1.0}));
+    const Rect bounds = picture.bounds();
+    picture.setPosition(picture.x() + corner.x - bounds.x + (room.width - bounds.width) / 2,
+                        picture.y() + corner.y - bounds.y + (room.height - bounds.height) / 2);
+}
+
+std::shared_ptr<velum::DisplayObject> pictureOf(const UnlockedItem& item) {
+    auto holder = std::make_shared<velum::Container>();
+    struct Draw {
+        velum::Container& holder;
+        void operator()(const BuildingTypeDIO* type) { BuildingSilhouetteUtil::getSilhouette(*type, holder); }
+        void operator()(const TowerTypeDIO* type) { BuildingSilhouetteUtil::getTowerSilhouette(*type, holder); }
+        void operator()(const SpellTypeDIO* type) { holder.addChild(getDisplayObject(type->portraitVisual)); }
+        void operator()(const TroopTypeDIO* type) { holder.addChild(getDisplayObject(type->portraitVisual)); }
+    };
+    std::visit(Draw{*holder}, item.dio());
+    return holder;
+}
+
+}  // namespace
+
+// --- BuildingInfoWindow
+
+void BuildingInfoWindow::initLayout() {
+    GenericWindow::initLayout();
+    picture_ = add<velum::Container>();
+    stats_ = add<FrameView>(statsWidth, frameHeight, i18n("ui.common.stats"));
+    rows_ = stats_->add<velum::Container>();
+    description_ = createAndAddTextField(*this, windowWidthDp() - 90,
+                                         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
+    description_->setWordWrap(true);
+    if (!isUpgrade()) return;
+
+    durationPlate_ = addChild(getScale3DisplayObject("TimeBg"));
+    durationPlate_->setWidth(150);
+    clock_ = addChild(getDisplayObject("Time"));
+    duration_ = createAndAddTextField(*this, 110, getTextFormat(20));
+    warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
+    warningBand_->setWidth(windowWidthDp() - 30);
+    warning_ = createAndAddTextField(*this, windowWidthDp() - 80, getTextFormat(22, velum::TextAlign::center));
+    upgrade_ = createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+}
+
+// --- Values
+
+template <class Row>
+void BuildingInfoWindow::addRow(std::shared_ptr<Row> row, const Comparison& values) {
+    constexpr double gap = 5;
+    const double y = rows_->numChildren() == 0 ? 0 : rows_->height() + gap;
+    rows_->addChild(row)->setY(y);
+    row->updateWithComparisonInfo(values);
+}
+
+void BuildingInfoWindow::addBar(const std::string& name, const std::string& icon, const Comparison& values) {
+    addRow(std::make_shared<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{
+               .name = i18n("ui.common.attributes." + name), .iconAssetId = icon, .nameWidth = 220, .barWidth = 287}),
+           values);
+}
+
+Comparison BuildingInfoWindow::valuesOf(const PerLevel& values, double factor) const {
+    return {values[level_] * factor, values[next_] * factor, values[most_] * factor, {}, {}, {}};
+}
+
+void BuildingInfoWindow::addSpecificRows(const std::vector<BuildingSpecificInfoType>& kinds, const BuildingSpecificInfoMap& infos) {
+    for (const BuildingSpecificInfoType kind : kinds) {
+        const SpecificInfo* info = infos.find(kind);
+        if (!info) continue;
+        const SpecificInfoName& name = nameOf(kind);
+        const bool isShare = kind == BuildingSpecificInfoType::STORAGE_PROTECTION_PERCENTAGE_PER_LEVEL;
+        const Comparison values = valuesOf(info->value, isShare ? 100 : 1);
+        if (info->viewType == SpecificInfoViewType::PROGRESS)
+            addBar(std::string(name.name), std::string(name.assetId), values);
+        else if (info->viewType == SpecificInfoViewType::SHORT_LABEL)
+            addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes." + std::string(name.name)),
+                                                                std::string(name.assetId), 0, 200, 7),
+                   values);
+    }
+}
+
+void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const BuildingTypeDIO& type) {
+    level_ = building.level;
+    most_ = type.maxLevel;
+    next_ = isUpgrade() ? std::min(level_ + 1, most_) : level_;
+
+    const std::string name = buildingName(building);
+    setHeader(isUpgrade()          ? i18n2("ui.window.upgradebuilding.header", name, std::to_string(level_ + 1))
+              : type.maxLevel == 1 ? name
+                                   : i18n2("ui.window.buildinginfo.header", name, std::to_string(level_)));
+    description_->setText(buildingDescription(building));
+    if (building.towerType)
+        BuildingSilhouetteUtil::getTowerSilhouette(*building.towerType, *picture_, next_);
+    else
+        BuildingSilhouetteUtil::getSilhouette(type, *picture_, next_);
+
+    if (!building.isTrap()) addBar("life", "Health", valuesOf(type.healthPointsPerLevel));
+    addSpecificRows(type.infoWindowContent, type.buildingSpecificInfo);
+    if (const TowerTypeDIO* tower = building.towerType) {
+        const auto perSecond = [&](int level) {
+            const double period = tower->attackPeriodPerLevel[level];
+            return tower->damagePerLevel[level] / (period == 0 ? 1 : period);
+        };
+        addBar("building.damage", "Damage", {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
+        addSpecificRows(tower->infoWindowContent, tower->specificInfo);
+        addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes.range"), "Range", 0, 200, 7),
+               valuesOf(tower->rangePerLevel));
+    }
+    validateLayout();
+}
+
+void BuildingInfoWindow::showUpgrade(double seconds, int cost, const std::string& obstacle) {
+    duration_->setText(DateTimeUtil::getCompactUserFriendlyTime(seconds * 1000));
+    upgrade_->setLabel(std::to_string(cost));
+    warning_->setText(obstacle);
+    const bool isPossible = obstacle.empty();
+    warningBand_->setVisible(!isPossible);
+    warning_->setVisible(!isPossible);
+    description_->setVisible(isPossible);
+    upgrade_->setVisible(isPossible);
+    validateLayout();
+}
+
+void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& items) {
+    if (items.empty()) return;
+    unlocked_ = add<FrameView>(unlockedWidth, frameHeight, i18n("ui.common.unlocks"));
+    constexpr double top = 24, gap = 8, greatest = 68;
+    const double slot = std::min(greatest, (frameHeight - top - 10) / static_cast<double>(items.size()) - gap);
+    double y = top;
+    for (const UnlockedItem& item : items) {
+        fitInto(*unlocked_->addChild(pictureOf(item)), {(unlockedWidth - slot) / 2, y}, {slot, slot});
+        y += slot + gap;
+    }
+    validateLayout();
+}
+
+void BuildingInfoWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    const double width = windowWidthDp(), right = width - 18 - statsWidth;
+    stats_->setPosition(right, contentTop);
+    rows_->setPosition(10, 26);
+    const double pictureWidth = right - 24 - (unlocked_ ? unlockedWidth + 8 : 0);
+    if (unlocked_) unlocked_->setPosition(right - unlockedWidth - 8, contentTop);
+    fitInto(*picture_, {14, contentTop}, {std::min(pictureWidth, pictureRoom.width), pictureRoom.height});
+    description_->setPosition(45, contentTop + frameHeight + 16);
+    if (!isUpgrade()) return;
+
+    const double plateX = 14 + (pictureWidth - 150) / 2, plateY = contentTop + pictureRoom.height + 12;
+    durationPlate_->setPosition(plateX, plateY);
+    clock_->setPosition(plateX - 8, plateY - 1);
+    duration_->setPosition(plateX + 36, plateY + 6);
+    warningBand_->setPosition(15, contentTop + frameHeight + 24);
+    warning_->setPosition(40, contentTop + frameHeight + 24 + (warningBand_->height() - warning_->height()) / 2);
+    upgrade_->setPosition((width - upgrade_->width()) / 2, windowHeightDp() - upgrade_->height() / 2 - 14);
+}
+
+// --- BuildingInfoWindowMediator
+
+void BuildingInfoWindowMediator::start() {
+    GenericWindowMediator::start();
+    const int id = view.instanceId();
+    const auto building = city->basic.findByInstanceId(id);
+    const BuildingTypeDIO* type = building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
+    if (!type) return closeWindow();
+    view.showBuilding(*building, *type);
+    if (!view.isUpgrade()) return;
+
+    const int next = std::min(building->level + 1, type->maxLevel);
+    const int cost = static_cast<int>(type->resourceCosts[next]);
+    view.showUpgrade(type->upgradeDurationsPerLevel[next], cost, obstacle(*type, next, cost));
+    view.showUnlockedItems(buildings->getUnlockedItems(type->id, id));
+    listen(view.upgradeButton()->triggered, [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE_SOFT_CURRENCY, {id}); });
+    listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
+        if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
+    });
+}
+
+// What the city lacks for the next level; empty if nothing.
+std::string BuildingInfoWindowMediator::obstacle(const BuildingTypeDIO& type, int next, int cost) {
+    std::string missing;
+    if (const auto level = static_cast<std::size_t>(next); level < type.buildingPrerequisitesPerLevel.size())
+        for (const PrerequisiteDIO& needed : type.buildingPrerequisitesPerLevel[level])
+            if (needed.level > city->basic.levelOfType(needed.id))
+                missing += i18n2("ui.window.upgrade.prerequisite", i18n("domain.building." + std::to_string(needed.id) + ".name"),
+                                 std::to_string(needed.level));
+    if (!missing.empty()) return missing;
+
+    constexpr auto requiredLevel = BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL;
+    if (type.buildingSpecificInfo.has(requiredLevel)) {
+        const int required = static_cast<int>(type.buildingSpecificInfo[requiredLevel][next]);
+        if (required > context().get<UserInfo>().level)
+            return i18n1("ui.window.store.userlevelnotenough", std::to_string(required));
+    }
+    if (city->basic.totalGoldCapacity < cost)
+        return i18n1("ui.window.store.resourcecapacitynotenough", i18n("domain.building.2.name"));
+    return {};
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <vector>
+
+#include "game/buildings/HomeBuildingManager.h"
+#include "ui/InfoRows.h"
+#include "ui/windows/GenericWindow.h"
+
+class BuildingInfoWindow;
+struct BuildingInfoWindowParams : WindowParamsOf<BuildingInfoWindow, BuildingInfoWindowParams> {
+    // An upgrade that unlocks something needs more room.
+    BuildingInfoWindowParams(int building, bool upgrades, bool unlocks)
+        : WindowParamsOf(upgrades && unlocks ? 770 : 650, 480), instanceId(building), isUpgrade(upgrades) {}
+    int instanceId;
+    bool isUpgrade;
+};
+
+// A building's picture, purpose and values. Before an upgrade it also tells what the next level adds, unlocks and
+// costs, or what it still needs.
+class BuildingInfoWindow : public GenericWindow {
+public:
+    explicit BuildingInfoWindow(std::shared_ptr<const BuildingInfoWindowParams> params)
+        : GenericWindow(params), building_(std::move(params)) {}
+
+    int instanceId() const { return building_->instanceId; }
+    bool isUpgrade() const { return building_->isUpgrade; }
+
+    void showBuilding(const BuildingInfo& building, const BuildingTypeDIO& type);
+    void showUpgrade(double seconds, int cost, const std::string& obstacle);
+    void showUnlockedItems(const std::vector<UnlockedItem>& items);
+    // None in the info window.
+    MPButton* upgradeButton() const { return upgrade_.get(); }
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    template <class Row>
+    void addRow(std::shared_ptr<Row> row, const Comparison& values);
+    void addBar(const std::string& name, const std::string& icon, const Comparison& values);
+    void addSpecificRows(const std::vector<BuildingSpecificInfoType>& kinds, const BuildingSpecificInfoMap& infos);
+    Comparison valuesOf(const PerLevel& values, double factor = 1) const;
+
+    std::shared_ptr<const BuildingInfoWindowParams> building_;
+    int level_ = 0, next_ = 0, most_ = 0;
+
+    std::shared_ptr<velum::Container> picture_, rows_, unlocked_;
+    std::shared_ptr<FrameView> stats_;
+    std::shared_ptr<MPTextField> description_, warning_, duration_;
+    std::shared_ptr<velum::DisplayObject> warningBand_, durationPlate_, clock_;
+    std::shared_ptr<LargeButton> upgrade_;
+};
+
+class BuildingInfoWindowMediator : public GenericWindowMediator<BuildingInfoWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+
+private:
+    std::string obstacle(const BuildingTypeDIO& type, int nextLevel, int cost);
+
+    Needs<HomeBuildingManager> buildings{this};
+    Needs<CityInfo> city{this};
+};

@@ -1,0 +1,64 @@
+#include "game/windows/SettingsWindow.h"
+
+#include "base/i18n.h"
+#include "game/session/UserSettings.h"
+#include "services/ApplicationUtil.h"
+#include "services/AssetRepository.h"
+
+namespace {
+using namespace UIComponentFactory;
+const MPTextFormat& plainText(double size, velum::TextAlign align = velum::TextAlign::left) {
+    return getTextFormat(size, align, 0x404040, TextFormats::NO_FILTER);
+}
+}  // namespace
+
+std::shared_ptr<MPToggleSwitch> SettingsWindow::addRow(double y, const std::string& iconAssetId, const std::string& text) {
+    constexpr double iconX = 40, labelX = 96, switchX = 250, rowHeight = 40;
+    auto icon = frame_->addChild(getDisplayObject(iconAssetId));
+    icon->setPosition(iconX, y);
+    auto label = createAndAddTextField(*frame_, 140, plainText(24), text);
+    label->setPosition(labelX, y + 7);
+    auto toggle = createAndAddToggleSwitch(*frame_);
+    toggle->setX(switchX);
+    toggle->setY(y + (rowHeight - toggle->height()) / 2);
+    return toggle;
+}
+
+void SettingsWindow::initLayout() {
+    GenericWindow::initLayout();
+    setHeader(i18n("ui.window.settings.header"));
+    frame_ = add<FrameView>(372, 142, i18n("ui.window.settings.sound"));
+    music_ = addRow(28, "Music", i18n("ui.window.settings.music"));
+    sound_ = addRow(82, "Sound", i18n("ui.window.settings.sfx"));
+    gameId_ = createAndAddTextField(*this, 250, plainText(16));
+    version_ = createAndAddTextField(*this, 100, plainText(16, velum::TextAlign::right),
+                                     "v" + std::string(ApplicationUtil::getVersionLabel()));
+    validateLayout();
+}
+
+void SettingsWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    constexpr double margin = 24;
+    const double footer = windowHeightDp() - 50;
+    frame_->setPosition((windowWidthDp() - 372) / 2, 96);
+    gameId_->setPosition(margin, footer);
+    version_->setPosition(windowWidthDp() - margin - 100, footer);
+}
+
+void SettingsWindowMediator::start() {
+    GenericWindowMediator::start();
+    Settings& settings = context().get<UserInfo>().userSettings;
+    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    view.updateGameId(profile ? profile->gameId : "");
+
+    const auto bind = [&](MPToggleSwitch& toggle, bool& setting) {
+        toggle.setSelected(setting);
+        listen(toggle.changed, [this, &toggle, &setting] {
+            setting = toggle.isSelected();
+            dispatch(ApplyUserSettingsEvent::APPLY);
+            dispatch(WebUserSettingsEvent::USER_SETTINGS_UPDATED);
+        });
+    };
+    bind(view.musicSwitch(), settings.musicEnabled);
+    bind(view.soundSwitch(), settings.soundEnabled);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/session/UserIdentificationManager.h"
+#include "ui/windows/GenericWindow.h"
+
+class SettingsWindow;
+struct SettingsWindowParams : WindowParamsOf<SettingsWindow, SettingsWindowParams> {
+    SettingsWindowParams() : WindowParamsOf(616, 330) {}
+};
+
+// The switches for music and effects, the player's id and the version.
+class SettingsWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+    MPToggleSwitch& musicSwitch() const { return *music_; }
+    MPToggleSwitch& soundSwitch() const { return *sound_; }
+    void updateGameId(const std::string& id) { gameId_->setText("ID: " + id); }
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<MPToggleSwitch> addRow(double y, const std::string& iconAssetId, const std::string& text);
+
+    std::shared_ptr<FrameView> frame_;
+    std::shared_ptr<MPToggleSwitch> music_, sound_;
+    std::shared_ptr<MPTextField> gameId_, version_;
+};
+
+class SettingsWindowMediator : public GenericWindowMediator<SettingsWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "data/BuildingTypeDIO.h"
+#include "ui/Lists.h"
+#include "ui/windows/GenericWindow.h"
+
+class StoreWindow;
+struct StoreWindowParams : FullScreenWindowParamsOf<StoreWindow, StoreWindowParams> {};
+
+// What a card of the build menu shows. The menu keeps the city as it was when it opened.
+struct BuildMenuEntry : velum::ListItem {
+    const BuildingTypeDIO* type = nullptr;
+    const TowerTypeDIO* tower = nullptr;  // the class that a new tower starts with
+    int built = 0, allowed = 0;
+    std::optional<PrerequisiteDIO> missing;  // what a next one still needs
+    int resourceCapacity = 0;
+    bool infoVisible = false;  // the card is turned over
+
+    int cost() const { return static_cast<int>(type->resourceCosts[1]); }
+    // Empty if it can be built.
+    std::string obstacle() const;
+};
+
+// A building, what it costs and how long it takes, or why it cannot be built. Its back tells what it is for.
+class BuildingMenuRenderer : public BaseItemRenderer {
+public:
+    static constexpr double cardWidth = 246, cardHeight = 216;
+    BuildingMenuRenderer();
+
+    void setData(Item item) override;
+    void turnOver();
+    MPRigidButton& infoButton() const { return *info_; }
+
+protected:
+    void drawLayout() override;
+
+private:
+    void showFront(const BuildMenuEntry& entry);
+
+    std::shared_ptr<velum::Container> picture_;
+    std::shared_ptr<AutoSizingTextField> name_;
+    std::shared_ptr<MPTextField> count_, cost_, time_, warning_, description_;
+    std::shared_ptr<velum::DisplayObject> costIcon_, timeIcon_, warningBand_;
+    std::shared_ptr<MPRigidButton> info_;
+};
+
+// The build menu.
+class StoreWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+    MPList& buildingList() const { return *list_; }
+    void updateWithItemList(std::vector<velum::ListCollection::Item> entries);
+    // Scrolls to the card of a type and holds the list there. None if the type is not offered.
+    BuildingMenuRenderer* getRendererByBuildingTypeId(int typeId);
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<MPList> list_;
+};
+
+class StoreWindowMediator : public GenericWindowMediator<StoreWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "app/Client.h"
+#include "city/CoreManager.h"
+#include "game/hud/SceneOverlay.h"
+#include "pilot/Pilot.h"
+#include "platform/Loop.h"
+#include "server/Server.h"
+#include "services/Constants.h"
+#include "state/CityInfo.h"
+#include "state/GlobalInfo.h"
+#include "velum/Velum.h"
+
+// The whole program, client and server in one process and on one clock.
+class HomeCity : public testing::Test {
+protected:
+    HomeCity() {
+        Server::Options options;
+        options.content = VARN_SOURCE_DIR "/content";
+        options.accounts = ":memory:";
+        options.webPort = options.gamePort = options.chatPort = 0;
+        server = std::make_unique<Server>(options);
+        theConstants().WEB_API_END_POINT_URL = "http://127.0.0.1:" + std::to_string(server->webPort()) + "/api";
+        connections += platform::theLoop().onPoll([this] { server->poll(); });
+        pilot = std::make_unique<Pilot>([this] { client.start(); });
+    }
+    ~HomeCity() override {
+        connections.disconnectAll();
+        theConstants().load();
+    }
+
+    template <class T>
+    T& get() {
+        return client.context()->get<T>();
+    }
+    bool seesCity() { return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY; }
+    std::shared_ptr<BuildingInfo> firstOf(int typeId) { return get<CityInfo>().basic.findByTypeId(typeId); }
+
+    // Where a building stands on the stage.
+    Point placeOf(const BuildingInfo& building) {
+        const auto* overlay = velum::theVelum().stage().find([](auto& part) { return dynamic_cast<SceneOverlay*>(&part); });
+        return overlay->localToGlobal(*get<CoreManager>().buildingPoint(building.instanceId));
+    }
+
+    std::unique_ptr<Server> server;
+    Client client;
+    Connections connections;
+    std::unique_ptr<Pilot> pilot;
+};

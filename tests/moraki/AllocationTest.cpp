@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "Scene.h"
+#include "moraki/Animation.h"
+#include "moraki/AnimationEffects.h"
+#include "moraki/Viewport.h"
+
+namespace {
+int allocations = 0;
+}
+
+// Not inlined, or GCC takes the pair for a mismatch.
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}
+
+TEST(Scene, aSteadyPassAllocatesNothing) {
+    struct Walker : Behavior {
+        void update() override {
+            Position& position = *static_cast<GameSprite*>(owner())->position;
+            position.move(position.point->x + 0.01, position.point->y);
+        }
+    };
+    Scene scene;
+    for (int i = 0; i < 300; ++i) {
+        auto sprite = scene.sprite({i % 17 - 8.0, i % 13 - 6.0}, i % 6);
+        auto& loop = sprite->add<LoopAnimation>();
+        loop.assetRootName = "walk";
+        loop.lastIndex = 4;
+        loop.frameDuration = 2;
+        sprite->add<Walker>();
+        sprite->init();
+        scene.root->gradientFilterAnimation->addGradientAnimation(*sprite, 0xFF00FF80, 100000);
+    }
+    scene.run(10);
+    const int before = allocations;
+    for (int i = 0; i < 100; ++i) {
+        scene.root->viewport->moveTo(i, i);
+        scene.run();
+    }
+    EXPECT_EQ(allocations, before);
+}

@@ -1,0 +1,232 @@
+#include "net/ServerConnection.h"
+
+#include <gmock/gmock.h>
+
+#define ASIO_STANDALONE
+#include <asio/io_context.hpp>
+#include <asio/ip/tcp.hpp>
+#include <asio/read.hpp>
+#include <asio/write.hpp>
+
+#include "platform/Driven.h"
+#include "wire/Codec.h"
+#include "wire/Messages.h"
+
+using asio::ip::tcp;
+using testing::ElementsAre;
+
+namespace {
+
+// The other end of the line, in the test's own hands. What it sends has arrived when it returns.
+class Server {
+public:
+    Server() : acceptor_(context_, tcp::endpoint(asio::ip::address_v4::loopback(), 0)), line_(context_) {}
+
+    int port() const { return acceptor_.local_endpoint().port(); }
+    void accept() {
+        line_ = acceptor_.accept();
+        line_.set_option(tcp::no_delay(true));
+    }
+    void send(std::span<const std::uint8_t> bytes) { asio::write(line_, asio::buffer(bytes.data(), bytes.size())); }
+    Bytes receive(std::size_t count) {
+        Bytes bytes(count);
+        asio::read(line_, asio::buffer(bytes));
+        return bytes;
+    }
+    void hangUp() { line_.close(); }
+    // As after a crash: no farewell, and what was on its way is lost.
+    void vanish() {
+        line_.set_option(asio::socket_base::linger(true, 0));
+        line_.close();
+    }
+
+private:
+    asio::io_context context_;
+    tcp::acceptor acceptor_;
+    tcp::socket line_;
+};
+
+// Has room for one caller. The next one gets no answer, not even a refusal.
+class BusyServer {
+public:
+    BusyServer() : acceptor_(context_), caller_(context_) {
+        const tcp::endpoint anywhere(asio::ip::address_v4::loopback(), 0);
+        acceptor_.open(tcp::v4());
+        acceptor_.bind(anywhere);
+        acceptor_.listen(0);
+        caller_.connect(acceptor_.local_endpoint());
+    }
+    int port() const { return acceptor_.local_endpoint().port(); }
+
+private:
+    asio::io_context context_;
+    tcp::acceptor acceptor_;
+    tcp::socket caller_;
+};
+
+int unusedPort() { return Server().port(); }
+
+// Enough for what has arrived to pass from the system to the connection's listeners.
+void takeIn() {
+    for (int i = 0; i < 4; ++i) platform::theLoop().turn();
+}
+
+// A client's connection and all that it tells.
+template <class Connection>
+struct Line {
+    Line() {
+        connection.established.add([this] { told.push_back("established"); });
+        connection.lost.add([this] { told.push_back("lost"); });
+        connection.received.add([this](auto envelope) { envelopes.emplace_back(envelope.begin(), envelope.end()); });
+    }
+    void connectTo(Server& server) {
+        told.clear();
+        connection.connect("127.0.0.1", server.port());
+        server.accept();
+        ASSERT_TRUE(turnUntil([this] { return !told.empty(); }));
+        ASSERT_THAT(told, ElementsAre("established"));
+    }
+
+    Connection connection;
+    std::vector<std::string> told;
+    std::vector<Bytes> envelopes;
+};
+
+Bytes envelopeOf(std::size_t size) {
+    wire::GenericMessage envelope;
+    envelope.type = wire::MessageTypes::TYPE_CHAT_NOTIFICATION;  // its number takes two bytes
+    envelope.data = Bytes(size, 8);                              // as if each byte began another envelope
+    return wire::encode(envelope);
+}
+
+// Some envelopes one after the other, sent in every possible division into two reads.
+template <class Connection>
+void deliversHoweverTheStreamIsCut(const Framing& framing) {
+    const std::vector<Bytes> envelopes = {envelopeOf(0), envelopeOf(3), envelopeOf(121), envelopeOf(300), envelopeOf(1)};
+    Bytes stream;
+    for (const Bytes& envelope : envelopes) {
+        const Bytes frame = framing.frame(envelope);
+        stream.insert(stream.end(), frame.begin(), frame.end());
+    }
+
+    Server server;
+    Line<Connection> line;
+    line.connectTo(server);
+    for (std::size_t cut = 0; cut < stream.size(); ++cut) {
+        line.envelopes.clear();
+        server.send(std::span(stream).first(cut));
+        takeIn();
+        server.send(std::span(stream).subspan(cut));
+        takeIn();
+        ASSERT_EQ(line.envelopes, envelopes) << "cut after " << cut << " bytes";
+    }
+    line.envelopes.clear();
+    for (const std::uint8_t& byte : stream) {
+        server.send({&byte, 1});
+        takeIn();
+    }
+    EXPECT_EQ(line.envelopes, envelopes) << "byte by byte";
+    EXPECT_THAT(line.told, ElementsAre("established"));
+}
+
+}  // namespace
+
+TEST(GameServerConnection, deliversHoweverTheStreamIsCut) {
+    deliversHoweverTheStreamIsCut<GameServerConnection>(GameFraming());
+}
+TEST(ChatServerConnection, deliversHoweverTheStreamIsCut) {
+    deliversHoweverTheStreamIsCut<ChatServerConnection>(ChatFraming());
+}
+
+TEST(GameServerConnection, writesTheLengthInFront) {
+    Server server;
+    Line<GameServerConnection> line;
+    line.connection.write(Bytes{1, 2, 3});  // dropped: nobody is there yet
+    line.connectTo(server);
+    line.connection.write(Bytes(128, 7));
+    Bytes expected(130, 7);
+    expected[0] = 0x80;
+    expected[1] = 0x01;
+    EXPECT_EQ(server.receive(130), expected);
+}
+
+TEST(GameServerConnection, aBadMessageCostsOnlyItself) {
+    Server server;
+    Line<GameServerConnection> line;
+    line.connection.received.add([](auto envelope) {
+        if (envelope[0] == 1) throw Error("no such message");
+    });
+    line.connectTo(server);
+    server.send(Bytes{1, 1, 0 /* an empty frame, which nobody hears of */, 1, 2});
+    takeIn();
+    EXPECT_THAT(line.envelopes, ElementsAre(Bytes{1}, Bytes{2}));
+    EXPECT_TRUE(line.connection.isConnected());
+}
+
+TEST(GameServerConnection, isLostOnceAndBeginsAnewWithoutTheOldRest) {
+    struct Case {
+        const char* what;
+        Bytes sent;
+        void (Server::*then)();
+    };
+    const Case cases[] = {
+        {"the server hangs up inside a message", {5, 1, 2}, &Server::hangUp},
+        {"the server vanishes", {5, 1, 2}, &Server::vanish},
+        {"a message of 4 GB is announced", {0xFF, 0xFF, 0xFF, 0xFF, 0x0F, 1, 2}, nullptr},
+        {"a length has no end", Bytes(12, 0xFF), nullptr},
+    };
+    Server server;
+    Line<GameServerConnection> line;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        line.connectTo(server);
+        server.send(c.sent);
+        takeIn();
+        if (c.then) (server.*c.then)();
+        ASSERT_TRUE(turnUntil([&] { return line.told.size() > 1; }));
+        takeIn();
+        EXPECT_THAT(line.told, ElementsAre("established", "lost"));
+        EXPECT_FALSE(line.connection.isConnected());
+        EXPECT_TRUE(line.envelopes.empty());
+    }
+    line.connectTo(server);
+    server.send(Bytes{1, 42});
+    takeIn();
+    EXPECT_THAT(line.envelopes, ElementsAre(Bytes{42}));
+}
+
+TEST(GameServerConnection, waitsInSilenceForAServerThatNeverAnswers) {
+    BusyServer busy;
+    Line<GameServerConnection> line;
+    line.connection.connect("127.0.0.1", busy.port());
+    const auto start = std::chrono::steady_clock::now();
+    turnUntil([&] { return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(300); });
+    EXPECT_TRUE(line.told.empty());
+    line.connection.write(Bytes{1});  // dropped
+
+    // The player does not have to wait for the end of it.
+    line.connection.close();
+    takeIn();
+    EXPECT_TRUE(line.told.empty());
+    Server server;
+    line.connectTo(server);
+    server.send(Bytes{1, 42});
+    takeIn();
+    EXPECT_THAT(line.envelopes, ElementsAre(Bytes{42}));
+}
+
+TEST(GameServerConnection, triesTheNextPortFromItsOwnLoss) {
+    Server server;
+    std::vector<int> ports = {server.port(), unusedPort(), unusedPort()};
+    Line<GameServerConnection> line;
+    const auto connectToNext = [&] {
+        const int port = ports.back();
+        ports.pop_back();
+        line.connection.connect("127.0.0.1", port);
+    };
+    line.connection.lost.add(connectToNext);
+    connectToNext();
+    ASSERT_TRUE(turnUntil([&] { return line.connection.isConnected(); }));
+    takeIn();
+    EXPECT_THAT(line.told, ElementsAre("lost", "lost", "established"));
+}

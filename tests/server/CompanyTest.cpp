@@ -1,0 +1,155 @@
+#include <gmock/gmock.h>
+
+#include "base/Clock.h"
+#include "base/Error.h"
+#include "server/Caller.h"
+#include "server/Server.h"
+
+using namespace wire;
+using enum MessageTypes;
+
+namespace {
+
+// Several players at one server, which gets its turn whenever one of them waits.
+class Company : public testing::Test {
+protected:
+    Company() { useClock(&clock); }
+    ~Company() override { useClock(nullptr); }
+
+    static Server::Options options() {
+        return {.content = VARN_SOURCE_DIR "/content", .accounts = ":memory:", .webPort = 0, .gamePort = 0, .chatPort = 0};
+    }
+    Citizen newCitizen() { return {logIn(server.webPort(), turn), turn}; }
+
+    // Whoever can do this is served as ever.
+    static void expectToPlayOn(Citizen& citizen) {
+        static int column = 0;
+        column = (column + 1) % 3;
+        citizen.say(TYPE_MOVE_BUILDING_MSG, MoveBuildingMessage{.instanceId = 2, .targetPosition = ParcelPosition{12 + column, 12, {}}});
+        const auto answer = citizen.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
+        EXPECT_EQ(*answer.resultCode, ResultCodes::RESULT_SUCCESS);
+        EXPECT_EQ(answer.finalPosition->x, 12 + column);
+    }
+
+    DrivenClock clock;
+    Server server{options()};
+    const Wait turn = [this] { server.poll(); };
+};
+
+class ChatGuest : public Caller {
+public:
+    ChatGuest(int port, const Wait& wait, std::int64_t id) : Caller(port, wait, Server::chat) {
+        say(TYPE_CHAT_CONNECT_MSG, ConnectChat{.userId = std::to_string(id), .userName = "Somebody else"});
+    }
+    std::string hearLine() {
+        const auto said = hear<ChatMessageNotification>(TYPE_CHAT_NOTIFICATION);
+        return *said.userName + ": " + *said.chatMessage;
+    }
+};
+
+}  // namespace
+
+TEST_F(Company, buildsItsOwnCitiesAndTalks) {
+    Citizen anna = newCitizen(), bert = newCitizen();
+    anna.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = "Anna"});
+    anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG);
+    anna.say(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2});
+    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).instanceId, 2);
+    clock.advance(60'000);
+    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 2);
+    bert.say(TYPE_STATUS_MSG, UserStatusMessage{.id = bert.id});
+    const auto city = *bert.hear<UserStatusResponseMessage>(TYPE_STATUS_RESPONSE_MSG).snapshot;
+    EXPECT_EQ(*city.constructions->resourceProducers[0].level, 1) << "Anna's upgrades are hers";
+
+    const int chat = server.chatPort();
+    ChatGuest first(chat, turn, anna.id), second(chat, turn, bert.id);
+    EXPECT_EQ(first.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode, ResultCodes::RESULT_SUCCESS);
+    second.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG);
+    first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "  Hello!  "});
+    EXPECT_EQ(first.hearLine(), "Anna: Hello!");
+    EXPECT_EQ(second.hearLine(), "Anna: Hello!");
+    second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Hi"});
+    EXPECT_EQ(first.hearLine(), "Guest: Hi");
+
+    ChatGuest nobody(chat, turn, 4711);
+    EXPECT_EQ(nobody.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode, ResultCodes::NO_SUCH_USER);
+    EXPECT_TRUE(nobody.line.isCutOff());
+}
+
+TEST_F(Company, isNotDisturbedByStrangers) {
+    Citizen anna = newCitizen();
+    const Account berts = logIn(server.webPort(), turn);
+
+    const Bytes login = framed(envelopeOf(
+        TYPE_SERVER_AUTH_MSG, ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's", .deviceType = "test"}));
+    struct Stranger {
+        const char* what;
+        Bytes bytes;
+        bool isCutOff;
+    };
+    const Stranger strangers[] = {
+        {"a web browser at the wrong door", {'G', 'E', 'T', ' ', '/', ' ', 'H', 'T', 'T', 'P', '/', '1', '.', '1', '\r', '\n'}, false},
+        {"an endless number", Bytes(32, 0xFF), true},
+        {"a message of two gigabytes", {0xFF, 0xFF, 0xFF, 0xFF, 0x07, 0x08}, true},
+        {"a frame full of nonsense", {0x03, 0x0F, 0xFF, 0xFF}, true},
+        {"somebody else's city", login, true},
+        {"half a login", Bytes(login.begin(), login.begin() + 10), false},
+        {"a request before the login", framed(envelopeOf(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2})), true},
+    };
+    for (const Stranger& stranger : strangers) {
+        SCOPED_TRACE(stranger.what);
+        for (const int port : {server.gamePort(), server.chatPort(), server.webPort()}) {
+            Line line(port, turn);
+            line.say(stranger.bytes);
+            EXPECT_TRUE(port != server.gamePort() || !stranger.isCutOff || line.isCutOff());
+            expectToPlayOn(anna);
+        }
+    }
+
+    std::vector<std::unique_ptr<Line>> silent;
+    for (int i = 0; i < 200; ++i) silent.push_back(std::make_unique<Line>(server.gamePort(), turn));
+    expectToPlayOn(anna);
+    Citizen bert(berts, turn);
+    expectToPlayOn(bert);
+
+    // Nonsense from one who is logged in costs only itself.
+    bert.line.say(framed(wire::encode(GenericMessage{.type = TYPE_UPGRADE_BUILDING_MSG, .data = Bytes{0xFF, 0xFF}})));
+    expectToPlayOn(bert);
+}
+
+// The newest device counts.
+TEST_F(Company, seesOnePlayerOnce) {
+    const Account account = logIn(server.webPort(), turn);
+    Citizen phone(account, turn), tablet(account, turn);
+    EXPECT_TRUE(phone.line.isCutOff());
+    expectToPlayOn(tablet);
+    EXPECT_EQ(server.playerCount(), 1u);
+}
+
+TEST_F(Company, isKnownAtTheWebApi) {
+    const int port = server.webPort();
+    const Account account = logIn(port, turn);
+    const auto upload = [&](const std::string& token, const std::string& settings) {
+        return ask<SetClientSettingsResponseMessage>(
+                    port, turn, TYPE_SET_CLIENT_SETTINGS_MSG,
+                    SetClientSettingsMessage{.gameId = account.id, .gameToken = token, .settings = settings}).resultCode;
+    };
+    EXPECT_EQ(upload(account.token, R"({"music":true})"), ResultCodes::RESULT_SUCCESS);
+    EXPECT_EQ(upload("wrong", "{}"), ResultCodes::INVALID_GAME_TOKEN);
+
+    AuthenticationMessage again{.gameId = account.id, .gameToken = account.token};
+    const auto first = ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again);
+    EXPECT_EQ(*first.clientSettings, R"({"music":true})");
+    again.configVersions = first.config->configFiles;
+    again.i18nVersion = *first.config->i18nVersion;
+    const auto second = ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again);
+    for (const ClientConfigFile& file : second.config->configFiles) EXPECT_FALSE(file.value) << *file.name << " is known already";
+    EXPECT_FALSE(second.config->i18n);
+    EXPECT_TRUE(second.config->npcCities) << "comes always";
+
+    again.gameToken = "wrong";
+    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode, ResultCodes::INVALID_GAME_TOKEN);
+    again.gameId = 4711;
+    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode, ResultCodes::NO_SUCH_USER);
+    EXPECT_FALSE(ask(port, turn, Bytes{0xFF, 0xFF})) << "nonsense";
+}

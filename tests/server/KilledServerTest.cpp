@@ -1,0 +1,111 @@
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "base/Json.h"
+#include "server/Caller.h"
+
+using namespace wire;
+using enum MessageTypes;
+namespace fs = std::filesystem;
+
+namespace {
+
+const Wait awhile = [] { std::this_thread::sleep_for(std::chrono::microseconds(100)); };
+
+class Folder {
+public:
+    Folder() {
+        std::string name = (fs::temp_directory_path() / "varn-server-XXXXXX").string();
+        if (!mkdtemp(name.data())) throw Error("there is no folder for the test");
+        path = name;
+    }
+    ~Folder() { fs::remove_all(path); }
+    fs::path path;
+};
+
+// The game's own rules, but everything is built in a second.
+void writeQuickContent(const fs::path& folder) {
+    fs::copy(VARN_SOURCE_DIR "/content", folder, fs::copy_options::recursive);
+    Json domain = Json::parse(std::ifstream(folder / "Domain.json"));
+    for (Json& building : domain["buildings"])
+        for (Json& seconds : building["upgradeDurationsPerLevelInSecs"]) seconds = 1;
+    std::ofstream(folder / "Domain.json") << domain;
+}
+
+// The server as a program of its own.
+class Program {
+public:
+    explicit Program(const fs::path& folder) {
+        int output[2];
+        if (pipe(output) != 0) throw Error("there is no pipe");
+        process_ = fork();
+        if (process_ == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            dup2(output[1], STDOUT_FILENO);
+            const std::string content = folder / "content", data = folder / "data";
+            execl(VARN_SERVER, VARN_SERVER, "--port", "0", "--content", content.c_str(), "--data-dir", data.c_str(), nullptr);
+            _exit(1);
+        }
+        close(output[1]);
+        // "Varn is open on port 12345."
+        std::string line;
+        for (char c; read(output[0], &c, 1) == 1 && c != '\n';) line += c;
+        close(output[0]);
+        const std::size_t number = line.find_first_of("0123456789");
+        if (number == std::string::npos) throw Error("the server does not start: " + line);
+        port = std::stoi(line.substr(number));
+    }
+    ~Program() { kill(); }
+    void kill() {
+        if (process_ <= 0) return;
+        ::kill(process_, SIGKILL);
+        waitpid(std::exchange(process_, 0), nullptr, 0);
+    }
+    int port = 0;
+
+private:
+    pid_t process_ = 0;
+};
+
+// A walk over eighty free places.
+constexpr int places = 80, left = 6, top = 8, width = 10;
+ParcelPosition placeNumber(int i) { return {left + i % width, top + i / width, {}}; }
+int numberOf(const ParcelPosition& place) { return (place.y - top) * width + place.x - left; }
+
+}  // namespace
+
+TEST(KilledServer, losesNothingThatWasConfirmed) {
+    const Folder folder;
+    writeQuickContent(folder.path / "content");
+    Account annas, berts;
+    std::int64_t goldLeft = 0;
+    constexpr int confirmed = places / 4;
+    {
+        Program server(folder.path);
+        Citizen anna(annas = logIn(server.port, awhile), awhile), bert(berts = logIn(server.port, awhile), awhile);
+        anna.say(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2});
+        goldLeft = *anna.hear<ResourceAmountsChangedEventNotification>(TYPE_RESOURCE_AMOUNTS_CHANGED_EVENT_NOTIFICATION)
+                        .resources->resources[0].amount;
+        // Bert's mine is still on its way.
+        for (int i = 1; i < places; ++i)
+            bert.say(TYPE_MOVE_BUILDING_MSG, MoveBuildingMessage{.instanceId = 2, .targetPosition = placeNumber(i)});
+        for (int i = 1; i <= confirmed; ++i) bert.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
+        server.kill();
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+
+    Program server(folder.path);
+    Citizen anna(logIn(server.port, awhile, annas), awhile), bert(logIn(server.port, awhile, berts), awhile);
+    EXPECT_EQ(*anna.city.constructions->resourceProducers[0].level, 2) << "what was begun has ended meanwhile";
+    EXPECT_THAT(anna.city.jobs->constructionJobs, testing::IsEmpty());
+    EXPECT_EQ(*anna.city.resources->resources[0].amount, goldLeft);
+    EXPECT_GT(*anna.city.scores->cumulativeXP, 0);
+    EXPECT_GE(numberOf(*bert.city.constructions->resourceProducers[0].position), confirmed);
+}
