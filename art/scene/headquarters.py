@@ -29,6 +29,7 @@ def headquarters(stage):
         east_wing(stage, wall, beams, slate, trim)
     if stage >= 3:
         boiler(stage)
+        turret(1.72, 1.92, 1.45 if stage == 3 else 2.15, stage, slate)
     garden(stage)
 
 
@@ -126,6 +127,17 @@ def east_wing(stage, wall, beams, slate, trim):
     roof(1.72, 1.0, .12 + tall, 1.5, 2.2, .8, slate, ridge=-.7, rows=3, trim=trim)
     for y in (.62, 1.38):
         window("x", 2.23, y, .42, .36, .45, arch=stage == 4)
+
+
+def turret(x, y, tall, stage, slate):
+    """A slim round tower at the end of the wing."""
+    post(x, y, .2, .44, tall, P.cream, .40, 24)
+    post(x, y, .2, .48, .22, P.stone, sides=24)
+    post(x, y, .1 + tall, .47, .13, P.stone if stage == 3 else P.brass, sides=24)
+    cone_roof(x, y, .2 + tall, .66, .95 + .1 * stage, slate, 4, 11)
+    ball(x, y, 1.18 + tall + .1 * stage, .09, P.brass)
+    window("x", x + .42, y, tall - .45, .22, .36, arch=True)
+    window("y", x, y - .42, tall - .45, .22, .36, arch=True)
 
 
 def boiler(stage):

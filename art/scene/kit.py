@@ -191,14 +191,6 @@ def render(name, **finish):
     print("made", name, flush=True)
 
 
-def show_only(*objects):
-    """Hides everything else from the camera; what is hidden neither shades nor covers."""
-    wanted = {part for top in objects for part in (top, *top.children_recursive)}
-    for thing in bpy.context.scene.objects:
-        if thing.type in ("MESH", "CURVE"):
-            thing.hide_render = thing not in wanted
-
-
 # --- Paints -------------------------------------------------------------------------------------
 
 _paints = {}
@@ -267,7 +259,7 @@ def _spread(nodes, links, source, vary):
 
 
 class Palette:
-    """The colony's colours. A property makes its paint anew in each scene."""
+    """The colony's colours. Reading one makes its paint, anew in each scene."""
     COLOURS = {
         "cream": ("F2DDB2", dict(grain=.06, vary=.03)),
         "stone": ("C9B593", dict(vary=.13, grain=.05)),
@@ -293,9 +285,7 @@ class Palette:
         "leaf": ("6DB33A", dict(vary=.14, grain=.06)),
         "leaf_deep": ("3F8F3C", dict(vary=.12, grain=.06)),
         "grass": ("8CC63F", dict(vary=.12)),
-        "earth": ("9C7448", dict(vary=.10, grain=.08)),
         "straw": ("EBC765", dict(vary=.10)),
-        "skin": ("F3B28A", dict(vary=0)),
         "leather": ("8A5330", dict(vary=.04)),
         "rope": ("D9BC86", dict(vary=.05)),
     }

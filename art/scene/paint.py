@@ -136,6 +136,8 @@ def depth_lines(depth, solid, factor, gap=0.10):
 def with_outline(picture, width):
     """Puts a dark rim of `width` pixels behind the picture."""
     alpha = picture[..., 3]
+    if alpha.max() < 0.5:                     # a crate hidden behind its carrier
+        return picture
     distance = ndimage.distance_transform_edt(alpha < 0.5)
     rim = np.clip(width + 0.5 - distance, 0, 1) * np.clip(distance + 1, 0, 1)
     rim = np.maximum(rim, alpha)

@@ -95,8 +95,9 @@ def turning_crystal(step):
 
 
 def turning_coin(step):
-    coin = group()
-    coin.rotation_euler = (-.25, 0, 2 * math.pi * step / 12)
+    leaning = group()
+    leaning.rotation_euler[0] = -.35
+    coin = group(parent=leaning, turn=2 * math.pi * step / 12)
     disc(0, 0, 0, .46, .13, P.steel, parent=coin, bevel=.03)
     for side in (-1, 1):
         disc(0, side * .05, 0, .37, .07, paint_of("2F7BF0", vary=0, rough=.35), parent=coin)
@@ -123,9 +124,9 @@ def lying_lathe(outline, paint, parent):
 
 def arrow_shot(shot):
     lying_lathe([(.035, -.52), (.035, .34)], P.timber, shot)
-    lying_lathe([(.10, .30), (.11, .34), (.002, .60)], P.steel, shot)
+    lying_lathe([(.08, .30), (.085, .34), (.002, .60)], P.steel, shot)
     for turn in (0, 2.1, 4.2):
-        vane = box(0, 0, 0, .24, .02, .13, paint_of("58C447", vary=0), .005, parent=shot, top=.7)
+        vane = box(0, 0, 0, .24, .02, .09, paint_of("58C447", vary=0), .005, parent=shot, top=.7)
         vane.location.x = -.42
         vane.rotation_euler[0] = turn + .4
 

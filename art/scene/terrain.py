@@ -284,11 +284,19 @@ def ground():
     land = art.mix(land, colour("D5EEFB"), .80 * art.smooth(-3.2, -9.5, height) * (mask < .5))
     lit = picture[..., 1] / np.median(picture[..., 1][mask > .99])
     land = art.mix(land, meadow() * np.clip(lit, 0, 1.1)[..., None], mask)
-    whole = np.dstack([land, np.ones(land.shape[:2])])
-    for row in range(3):
-        for column_ in range(2):
-            cut = whole[row * PIECE[1]:(row + 1) * PIECE[1], column_ * PIECE[0]:(column_ + 1) * PIECE[0]]
-            art.save(cut, f"{ATLAS}/TerrainBg-p1-{row * 2 + column_ + 1}")
+    save_pieces(Image.fromarray((art.srgb(land) * 255 + .5).astype(np.uint8), "RGB"))
+
+
+def save_pieces(half):
+    """The program shows each piece without its outermost pixels, stretched to its full size. So each
+    takes in one more pixel of its neighbours; otherwise slanting lines would jump at the seams."""
+    edge = 4
+    wide = Image.fromarray(np.pad(np.asarray(half), ((edge, edge), (edge, edge), (0, 0)), "symmetric"))
+    more = [side / (side - 2) for side in PIECE]
+    for number in range(6):
+        left, top = edge + number % 2 * PIECE[0], edge + number // 2 * PIECE[1]
+        box_ = (left - more[0], top - more[1], left + PIECE[0] + more[0], top + PIECE[1] + more[1])
+        art.save_image(wide.resize(PIECE, Image.BICUBIC, box_), f"{ATLAS}/TerrainBg-p1-{number + 1}")
 
 
 if __name__ == "__main__":

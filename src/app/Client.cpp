@@ -6,6 +6,7 @@
 
 #include <utility>
 
+#include "app/Rooms.h"
 #include "app/StartUp.h"
 #include "base/Clock.h"
 #include "base/Error.h"
@@ -146,6 +147,7 @@ void Client::beginRun() {
 // shall be seen or heard any more.
 void Client::prepareRestart() {
     canReport_ = false;
+    fallSilent(*context_);
     velum_->stage().removeChildren(true);
     context_->ending.dispatch();
     theLogger().reset();

@@ -1,7 +1,9 @@
 #include "app/Rooms.h"
 
 #include "game/Game.h"
+#include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
+#include "net/ServerConnection.h"
 #include "ui/MobileTheme.h"
 #include "ui/layers/RootScreen.h"
 #include "ui/windows/PromptWindow.h"
@@ -32,6 +34,12 @@ void initTheme(Context& context) {
 
 void buildInterface(Context&) {
     velum::theVelum().stage().add<RootScreen>();
+}
+
+void fallSilent(Context& context) {
+    context.get<ChatServerConnection>().close();
+    context.get<GameServerConnection>().close();
+    context.get<GameTickTimer>().stop();
 }
 
 void askWhetherToLeave(EventBus& bus) {

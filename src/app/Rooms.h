@@ -16,5 +16,8 @@ void identifyUser(Context& context);
 void initTheme(Context& context);
 void buildInterface(Context& context);
 
+// A restart is near: nothing more may come from the servers or the game's clock.
+void fallSilent(Context& context);
+
 // The player has pressed the back key.
 void askWhetherToLeave(EventBus& bus);

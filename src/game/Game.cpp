@@ -5,14 +5,18 @@
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
 #include "game/buildings/BuildingSigns.h"
+#include "game/chat/ChatPanel.h"
 #include "game/hud/BuildingOptionsView.h"
 #include "game/hud/CityUILayer.h"
+#include "game/screens/SceneSounds.h"
 #include "game/screens/Screens.h"
+#include "game/session/ErrorReports.h"
 #include "game/session/GameLogin.h"
 #include "game/session/UserSettings.h"
 #include "game/session/UserStatus.h"
 #include "game/session/WebLogin.h"
 #include "game/windows/BuildingInfoWindow.h"
+#include "game/windows/EnterNameWindow.h"
 #include "game/windows/SettingsWindow.h"
 #include "game/windows/StoreWindow.h"
 #include "net/Alerts.h"
@@ -28,6 +32,7 @@ void bindSession(CommandMap& commands, ServerMessages& messages) {
     commands.map<ConnectToChatServerCommand>(ClientEvent::CONNECT_TO_CHAT_SERVER);
     messages.map<wire::ServerAuthResponseMessage, HandleServerAuthResponseMessageCommand>();
     messages.map<wire::UserStatusResponseMessage, HandleUserStatusResponseMessageCommand>();
+    messages.map<wire::ChangeNameResponseMessage, HandleChangeNameResponseMessageCommand>();
 }
 
 void bindBuildings(CommandMap& commands, ServerMessages& messages) {
@@ -70,6 +75,9 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<CityUILayerMediator>();
     mediators.map<BuildingOptionsViewMediator>();
     mediators.map<SceneOverlayMediator>();
+    mediators.map<ChatPanelMediator>();
+    mediators.map<GlobalChatPanelMediator>();
+    mediators.map<EnterNameWindowMediator>();
     mediators.map<SettingsWindowMediator>();
     mediators.map<StoreWindowMediator>();
     mediators.map<BuildingInfoWindowMediator>();
@@ -85,9 +93,11 @@ void bindGameCommands(CommandMap& commands) {
     bindSession(commands, messages);
     bindBuildings(commands, messages);
 
+    context.provide<CanvasSound>(std::make_shared<SceneSounds>());
     context.get<Huds>().make[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };
 
     // These listen from the start, whoever may need them later.
+    context.get<ErrorReports>();
     context.get<ServerLogin>();
     context.get<SceneMachine>();
     context.get<SettingsUpload>();

@@ -50,7 +50,10 @@ void Framing::receive(const Bytes& piece, const Take& take) {
         if (cut.end > cut.begin) take(left.subspan(cut.begin, cut.end - cut.begin));
         if (resets_ != before) return;
     }
-    rest_.assign(bytes.begin() + static_cast<std::ptrdiff_t>(done), bytes.end());
+    if (done == bytes.size()) return;
+    // A long envelope comes in many pieces: what is there already is not copied for each of them.
+    bytes.erase(bytes.begin(), bytes.begin() + static_cast<std::ptrdiff_t>(done));
+    rest_ = std::move(bytes);
 }
 
 Bytes GameFraming::frame(const Bytes& envelope) const {
@@ -76,10 +79,10 @@ Framing::Cut ChatFraming::next(std::span<const std::uint8_t> bytes) const {
     while (!peek.atEnd()) {
         const std::size_t start = peek.position;
         std::uint64_t tag = 0, value = 0;
-        if (!peek.varint(tag)) break;
+        if (!peek.varint(tag)) return {};
         if (tag == type && hasType) return {0, start};
         if (tag != type && tag != data && tag != maintenance) throw Error("The chat sends something unknown");
-        if (!peek.varint(value)) break;
+        if (!peek.varint(value)) return {};
         if (tag == type) hasType = true;
         if (tag != data) continue;
         if (value > GameFraming::longestFrame) throw Error("A chat message of " + std::to_string(value) + " bytes is announced");
@@ -89,5 +92,5 @@ Framing::Cut ChatFraming::next(std::span<const std::uint8_t> bytes) const {
         // Whole as it stands; the third field comes only with a web answer.
         if (peek.atEnd()) return {0, peek.position};
     }
-    return {0, hasData && peek.atEnd() ? peek.position : 0};
+    return {0, hasData ? peek.position : 0};
 }

@@ -25,7 +25,7 @@ namespace EncryptedLocalStoreUtil {
 namespace {
 
 bool isProtected(std::string_view key) {
-    return key == ConfigFileNameUtil::KEY_USER_PROFILE;
+    return key == ConfigFileNameUtil::KEY_USER_PROFILE || key == ConfigFileNameUtil::KEY_DAMAGED_USER_PROFILE;
 }
 
 void setProtected(std::string_view key, std::string_view text) {

@@ -8,6 +8,7 @@
 // The names of all that the game keeps between runs. Those of data files are also the files' names.
 namespace ConfigFileNameUtil {
 inline constexpr std::string_view KEY_USER_PROFILE = "Tolm-Varn-User-Profile";
+inline constexpr std::string_view KEY_DAMAGED_USER_PROFILE = "Tolm-Varn-User-Profile-Damaged";
 inline constexpr std::string_view KEY_CONFIG_FILE_NAME_DOMAIN = "Tolm-Varn-Config-File-Domain";
 inline constexpr std::string_view KEY_CONFIG_FILE_NAME_CLIENT = "Tolm-Varn-Config-File-Client";
 inline constexpr std::string_view KEY_CONFIG_FILE_NAME_LANGUAGE = "Tolm-Varn-Config-File-Language";

@@ -16,15 +16,17 @@
 // The whole program, client and server in one process and on one clock.
 class HomeCity : public testing::Test {
 protected:
-    HomeCity() {
+    // Clients are sent to `host`, one of the names of this machine.
+    explicit HomeCity(const std::string& host = "127.0.0.1", const Pilot::Options& screen = {}) {
         Server::Options options;
         options.content = VARN_SOURCE_DIR "/content";
         options.accounts = ":memory:";
+        options.publicHost = host;
         options.webPort = options.gamePort = options.chatPort = 0;
         server = std::make_unique<Server>(options);
-        theConstants().WEB_API_END_POINT_URL = "http://127.0.0.1:" + std::to_string(server->webPort()) + "/api";
+        theConstants().WEB_API_END_POINT_URL = "http://" + host + ":" + std::to_string(server->webPort()) + "/api";
         connections += platform::theLoop().onPoll([this] { server->poll(); });
-        pilot = std::make_unique<Pilot>([this] { client.start(); });
+        pilot = std::make_unique<Pilot>([this] { client.start(); }, screen);
     }
     ~HomeCity() override {
         connections.disconnectAll();

@@ -1,5 +1,13 @@
 #include "journey/HomeCity.h"
 
+namespace {
+// The narrowest screen that the game is made for.
+class HomeCityOnATablet : public HomeCity {
+protected:
+    HomeCityOnATablet() : HomeCity("127.0.0.1", {.width = 852, .height = 639}) {}
+};
+}  // namespace
+
 TEST_F(HomeCity, isReachedFromTheStart) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(4);
@@ -26,6 +34,10 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     pilot->waitFor([&] { return academy->level == 1; }, 60);
     pilot->play(1);
     pilot->save("built");
+    pilot->type("Anna");
+    pilot->tap("Okay");
+    pilot->waitFor([&] { return pilot->sees("Anna") && !pilot->sees("Okay"); });
+    pilot->play(1);
 
     const Point before = academy->position;
     const Point from = placeOf(*academy);
@@ -59,4 +71,35 @@ TEST_F(HomeCity, explainsItself) {
     pilot->tap("WindowCloseButton");
     pilot->play(1);
     EXPECT_FALSE(pilot->sees("Headquarters to level 2"));
+}
+
+TEST_F(HomeCity, hasAChat) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    pilot->tap("chat");
+    pilot->waitFor([&] { return pilot->sees("Say something nice"); });
+    pilot->play(1);
+    pilot->tap("Say something nice");
+    pilot->type("Good morning, neighbours! Who has gold to spare?");
+    pilot->tap("send");
+    pilot->waitFor([&] { return pilot->sees("Good morning, neighbours! Who has gold to spare?"); });
+    pilot->play(0.5);
+    pilot->save("chat");
+    pilot->tap("chat");
+    pilot->play(1);
+}
+
+TEST_F(HomeCityOnATablet, hasRoomForEverything) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    pilot->save("tablet");
+    for (const char* window : {"settings", "store"}) {
+        pilot->tap(window);
+        pilot->play(1);
+        pilot->save("tablet-" + std::string(window));
+        const velum::DisplayObject& close = pilot->find("WindowCloseButton");
+        EXPECT_LE(close.localToGlobal({close.width(), 0}).x, 852) << window;
+        pilot->tap("WindowCloseButton");
+        pilot->play(1);
+    }
 }

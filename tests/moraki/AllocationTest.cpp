@@ -12,10 +12,13 @@ namespace {
 int allocations = 0;
 }
 
-// Not inlined, or GCC takes the pair for a mismatch.
-[[gnu::noinline]] void* operator new(std::size_t size) {
+// Not inlined, or GCC takes the pairs for a mismatch.
+[[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
     ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
+    return std::malloc(size);
+}
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    if (void* memory = operator new(size, std::nothrow)) return memory;
     throw std::bad_alloc();
 }
 [[gnu::noinline]] void operator delete(void* memory) noexcept {

@@ -82,9 +82,9 @@ struct Line {
     void connectTo(Server& server) {
         told.clear();
         connection.connect("127.0.0.1", server.port());
-        server.accept();
         ASSERT_TRUE(turnUntil([this] { return !told.empty(); }));
         ASSERT_THAT(told, ElementsAre("established"));
+        server.accept();
     }
 
     Connection connection;
@@ -136,6 +136,18 @@ TEST(GameServerConnection, deliversHoweverTheStreamIsCut) {
 }
 TEST(ChatServerConnection, deliversHoweverTheStreamIsCut) {
     deliversHoweverTheStreamIsCut<ChatServerConnection>(ChatFraming());
+}
+
+TEST(ChatServerConnection, waitsForTheEndOfAThirdField) {
+    Server server;
+    Line<ChatServerConnection> line;
+    line.connectTo(server);
+    server.send(Bytes{8, 1, 18, 1, 42, 24});
+    takeIn();
+    EXPECT_TRUE(line.envelopes.empty());
+    server.send(Bytes{1});
+    takeIn();
+    EXPECT_THAT(line.envelopes, ElementsAre(Bytes{8, 1, 18, 1, 42, 24, 1}));
 }
 
 TEST(GameServerConnection, writesTheLengthInFront) {

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Error.h"
+#include "data/TypeIds.h"
 #include "server/Caller.h"
 #include "server/Server.h"
 
@@ -53,13 +54,13 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     Citizen anna = newCitizen(), bert = newCitizen();
     anna.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = "Anna"});
     anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG);
-    anna.say(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2});
-    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).instanceId, 2);
+    anna.say(TYPE_CONSTRUCT_BUILDING_MSG, ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY, .position = ParcelPosition{12, -12, {}}});
+    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 0);
     clock.advance(60'000);
-    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 2);
+    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 1);
     bert.say(TYPE_STATUS_MSG, UserStatusMessage{.id = bert.id});
     const auto city = *bert.hear<UserStatusResponseMessage>(TYPE_STATUS_RESPONSE_MSG).snapshot;
-    EXPECT_EQ(*city.constructions->resourceProducers[0].level, 1) << "Anna's upgrades are hers";
+    EXPECT_EQ(city.constructions->utilityBuildings.size(), 1u) << "Anna's academy is hers";
 
     const int chat = server.chatPort();
     ChatGuest first(chat, turn, anna.id), second(chat, turn, bert.id);

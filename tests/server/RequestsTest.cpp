@@ -72,7 +72,7 @@ void grownUp(PlayerState& my) {
     my.buildings.push_back({workshop, BuildingTypeInfo::WORKSHOP, 1, 5, -9});
     for (CityBuilding& building : my.buildings) building.level = 3;
     my.buildings[mine - 1].stock = 100;
-    my.gold = 5000;
+    my.gold = 9000;
     my.gems = 1000;
     my.level = 10;
     my.troopStats[ranger] = {{damage, 1}};
@@ -180,7 +180,7 @@ TEST(Requests, areAnsweredByTheRules) {
         {"cancelled", working(Work::troop, ranger, 4), TYPE_CANCEL_TROOP_TRAINING_MSG, wish(CancelTroopTrainingMessage{.troopId = ranger}),
          RESULT_SUCCESS, {70, 505}},
         {"a better spell", asItIs, TYPE_UPGRADE_SPELL_MSG, wish(UpgradeSpellMessage{.spellId = heal}), RESULT_SUCCESS, {27, 505, 502}},
-        {"one that is not there yet", asItIs, TYPE_UPGRADE_SPELL_MSG, wish(UpgradeSpellMessage{.spellId = 206}), SPELL_NOT_UNLOCKED, {27}},
+        {"one that is not there yet", asItIs, TYPE_UPGRADE_SPELL_MSG, wish(UpgradeSpellMessage{.spellId = 202}), SPELL_NOT_UNLOCKED, {27}},
         {"finished now", working(Work::spell, heal, 4), TYPE_FINISH_SPELL_UPGRADE_MSG, wish(FinishSpellUpgradeMessage{.spellId = heal}),
          RESULT_SUCCESS, {33, 501, 502}},
         {"nothing to cancel", asItIs, TYPE_CANCEL_SPELL_UPGRADE_MSG, wish(CancelSpellUpgradeMessage{.spellId = heal}),
@@ -242,11 +242,11 @@ TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
     EXPECT_EQ(visit.state().buildings[mine - 1].level, 4);
 
 
-    visit.say(TYPE_UPGRADE_BUILDING_MSG, wire::UpgradeBuildingMessage{.instanceId = hall});
+    visit.say(TYPE_UPGRADE_BUILDING_MSG, wire::UpgradeBuildingMessage{.instanceId = headquarters});
     visit.game.left(visit.client);
     visit.clock.advance(24 * 3'600'000);
     visit.arrive();
-    EXPECT_EQ(visit.state().buildings[hall - 1].level, 4);
+    EXPECT_EQ(visit.state().buildings[headquarters - 1].level, 4);
     EXPECT_THAT(visit.city.jobs->constructionJobs, testing::IsEmpty());
 }
 

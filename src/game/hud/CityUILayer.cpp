@@ -10,6 +10,7 @@
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
 #include "game/hud/BuildingOptionsView.h"
+#include "game/windows/EnterNameWindow.h"
 #include "game/windows/SettingsWindow.h"
 #include "game/windows/StoreWindow.h"
 #include "services/AssetRepository.h"
@@ -82,6 +83,7 @@ CityUILayer::CityUILayer()
       settings(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFSettings"})),
       store(createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", "MFStore"})),
       freeBuildings(add<MarkerView>()),
+      chat(add<ChatPanel>()),
       goldIconScale_(goldIcon->scaleX()) {
     capacity->setTouchable(false);
     freeBuildings->setTouchable(false);
@@ -105,7 +107,7 @@ void CityUILayer::drawLayout() {
     put(*goldIcon, {right - goldWidth - 18, Place::goldTop + (goldHeight - iconHeight) / 2});
     put(*capacity, {right - goldWidth - 6, Place::capacityTop});
     put(*gems, {right - 163, Place::gemsTop});
-    put(*settings, {Place::margin, (stage.stageHeight() - 70) / 2});
+    put(*settings, {Place::margin, stage.stageHeight() / 2 + 14});  // below the tab of the chat
     put(*store, {Place::margin, bottom - Place::bigButton});
     put(*freeBuildings, {Place::margin + Place::bigButton - 24, bottom - Place::bigButton - 5});
     if (options_) put(*options_, {0, stage.stageHeight() - Place::optionsHeight});
@@ -220,7 +222,12 @@ void CityUILayerMediator::updateHero() {
     if (hero) view.level->updateWithHero(hero->profileVisual);
 }
 
-void CityUILayerMediator::updateScores() { view.updateScores(user->experiencePoints, user->totalXPForLevel, user->fame); }
+void CityUILayerMediator::updateScores() {
+    view.updateScores(user->experiencePoints, user->totalXPForLevel, user->fame);
+    const bool hasBegun = user->experiencePoints > 0 || user->level > 1;
+    if (hasBegun && theConstants().playerName.empty() && !std::exchange(asksForName_, true))
+        dispatch(WindowEvent::SHOW, {std::make_shared<EnterNameWindowParams>(), true});
+}
 
 void CityUILayerMediator::updateResources(bool isInitial) {
     view.updateResources(user->gemAmount, user->getPrimaryResourceAmount(), static_cast<int>(user->totalResourceCapacity),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "context/Mediator.h"
+#include "game/chat/ChatPanel.h"
 #include "state/CityInfo.h"
 #include "state/UserInfo.h"
 #include "ui/ProgressBars.h"
@@ -50,6 +51,7 @@ public:
     const std::shared_ptr<ResourceBackground> gems;
     const std::shared_ptr<MPButton> settings, store;
     const std::shared_ptr<MarkerView> freeBuildings;  // on the store button
+    const std::shared_ptr<ChatPanel> chat;
 
 protected:
     void drawLayout() override;
@@ -75,6 +77,8 @@ private:
     void updateFreeBuildings();
     void tellWhereRewardsFly();
     void openStore();
+
+    bool asksForName_ = false;  // once the player has done something
 
     Needs<UserInfo> user{this};
     Needs<CityInfo> city{this};

@@ -3,7 +3,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "city/CoreManager.h"
-#include "game/session/GameClock.h"
+#include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/render/GpuVelumRender.h"
@@ -67,7 +67,7 @@ void ServerLogin::connectionLost() {
         log(LoggerContexts::NETWORK, "Retrying server connection");
         return context().get<EventBus>().dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
     }
-    context().get<GameClock>().stop();
+    context().get<GameTickTimer>().stop();
     context().get<Alerts>().disconnected();
 }
 

@@ -1,5 +1,6 @@
 #include "game/session/UserIdentificationManager.h"
 
+#include "base/Error.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "context/EventBus.h"
@@ -7,25 +8,10 @@
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
 
-using ConfigFileNameUtil::KEY_USER_PROFILE;
-
-namespace {
-
-std::optional<GameProfile> storedProfile() {
-    try {
-        const Json stored = Json::parse(EncryptedLocalStoreUtil::getLocalData(KEY_USER_PROFILE).value_or("{}"));
-        const GameProfile profile{stored.value("gameId", ""), stored.value("gameToken", "")};
-        if (!profile.gameId.empty() && !profile.gameToken.empty()) return profile;
-    } catch (const std::exception&) {
-        log(LoggerContexts::GAME, "The stored account cannot be read");  // it counts as none
-    }
-    return {};
-}
-
-}  // namespace
+using namespace ConfigFileNameUtil;
 
 void UserIdentificationManager::init() {
-    gameProfile_ = storedProfile();
+    readProfile();
     int awaited = 3;
     using SignIn = platform::device::Service;
     for (const SignIn signIn : {SignIn::facebook, SignIn::googlePlayGames, SignIn::gameCenter})
@@ -35,12 +21,40 @@ void UserIdentificationManager::init() {
         });
 }
 
+void UserIdentificationManager::readProfile() {
+    std::string text;
+    try {
+        text = EncryptedLocalStoreUtil::getLocalData(KEY_USER_PROFILE).value_or("");
+        if (text.empty()) return;
+        const Json stored = Json::parse(text);
+        const GameProfile profile{stored.at("gameId"), stored.at("gameToken")};
+        if (std::stoll(profile.gameId) > 0 && !profile.gameToken.empty()) gameProfile_ = profile;
+    } catch (const std::exception&) {
+        log(LoggerContexts::GAME, "The stored account cannot be read");  // it counts as none
+        damagedProfile_ = text;
+    }
+}
+
 bool UserIdentificationManager::updateUser(const wire::WebUser& user) {
     if (!user.id || user.gameToken->empty()) return false;
     gameProfile_ = GameProfile{std::to_string(*user.id), *user.gameToken};
-    const Json stored{{"gameId", gameProfile_->gameId}, {"gameToken", gameProfile_->gameToken}};
-    EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, stored.dump());
+    isKept_ = false;
+    keepProfile();
     return true;
+}
+
+void UserIdentificationManager::keepProfile() {
+    if (isKept_ || !gameProfile_) return;
+    const Json stored{{"gameId", gameProfile_->gameId}, {"gameToken", gameProfile_->gameToken}};
+    try {
+        // Somebody may still find the way back to a city with what is left of its key.
+        if (!damagedProfile_.empty())
+            EncryptedLocalStoreUtil::setLocalData(KEY_DAMAGED_USER_PROFILE, std::exchange(damagedProfile_, {}));
+        EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, stored.dump());
+        isKept_ = true;
+    } catch (const Error& error) {
+        log(LoggerContexts::GAME, error.what());
+    }
 }
 
 void UserIdentificationManager::forgetAccount() {

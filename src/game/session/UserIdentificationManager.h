@@ -18,9 +18,16 @@ public:
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
     // False if the record names no account.
     bool updateUser(const wire::WebUser& user);
+    // For the next start. A disk that refuses it must not keep the player from their city: then it is tried again with
+    // the next user status.
+    void keepProfile();
     // The next start begins with a new account.
     void forgetAccount();
 
 private:
+    void readProfile();
+
     std::optional<GameProfile> gameProfile_;
+    bool isKept_ = true;
+    std::string damagedProfile_;  // what was stored, if it makes no sense
 };

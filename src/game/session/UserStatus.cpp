@@ -5,9 +5,11 @@
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
-#include "game/session/GameClock.h"
+#include "game/session/GameTickTimer.h"
+#include "game/session/UserIdentificationManager.h"
 #include "game/session/UserSettings.h"
 #include "net/Alerts.h"
+#include "net/ServerMessages.h"
 #include "services/Constants.h"
 #include "services/GameSoundManager.h"
 #include "state/GlobalInfo.h"
@@ -36,6 +38,7 @@ void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusRespo
     dispatch(GameModeChangedEvent::CHANGE);
 
     context().get<UserInfo>().currentTimeInMillisWhenUserStatus = static_cast<double>(*answer.currentTimeInMillis);
+    context().get<UserIdentificationManager>().keepProfile();
     noteFirstVisit();
     load(*answer.snapshot);
     showCity();
@@ -76,9 +79,17 @@ void HandleUserStatusResponseMessageCommand::showCity() {
 
     if (context().get<GlobalInfo>().currentScreen != ScreenType::CITY) {
         dispatch(ActivateScreenEvent::ACTIVATE);
-        context().get<GameClock>().restart();
+        const double serverTime = context().get<UserInfo>().currentTimeInMillisWhenUserStatus;
+        context().get<GameTickTimer>().restart(theClock().wallTime() - serverTime);
     }
     dispatch(ModelUpdateEvent::STATUS_UPDATED);
     dispatch(BuildingOverlayStateUpdated::SHOW_ALL_OVERLAY_VIEWS);
     context().get<GameSoundManager>().playCityMusic();
+}
+
+void HandleChangeNameResponseMessageCommand::execute(const wire::ChangeNameResponseMessage& answer) {
+    if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS)
+        return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(*answer.resultCode)});
+    theConstants().playerName = context().get<UserInfo>().newName;
+    dispatch(ModelUpdateEvent::NAME_UPDATED);
 }

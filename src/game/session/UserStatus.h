@@ -23,3 +23,9 @@ struct ActivateScreenEvent {
     static const EventType<ActivateScreenEvent> ACTIVATE;
 };
 inline constexpr EventType<ActivateScreenEvent> ActivateScreenEvent::ACTIVATE{"activate"};
+
+class HandleChangeNameResponseMessageCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const wire::ChangeNameResponseMessage& answer);
+};

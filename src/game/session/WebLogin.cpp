@@ -1,6 +1,7 @@
 #include "game/session/WebLogin.h"
 
 #include "base/Clock.h"
+#include "base/Error.h"
 #include "base/Log.h"
 #include "base/PText.h"
 #include "data/DomainInfo.h"
@@ -26,10 +27,14 @@ void WebAuthenticateCommand::execute() {
     const auto self = std::static_pointer_cast<WebAuthenticateCommand>(keepAlive());
     context().get<WebApi>().post<wire::WebAuthResponseMessage>(request(), [self, number = ++newest_](const auto* answer) {
         if (number != newest_) return;
-        if (answer)
+        if (!answer) return self->context().get<Alerts>().reload();
+        try {
             self->process(*answer);
-        else
+        } catch (const Error& error) {
+            // A full disk, for example. Nobody shall look at the loading screen for ever.
+            log(LoggerContexts::GAME, error.what());
             self->context().get<Alerts>().reload();
+        }
     });
 }
 

@@ -5,10 +5,11 @@
 #include "platform/Loop.h"
 
 // Lets a second pass: "tick" on the bus, after the model has moved on. It runs while a city is on the screen.
-class GameClock : public Service {
+class GameTickTimer : public Service {
 public:
-    explicit GameClock(Context& context);
-    void restart();
+    explicit GameTickTimer(Context& context);
+    // In milliseconds: how far our clock is ahead of the server's. Each tick tells it.
+    void restart(double timeDifferenceFromServer);
     void stop() { timer_.stop(); }
     bool isRunning() const { return timer_.isRunning(); }
 
@@ -17,5 +18,6 @@ private:
     void digGold(double milliseconds);
 
     platform::Timer timer_{1000};
+    double timeDifference_ = 0;
     Needs<EventBus> bus{this};
 };

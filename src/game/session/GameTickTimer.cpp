@@ -1,4 +1,4 @@
-#include "game/session/GameClock.h"
+#include "game/session/GameTickTimer.h"
 
 #include <algorithm>
 
@@ -9,17 +9,18 @@
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 
-GameClock::GameClock(Context& context) : Service(context) {
+GameTickTimer::GameTickTimer(Context& context) : Service(context) {
     timer_.tick.add([this] { tick(); });
 }
 
-void GameClock::restart() {
+void GameTickTimer::restart(double timeDifferenceFromServer) {
+    timeDifference_ = timeDifferenceFromServer;
     timer_.reset();
     timer_.start();
 }
 
 // The state first: whoever hears the tick shows it.
-void GameClock::tick() {
+void GameTickTimer::tick() {
     GlobalInfo& global = context().get<GlobalInfo>();
     const double now = theClock().wallTime();
     // The player may have set the watch back.
@@ -30,10 +31,10 @@ void GameClock::tick() {
         double& rest = context().get<UserInfo>().remainingDurationToRest;
         rest = std::max(0.0, rest - passed);
     }
-    bus->dispatch(GameTickEvent::TICK);
+    bus->dispatch(GameTickEvent::TICK, {timeDifference_});
 }
 
-void GameClock::digGold(double milliseconds) {
+void GameTickTimer::digGold(double milliseconds) {
     const BuildingTypeDIO* mine = context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
     if (!mine) return;
     using enum BuildingSpecificInfoType;

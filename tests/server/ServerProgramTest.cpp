@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -30,25 +31,29 @@ public:
     fs::path path;
 };
 
-// The game's own rules, but everything is built in a second.
+// The game's own rules, but everything is built in a second, in any order.
 void writeQuickContent(const fs::path& folder) {
     fs::copy(VARN_SOURCE_DIR "/content", folder, fs::copy_options::recursive);
     Json domain = Json::parse(std::ifstream(folder / "Domain.json"));
-    for (Json& building : domain["buildings"])
+    for (Json& building : domain["buildings"]) {
         for (Json& seconds : building["upgradeDurationsPerLevelInSecs"]) seconds = 1;
+        building["buildingPrerequisitesPerLevel"] = Json::array();
+    }
     std::ofstream(folder / "Domain.json") << domain;
 }
 
 // The server as a program of its own.
 class Program {
 public:
-    explicit Program(const fs::path& folder) {
+    explicit Program(const fs::path& folder, rlim_t mostFiles = 1024) {
         int output[2];
         if (pipe(output) != 0) throw Error("there is no pipe");
         process_ = fork();
         if (process_ == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
             dup2(output[1], STDOUT_FILENO);
+            const rlimit files{mostFiles, mostFiles};
+            setrlimit(RLIMIT_NOFILE, &files);
             const std::string content = folder / "content", data = folder / "data";
             execl(VARN_SERVER, VARN_SERVER, "--port", "0", "--content", content.c_str(), "--data-dir", data.c_str(), nullptr);
             _exit(1);
@@ -70,6 +75,14 @@ public:
     }
     int port = 0;
 
+    double secondsWorked() const {
+        clockid_t clock;
+        timespec time{};
+        clock_getcpuclockid(process_, &clock);
+        clock_gettime(clock, &time);
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+    }
+
 private:
     pid_t process_ = 0;
 };
@@ -81,7 +94,7 @@ int numberOf(const ParcelPosition& place) { return (place.y - top) * width + pla
 
 }  // namespace
 
-TEST(KilledServer, losesNothingThatWasConfirmed) {
+TEST(ServerProgram, losesNothingThatWasConfirmedWhenItIsKilled) {
     const Folder folder;
     writeQuickContent(folder.path / "content");
     Account annas, berts;
@@ -108,4 +121,24 @@ TEST(KilledServer, losesNothingThatWasConfirmed) {
     EXPECT_EQ(*anna.city.resources->resources[0].amount, goldLeft);
     EXPECT_GT(*anna.city.scores->cumulativeXP, 0);
     EXPECT_GE(numberOf(*bert.city.constructions->resourceProducers[0].position), confirmed);
+}
+
+// The system gives it no more connections.
+TEST(ServerProgram, servesThoseWhoAreInWhenItIsFull) {
+    const Folder folder;
+    writeQuickContent(folder.path / "content");
+    Program server(folder.path, 64);
+    Citizen anna(logIn(server.port, awhile), awhile);
+    std::vector<std::unique_ptr<Line>> silent;
+    for (int i = 0; i < 200; ++i) silent.push_back(std::make_unique<Line>(server.port, awhile));
+
+    const double before = server.secondsWorked();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_LT(server.secondsWorked() - before, 0.1) << "it waits until somebody goes";
+    anna.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = "Anna"});
+    EXPECT_EQ(anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG).resultCode, ResultCodes::RESULT_SUCCESS);
+
+    silent.clear();
+    Citizen bert(logIn(server.port, awhile), awhile);
+    EXPECT_NE(bert.id, anna.id);
 }

@@ -1,0 +1,10 @@
+# libprotobuf, with its own code for the same schema.
+find_package(Protobuf)
+if(Protobuf_FOUND)
+  protobuf_generate_cpp(peer_sources peer_headers ${PROJECT_SOURCE_DIR}/src/wire/varn.proto)
+  set_source_files_properties(${peer_sources} PROPERTIES COMPILE_OPTIONS -w)
+  target_sources(wire_bench PRIVATE ${peer_sources} ${peer_headers})
+  target_include_directories(wire_bench PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
+  target_link_libraries(wire_bench PRIVATE protobuf::libprotobuf)
+  target_compile_definitions(wire_bench PRIVATE VARN_HAS_PROTOBUF)
+endif()

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "context/Context.h"
+#include "net/ServerMessages.h"
+#include "velum/controls/List.h"
+#include "wire/Messages.h"
+
+// A line of the chat, as it came.
+struct ChatMessage : velum::ListItem {
+    std::string userName, text;
+    double received = 0;  // ms of the monotonic clock
+    int index = 0;        // counts all that ever came
+};
+
+// The talk among all players. It goes on whether anybody looks or not.
+class ChatManager : public Service {
+public:
+    static constexpr int MAX_CHAT_MESSAGES = 250;
+
+    using Service::Service;
+    void start() override;
+
+    bool connected() const { return connected_; }
+    const std::shared_ptr<velum::ListCollection>& messages() const { return messages_; }  // the newest first
+    // Joins the chat, unless that is done or under way.
+    void checkConnection();
+    // False if there is nothing to say, or too much.
+    bool send(const std::string& text);
+
+private:
+    void setConnected(bool connected);
+    void receive(const wire::ChatMessageNotification& message);
+
+    bool connected_ = false, connecting_ = false;
+    int received_ = 0;
+    std::shared_ptr<velum::ListCollection> messages_ = std::make_shared<velum::ListCollection>();
+    Connections connections_;
+    Needs<ServerMessages> server{this};
+    Needs<ChatServerConnection> line{this};
+};

@@ -1,0 +1,167 @@
+#include "game/chat/ChatPanel.h"
+
+#include "base/Clock.h"
+#include "base/DateTimeUtil.h"
+#include "base/i18n.h"
+#include "city/CityEvents.h"
+#include "city/CoreManager.h"
+#include "services/AssetRepository.h"
+#include "state/StateEvents.h"
+#include "velum/Velum.h"
+
+namespace {
+
+using namespace UIComponentFactory;
+
+constexpr Rect paper{10, 50, 420, 0};
+constexpr double inputHeight = 90;
+
+const MPTextFormat& darkText(double size) {
+    return getTextFormat(size, velum::TextAlign::left, 0x000000, TextFormats::NO_FILTER);
+}
+double stageHeight() { return velum::theVelum().stage().stageHeight(); }
+
+}  // namespace
+
+// --- ChatMessageRenderer
+
+ChatMessageRenderer::ChatMessageRenderer(double width) : MPItemRenderer(false) {
+    setWidth(width);
+    createAndAddQuad(*this, width, 2, 0xC9B99A);
+    shade_ = addChild(getScale9DisplayObject("ChatColorBg"));
+    shade_->setY(3);
+    shade_->setWidth(width);
+    name_ = createAndAddTextField(*this, velum::unset, getTextFormat(22));
+    name_->setPosition(14, 12);
+    age_ = createAndAddTextField(*this, velum::unset, darkText(18));
+    text_ = createAndAddTextField(*this, width - 28, darkText(20));
+    text_->setWordWrap(true);
+    text_->setPosition(14, 42);
+}
+
+void ChatMessageRenderer::setData(Item item) {
+    MPItemRenderer::setData(std::move(item));
+    const auto message = dataAs<ChatMessage>();
+    if (!message) return;
+    name_->setText(message->userName);
+    const double age = static_cast<double>(theClock().now()) - message->received;
+    age_->setText("/ " + DateTimeUtil::getUserFriendlyTimeWithoutSeconds(age, true));
+    age_->setPosition(name_->x() + name_->width() + 8, name_->y() + 3);
+    text_->setText(message->text);
+    const double bottom = text_->y() + text_->height() + 8;
+    shade_->setVisible(message->index % 2 == 0);
+    shade_->setHeight(bottom - 3);
+    setHeight(bottom);
+}
+
+// --- GlobalChatPanel
+
+GlobalChatPanel::GlobalChatPanel() {
+    constexpr double width = ChatPanel::BACKGROUND_WIDTH;
+    const double paperHeight = stageHeight() - 80;
+    front_ = addChild(getScale9DisplayObject("ChatPurple"));
+    front_->setWidth(width);
+    front_->setHeight(stageHeight());
+    paper_ = addChild(getScale9DisplayObject("ChatPaper"));
+    paper_->setWidth(paper.width);
+    paper_->setHeight(paperHeight);
+    title_ = createAndAddTextField(*this, width, getTextFormat(30, velum::TextAlign::center), i18n("ui.chat.header"));
+    input_ = createAndAddTextInput(*this, 340, darkText(24));
+    input_->setMaxChars(255);
+    input_->setDefaultText(i18n("ui.chat.defaulttext"));
+    send_ = createAndAddButton<MediumButton>(*this, {.width = 47, .color = Colors::green, .iconAssetId = "Chat"});
+    send_->setDefaultSfxId("s_chat_send");
+    send_->setName("send");
+    status_ = createAndAddTextField(*this, 400, getTextFormat(24, velum::TextAlign::center, 0x6B3FA0, TextFormats::NO_FILTER));
+    reconnect_ = createAndAddButton<MediumButton>(*this, {.width = 135, .color = 0x8C5BC9, .label = "CONNECT"});
+
+    const double rowWidth = paper.width - 24;
+    list_ = addChild(createList(Direction::vertical, rowWidth, paperHeight - inputHeight - 20, false));
+    list_->setLayout({.gap = 2, .differentSizes = true});
+    list_->setSelectable(false);
+    list_->setRendererFactory([=] { return std::make_shared<ChatMessageRenderer>(rowWidth); });
+    validateLayout();
+}
+
+void GlobalChatPanel::drawLayout() {
+    constexpr double width = ChatPanel::BACKGROUND_WIDTH;
+    paper_->setPosition(paper.x, paper.y);
+    title_->setPosition(0, 12);
+    input_->setPosition(paper.x + 12, paper.y + 16);
+    send_->setPosition(input_->x() + input_->width() + 5, input_->y() + (input_->height() - send_->height()) / 2);
+    status_->setPosition(20, stageHeight() / 2 - 10 - status_->height());
+    reconnect_->setPosition((width - reconnect_->width()) / 2, stageHeight() / 2 + 10);
+    list_->setPosition(paper.x + 12, paper.y + inputHeight);
+}
+
+void GlobalChatPanel::showConnected(bool connected) {
+    status_->setText(i18n(connected ? "ui.chat.connected" : "ui.chat.notconnected"));
+    status_->setVisible(!connected);
+    reconnect_->setVisible(!connected);
+    list_->setVisible(connected);
+}
+void GlobalChatPanel::showConnecting() {
+    status_->setText(i18n("ui.chat.connecting"));
+    reconnect_->setVisible(false);
+}
+
+// --- ChatPanel
+
+ChatPanel::ChatPanel() {
+    setX(-BACKGROUND_WIDTH);
+    tab_ = createAndAddMainframeButton(*this, {.backgroundAssetId = "ChatButton", .iconAssetId = "Chat", .pressedScale = 1, .animated = false});
+    tab_->setName("chat");
+    tab_->setPosition(BACKGROUND_WIDTH - 7, half(stageHeight() - 92) - 50);
+}
+
+void ChatPanel::toggle() {
+    if (animating_) return;
+    animating_ = true;
+    if (!contents_) contents_ = addChildAt(std::make_shared<GlobalChatPanel>(), 0);
+    velum::theVelum().juggler().tween(*this, 0.4).x(shown_ ? -BACKGROUND_WIDTH : 0).ease(velum::easeOut).onEnd([this] {
+        animating_ = false;
+    });
+    shown_ = !shown_;
+}
+
+void ChatPanelMediator::start() {
+    listen(view.showHideButton().triggered, [this] {
+        if (!view.isShown()) context().get<ChatManager>().checkConnection();
+        view.toggle();
+        if (view.isShown()) context().get<CoreManager>().unselectBuilding();
+    });
+    listen(CanvasSelectEvent::CANVAS_SELECT, [this] {
+        if (view.isShown()) view.toggle();
+    });
+}
+
+// --- GlobalChatPanelMediator
+
+void GlobalChatPanelMediator::start() {
+    view.messagesList().setDataProvider(chat->messages());
+    listen(ModelUpdateEvent::CHAT_CONNECTION_UPDATED, [this] { updateConnection(); });
+    listen(GameTickEvent::TICK, [this] { updateAges(); });
+    listen(view.sendMessageButton().triggered, [this] { send(); });
+    listen(view.reconnectButton().triggered, [this] { reconnect(); });
+    updateConnection();
+    if (!chat->connected()) view.showConnecting();
+}
+
+void GlobalChatPanelMediator::updateConnection() {
+    view.showConnected(chat->connected());
+    updateAges();
+}
+
+void GlobalChatPanelMediator::updateAges() {
+    if (!chat->connected()) return;
+    for (int i = 0; i < chat->messages()->count(); ++i) chat->messages()->update(i);
+}
+
+void GlobalChatPanelMediator::reconnect() {
+    view.showConnecting();
+    chat->checkConnection();
+}
+
+void GlobalChatPanelMediator::send() {
+    if (chat->send(view.messageTextInput().text())) view.messageTextInput().setText("");
+}

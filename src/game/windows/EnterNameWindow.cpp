@@ -1,0 +1,54 @@
+#include "game/windows/EnterNameWindow.h"
+
+#include "base/Text.h"
+#include "base/i18n.h"
+#include "data/DomainInfo.h"
+#include "net/ServerMessages.h"
+#include "state/StateEvents.h"
+#include "state/UserInfo.h"
+#include "velum/Velum.h"
+
+using namespace UIComponentFactory;
+
+std::shared_ptr<velum::DisplayObject> EnterNameWindow::createBackground() {
+    return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(), windowHeightDp() - 26, 12);
+}
+
+void EnterNameWindow::initLayout() {
+    GenericWindow::initLayout();
+    title_ = createAndAddTextField(*this, windowWidthDp(), getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+                                   i18n("ui.window.entername.title"));
+    input_ = createAndAddTextInput(*this, windowWidthDp() - 50);
+    input_->setName("name");
+    button_ = createAndAddButton<LargeButton>(*this, {.width = 200, .color = Colors::green, .label = i18n("ui.common.ok")});
+    validateLayout();
+}
+
+void EnterNameWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    constexpr double fromTop = 50;
+    setX((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2);
+    setY(fromTop);
+    title_->setPosition(0, 28);
+    input_->setPosition(25, 66);
+    button_->setPosition((windowWidthDp() - button_->width()) / 2, windowHeightDp() - button_->height() / 2);
+}
+
+void EnterNameWindowMediator::start() {
+    GenericWindowMediator::start();
+    listen(ModelUpdateEvent::NAME_UPDATED, [this] { closeWindow(); });
+    listen(view.enterNameButton().triggered, [this] { changeName(); });
+    view.enterNameTextInput().setMaxChars(context().get<DomainInfo>().playerNameMaxCharacters());
+    view.enterNameTextInput().setFocus();
+}
+
+void EnterNameWindowMediator::changeName() {
+    const DomainInfo& domain = context().get<DomainInfo>();
+    wire::ChangeNameMessage message;
+    message.name = std::string(trim(view.enterNameTextInput().text()));
+    const int length = static_cast<int>(utf16Length(*message.name));
+    if (length < domain.playerNameMinCharacters() || length > domain.playerNameMaxCharacters())
+        return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(wire::ResultCodes::NAME_LENGTH_NOT_OKAY)});
+    context().get<UserInfo>().newName = *message.name;
+    context().get<ServerMessages>().send(message);
+}

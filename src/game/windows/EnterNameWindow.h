@@ -1,0 +1,38 @@
+#pragma once
+
+#include "ui/windows/GenericWindow.h"
+
+class EnterNameWindow;
+// It stays until the player has a name.
+struct EnterNameWindowParams : WindowParamsOf<EnterNameWindow, EnterNameWindowParams> {
+    EnterNameWindowParams() : WindowParamsOf(0, 190) {
+        closeButtonEnabled = false;
+        modalLayerEnabled = false;
+    }
+};
+
+class EnterNameWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+    MPTextInput& enterNameTextInput() const { return *input_; }
+    MPButton& enterNameButton() const { return *button_; }
+
+protected:
+    void initLayout() override;
+    std::shared_ptr<velum::DisplayObject> createBackground() override;
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<MPTextField> title_;
+    std::shared_ptr<MPTextInput> input_;
+    std::shared_ptr<MPButton> button_;
+};
+
+class EnterNameWindowMediator : public GenericWindowMediator<EnterNameWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+
+private:
+    void changeName();
+};

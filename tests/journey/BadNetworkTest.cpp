@@ -1,0 +1,162 @@
+#include "base/i18n.h"
+#include "game/session/UserIdentificationManager.h"
+#include "journey/HomeCity.h"
+#include "journey/Relay.h"
+#include "platform/Alert.h"
+#include "platform/NativeStage.h"
+#include "services/EncryptedLocalStoreUtil.h"
+#include "services/StartUpEvents.h"
+
+namespace {
+
+constexpr Point aside{-150, 0};  // where the tower has room
+
+class BadNetwork : public HomeCity {
+protected:
+    BadNetwork() : HomeCity(Relay::host) {
+        relay.open(server->webPort(), Relay::Traffic::web);
+        relay.open(server->gamePort(), Relay::Traffic::game);
+        connections += platform::theLoop().onPoll([this] { relay.poll(); });
+    }
+
+    bool isTold() const { return platform::shownAlert().has_value(); }
+    // The player reads what has happened, and presses the only button.
+    void readAndGoOn() {
+        pilot->waitFor([&] { return isTold(); }, 10);
+        const platform::Alert alert = *platform::shownAlert();
+        for (const std::string& text : {alert.title, alert.message, alert.buttons[0]})
+            EXPECT_TRUE(!text.empty() && !text.starts_with("ui.")) << "\"" << text << "\" says nothing";
+        platform::pressAlertButton(0);
+        pilot->waitFor([&] { return !seesCity(); });
+    }
+    void startAgain() {
+        get<EventBus>().dispatch(ApplicationEvent::RESTART);
+        pilot->waitFor([&] { return !seesCity(); });
+    }
+    void reachCity() {
+        pilot->waitFor([&] { return seesCity(); });
+        EXPECT_FALSE(isTold());
+    }
+    const BuildingInfo& tower() { return *firstOf(BuildingTypeInfo::TOWER); }
+    // The game gets another answer of this type than the one that was given.
+    template <class Message, class Change>
+    void instead(wire::MessageTypes type, Change change) {
+        relay.change = [=](wire::GenericMessage& envelope) {
+            if (*envelope.type != type) return;
+            auto message = wire::decode<Message>(*envelope.data);
+            change(message);
+            envelope.data = wire::encode(message);
+        };
+    }
+    std::string account() { return get<UserInfo>().gameProfile.gameId; }
+
+    Relay relay;
+};
+
+}  // namespace
+
+// Wherever the line breaks, the player is told, tries again, and gets to the city in the end.
+TEST_F(BadNetwork, onlyDelaysTheWayToTheCity) {
+    // False if the player has reached the city before that.
+    bool isKnown = false;
+    const auto isCutOffAt = [&](int piece) {
+        SCOPED_TRACE((isKnown ? "a returning player, piece " : "a new player, piece ") + std::to_string(piece));
+        relay.breakAtPiece(piece);
+        pilot->waitFor([&] { return isTold() || seesCity(); });
+        if (!isTold()) {
+            EXPECT_TRUE(relay.isStillToBreak()) << "the player saw nothing of it";
+            return false;
+        }
+        EXPECT_FALSE(relay.isStillToBreak()) << "there was no reason";
+        isKnown = get<UserIdentificationManager>().gameProfile().has_value();
+        readAndGoOn();
+        return true;
+    };
+    for (int piece = 1; !isKnown; ++piece) ASSERT_TRUE(isCutOffAt(piece));
+    int pieces = 1;
+    while (isCutOffAt(pieces)) ++pieces;
+    EXPECT_GT(pieces, 6) << "question and answer at the web login, at the game server's, and for the city";
+}
+
+TEST_F(BadNetwork, takesNothingFromTheCity) {
+    reachCity();
+    pilot->play(3);
+    const std::string player = account();
+    const Point home = tower().position;
+    const Point from = placeOf(tower());
+    pilot->tap(from);
+    pilot->play(1);
+
+    // The tower is in the air when the line breaks.
+    const auto finger = [&](platform::Touch::Phase phase, Point at) {
+        platform::theStage().injectMouse(phase, velum::theVelum().toPixels(at));
+        pilot->play(0.05);
+    };
+    finger(platform::Touch::Phase::began, from);
+    for (double way = 0.1; way <= 1; way += 0.1) finger(platform::Touch::Phase::moved, from + aside * way);
+    EXPECT_LT(placeOf(tower()).x, from.x - 50);
+    relay.breakAll();
+    pilot->waitFor([&] { return isTold(); });
+    finger(platform::Touch::Phase::ended, from + aside);
+    readAndGoOn();
+    reachCity();
+    EXPECT_EQ(account(), player);
+    EXPECT_EQ(tower().position, home);
+
+    // A move that was confirmed is there after the next start.
+    pilot->play(3);
+    pilot->tap(placeOf(tower()));
+    pilot->play(1);
+    pilot->drag(placeOf(tower()), placeOf(tower()) + aside);
+    pilot->waitFor([&] { return tower().position != home; });
+    const Point moved = tower().position;
+    startAgain();
+    reachCity();
+    EXPECT_EQ(account(), player);
+    EXPECT_EQ(tower().position, moved);
+}
+
+// What the game knows of the server's rules may be wrong.
+TEST_F(BadNetwork, beginsAnewWithoutAKeyToTheCity) {
+    using namespace ConfigFileNameUtil;
+    reachCity();
+    const std::string player = account();
+    EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, R"({"gameId":"1","gameTok)");
+    startAgain();
+    reachCity();
+    EXPECT_NE(account(), player);
+    EXPECT_EQ(EncryptedLocalStoreUtil::getLocalData(KEY_DAMAGED_USER_PROFILE), R"({"gameId":"1","gameTok)");
+
+    EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, R"({"gameId":"1","gameToken":"not the right one"})");
+    startAgain();
+    readAndGoOn();
+    reachCity();
+    EXPECT_NE(account(), player);
+}
+
+TEST_F(BadNetwork, seesABuildingReturnAfterARefusedMove) {
+    reachCity();
+    pilot->play(3);
+    instead<wire::MoveBuildingResponseMessage>(wire::MessageTypes::TYPE_MOVE_BUILDING_RESPONSE_MSG, [](auto& answer) {
+        answer.resultCode = wire::ResultCodes::CONST_AREA_ALREADY_OCCUPIED;
+    });
+    const Point from = placeOf(tower());
+    pilot->tap(from);
+    pilot->play(1);
+    pilot->drag(from, from + aside);
+    pilot->find(i18n("ui.error.204"));
+    pilot->save("move-refused");
+    pilot->play(1);
+    EXPECT_NEAR(placeOf(tower()).x, from.x, 1);
+}
+
+TEST_F(BadNetwork, explainsACityWithoutHeadquarters) {
+    instead<wire::UserStatusResponseMessage>(wire::MessageTypes::TYPE_STATUS_RESPONSE_MSG, [](auto& answer) {
+        answer.snapshot.edit().constructions.edit().mainBuilding.reset();
+    });
+    pilot->waitFor([&] { return isTold(); });
+    EXPECT_FALSE(seesCity());
+    relay.change = nullptr;
+    readAndGoOn();
+    reachCity();
+}
