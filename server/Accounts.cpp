@@ -22,7 +22,8 @@ std::string hex(const unsigned char* bytes, std::size_t count) {
 
 std::string newToken() {
     std::array<unsigned char, 24> bytes;
-    if (RAND_bytes(bytes.data(), bytes.size()) != 1) throw Error("The system gives no random numbers for a new account.");
+    if (RAND_bytes(bytes.data(), bytes.size()) != 1)
+        throw Error("The system gives no random numbers for a new account.");
     return hex(bytes.data(), bytes.size());
 }
 
@@ -51,7 +52,8 @@ public:
         return *this;
     }
     Query& with(const std::string& value) {
-        sqlite3_bind_text(statement_, ++bound_, value.data(), static_cast<int>(value.size()), SQLITE_TRANSIENT);
+        sqlite3_bind_text(statement_, ++bound_, value.data(), static_cast<int>(value.size()),
+                          SQLITE_TRANSIENT);
         return *this;
     }
     bool next() {
@@ -62,11 +64,14 @@ public:
     std::int64_t number(int column) { return sqlite3_column_int64(statement_, column); }
     std::string text(int column) {
         const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
-        return bytes ? std::string(bytes, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))) : "";
+        return bytes ? std::string(bytes, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column)))
+                     : "";
     }
 
 private:
-    [[noreturn]] void fail() { throw Error(std::string("The accounts cannot be read or written: ") + sqlite3_errmsg(database_)); }
+    [[noreturn]] void fail() {
+        throw Error(std::string("The accounts cannot be read or written: ") + sqlite3_errmsg(database_));
+    }
     sqlite3* database_;
     sqlite3_stmt* statement_ = nullptr;
     int bound_ = 0;
@@ -87,10 +92,14 @@ Accounts::Accounts(const std::filesystem::path& file) {
                fame INTEGER NOT NULL DEFAULT 0,
                name TEXT NOT NULL DEFAULT ''))",
         "CREATE INDEX IF NOT EXISTS by_fame ON accounts (fame)",
+        "CREATE TABLE IF NOT EXISTS reports (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, "
+        "text TEXT NOT NULL)",
     };
     for (const char* sql : preparations) Query(database_, sql).next();
 }
-Accounts::~Accounts() { sqlite3_close(database_); }
+Accounts::~Accounts() {
+    sqlite3_close(database_);
+}
 
 Accounts::Login Accounts::create() {
     Login login{0, newToken()};
@@ -98,9 +107,14 @@ Accounts::Login Accounts::create() {
     login.id = sqlite3_last_insert_rowid(database_);
     return login;
 }
-bool Accounts::exists(std::int64_t id) { return Query(database_, "SELECT 1 FROM accounts WHERE id = ?").with(id).next(); }
+bool Accounts::exists(std::int64_t id) {
+    return Query(database_, "SELECT 1 FROM accounts WHERE id = ?").with(id).next();
+}
 bool Accounts::isTokenRight(std::int64_t id, const std::string& token) {
-    return Query(database_, "SELECT 1 FROM accounts WHERE id = ? AND token = ?").with(id).with(hashed(token)).next();
+    return Query(database_, "SELECT 1 FROM accounts WHERE id = ? AND token = ?")
+        .with(id)
+        .with(hashed(token))
+        .next();
 }
 
 std::optional<std::string> Accounts::loadPlayer(std::int64_t id) {
@@ -108,8 +122,14 @@ std::optional<std::string> Accounts::loadPlayer(std::int64_t id) {
     if (!query.with(id).next()) return {};
     return query.text(0);
 }
-void Accounts::savePlayer(std::int64_t id, const std::string& state, std::int64_t fame, const std::string& name) {
-    Query(database_, "UPDATE accounts SET player = ?, fame = ?, name = ? WHERE id = ?").with(state).with(fame).with(name).with(id).next();
+void Accounts::savePlayer(std::int64_t id, const std::string& state, std::int64_t fame,
+                          const std::string& name) {
+    Query(database_, "UPDATE accounts SET player = ?, fame = ?, name = ? WHERE id = ?")
+        .with(state)
+        .with(fame)
+        .with(name)
+        .with(id)
+        .next();
 }
 
 std::string Accounts::settings(std::int64_t id) {
@@ -120,10 +140,18 @@ void Accounts::saveSettings(std::int64_t id, const std::string& settings) {
     Query(database_, "UPDATE accounts SET settings = ? WHERE id = ?").with(settings).with(id).next();
 }
 
+void Accounts::keepReport(const std::string& text) {
+    Query(database_, "INSERT INTO reports (text) VALUES (?)").with(text).next();
+    Query(database_, "DELETE FROM reports WHERE id <= ?")
+        .with(sqlite3_last_insert_rowid(database_) - 1000)
+        .next();
+}
+
 std::vector<Accounts::Ranked> Accounts::ranking(int firstRank, int count) {
     std::vector<Ranked> players;
     Query query(database_,
-                "SELECT id, name, fame FROM accounts WHERE player IS NOT NULL ORDER BY fame DESC, id LIMIT ? OFFSET ?");
+                "SELECT id, name, fame FROM accounts WHERE player IS NOT NULL ORDER BY fame DESC, id LIMIT ? "
+                "OFFSET ?");
     query.with(count).with(firstRank - 1);
     while (query.next()) players.push_back({query.number(0), query.text(1), query.number(2)});
     return players;

@@ -10,8 +10,8 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-// The one place where accounts, cities and settings are kept: an SQLite file. What save() has taken is on the disk
-// when it returns.
+// The one place where accounts, cities and settings are kept: an SQLite file. What save() has taken is on the
+// disk when it returns.
 class Accounts {
 public:
     explicit Accounts(const std::filesystem::path& file);
@@ -32,6 +32,9 @@ public:
 
     std::string settings(std::int64_t id);
     void saveSettings(std::int64_t id, const std::string& settings);
+
+    // What clients tell of errors, and players of their troubles. Only the newest thousand stay.
+    void keepReport(const std::string& text);
 
     struct Ranked {
         std::int64_t id;

@@ -10,22 +10,27 @@ constexpr std::size_t longestBacklog = 32 << 20;  // who does not listen for so 
 
 }  // namespace
 
-ClientConnection::ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing, const Listener& listener)
+ClientConnection::ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing,
+                                   const Listener& listener)
     : socket_(std::move(socket)), framing_(framing), listener_(listener) {
     boost::system::error_code ignored;
     socket_.set_option(boost::asio::ip::tcp::no_delay(true), ignored);
 }
 
-void ClientConnection::start() { read(); }
+void ClientConnection::start() {
+    read();
+}
 
 void ClientConnection::read() {
-    socket_.async_read_some(boost::asio::buffer(piece_), [self = shared_from_this()](auto error, std::size_t count) {
-        if (error) return self->end();
-        if (self->closing_) return self->read();  // only the end is still of interest
-        self->input_.insert(self->input_.end(), self->piece_.begin(), self->piece_.begin() + static_cast<std::ptrdiff_t>(count));
-        if (!self->takeMessages()) return self->end();
-        self->read();
-    });
+    socket_.async_read_some(
+        boost::asio::buffer(piece_), [self = shared_from_this()](auto error, std::size_t count) {
+            if (error) return self->end();
+            if (self->closing_) return self->read();  // only the end is still of interest
+            self->input_.insert(self->input_.end(), self->piece_.begin(),
+                                self->piece_.begin() + static_cast<std::ptrdiff_t>(count));
+            if (!self->takeMessages()) return self->end();
+            self->read();
+        });
 }
 
 bool ClientConnection::takeMessages() {
@@ -58,7 +63,8 @@ std::optional<std::span<const std::uint8_t>> ClientConnection::nextEnvelope(Byte
         const auto length = static_cast<std::uint32_t>(parseVarint(in));
         if (length > longestMessage) throw Error("A message that is too long");
         const auto data = in.read(length);
-        return framing_ == Framing::byLength ? data : std::span(in.bytes()).subspan(start, in.position - start);
+        return framing_ == Framing::byLength ? data
+                                             : std::span(in.bytes()).subspan(start, in.position - start);
     } catch (const EndOfData&) {
         return {};
     }
@@ -80,13 +86,14 @@ void ClientConnection::send(wire::MessageTypes type, const Bytes& data) {
 }
 
 void ClientConnection::write() {
-    boost::asio::async_write(socket_, boost::asio::buffer(output_.front()), [self = shared_from_this()](auto error, std::size_t) {
-        if (error) return self->end();
-        self->waiting_ -= self->output_.front().size();
-        self->output_.pop_front();
-        if (!self->output_.empty()) return self->write();
-        if (self->closing_) self->end();
-    });
+    boost::asio::async_write(socket_, boost::asio::buffer(output_.front()),
+                             [self = shared_from_this()](auto error, std::size_t) {
+                                 if (error) return self->end();
+                                 self->waiting_ -= self->output_.front().size();
+                                 self->output_.pop_front();
+                                 if (!self->output_.empty()) return self->write();
+                                 if (self->closing_) self->end();
+                             });
 }
 
 void ClientConnection::close() {

@@ -9,21 +9,21 @@
 #include <optional>
 #include <span>
 
-#include "server/Client.h"
+#include "server/Peer.h"
 
 // One client's TCP connection. Game messages are framed by their length, chat messages stand side by side.
-class ClientConnection : public Client, public std::enable_shared_from_this<ClientConnection> {
+class ClientConnection : public Peer, public std::enable_shared_from_this<ClientConnection> {
 public:
     enum class Framing { byLength, none };
     // Each message as it comes, and once the end.
     struct Listener {
-        std::function<void(Client&, wire::MessageTypes, const Bytes&)> received;
-        std::function<void(Client&)> left;
+        std::function<void(Peer&, wire::MessageTypes, const Bytes&)> received;
+        std::function<void(Peer&)> left;
     };
     ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing, const Listener& listener);
 
     void start();
-    using Client::send;
+    using Peer::send;
     void send(wire::MessageTypes type, const Bytes& data) override;
     void close() override;
 

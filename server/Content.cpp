@@ -33,7 +33,8 @@ Json parsed(const Content::File& file) {
 
 Content::Content(const std::filesystem::path& folder)
     : texts_(readFile(folder, "Language")), cities_(readFile(folder, "NPC-Cities")) {
-    for (const char* kind : {"Domain", "Client", "Visual", "Achievement"}) dataFiles_.push_back(readFile(folder, kind));
+    for (const char* kind : {"Domain", "Client", "Visual", "Achievement"})
+        dataFiles_.push_back(readFile(folder, kind));
     rules_.init({parsed(dataFiles_[0]), parsed(dataFiles_[1]), parsed(dataFiles_[2]), parsed(dataFiles_[3])});
     for (const Json& city : parsed(cities_)) cityIds_.push_back(city.value("id", 0));
 }

@@ -7,7 +7,8 @@
 
 #include "data/DomainInfo.h"
 
-// What the server hands out at login, and plays by itself: the data files, the texts and the computer-run cities.
+// What the server hands out at login, and plays by itself: the data files, the texts and the computer-run
+// cities.
 class Content {
 public:
     // Throws an Error that names the file if one cannot be read.

@@ -29,8 +29,8 @@ void Door::accept() {
             welcome_(std::move(socket));
             return accept();
         }
-        // The house is full. Who stands outside waits, and asking for them without a pause would leave no time for
-        // those who are in.
+        // The house is full. Who stands outside waits, and asking for them without a pause would leave no
+        // time for those who are in.
         log(LoggerContexts::NETWORK, "Nobody can be let in: " + error.message());
         pause_.expires_after(std::chrono::milliseconds(500));
         pause_.async_wait([this](boost::system::error_code ended) {

@@ -6,9 +6,13 @@
 namespace Experience {
 
 // From one level to the next.
-inline int neededAt(int level) { return static_cast<int>(30 * std::pow(level, 1.6) / 5) * 5 + 20; }
+inline int neededAt(int level) {
+    return static_cast<int>(30 * std::pow(level, 1.6) / 5) * 5 + 20;
+}
 
 // For a building that took so long: short works feel rewarding, long ones do not lift by ten levels at once.
-inline int forWork(double seconds) { return 5 + static_cast<int>(2 * std::sqrt(seconds)); }
+inline int forWork(double seconds) {
+    return 5 + static_cast<int>(2 * std::sqrt(seconds));
+}
 
 }  // namespace Experience

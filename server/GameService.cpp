@@ -10,10 +10,13 @@ using wire::ResultCodes;
 namespace {
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr int playersInPage = 50;
-double now() { return theClock().wallTime(); }
+double now() {
+    return theClock().wallTime();
+}
 }  // namespace
 
-GameService::GameService(const Content& content, Accounts& accounts) : content_(content), accounts_(accounts) {
+GameService::GameService(const Content& content, Accounts& accounts)
+    : content_(content), accounts_(accounts) {
     bindCity();
     bindArmy();
     bindPlayer();
@@ -45,15 +48,18 @@ void GameService::bindCity() {
         TYPE_UPGRADE_BUILDING_MSG, TYPE_UPGRADE_BUILDING_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.upgrade(wish); });
     on<wire::MoveBuildingMessage, wire::MoveBuildingResponseMessage>(
-        TYPE_MOVE_BUILDING_MSG, TYPE_MOVE_BUILDING_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_MOVE_BUILDING_MSG, TYPE_MOVE_BUILDING_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             const ResultCodes result = player.move(*wish.instanceId, *wish.targetPosition);
             answer.instanceId = *wish.instanceId;
             for (const CityBuilding& building : player.state().buildings)
-                if (building.instanceId == *wish.instanceId) answer.finalPosition = wire::ParcelPosition{building.x, building.y, {}};
+                if (building.instanceId == *wish.instanceId)
+                    answer.finalPosition = wire::ParcelPosition{building.x, building.y, {}};
             return result;
         });
     on<wire::CancelConstructionMessage, wire::CancelConstructionResponseMessage>(
-        TYPE_CANCEL_CONSTRUCTION_MSG, TYPE_CANCEL_CONSTRUCTION_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_CANCEL_CONSTRUCTION_MSG, TYPE_CANCEL_CONSTRUCTION_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             answer.instanceId = *wish.instanceId;
             return player.cancelConstruction(*wish.instanceId);
         });
@@ -64,15 +70,18 @@ void GameService::bindCity() {
         TYPE_FINISH_CONSTRUCTION_MSG, TYPE_FINISH_CONSTRUCTION_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.finishConstruction(*wish.instanceId); });
     on<wire::ChangeTowerClassMessage, wire::ChangeTowerClassResponseMessage>(
-        TYPE_CHANGE_TOWER_CLASS_MSG, TYPE_CHANGE_TOWER_CLASS_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_CHANGE_TOWER_CLASS_MSG, TYPE_CHANGE_TOWER_CLASS_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             answer.instanceId = *wish.instanceId;
             answer.towerClassId = *wish.towerClassId;
             return player.changeTowerClass(wish);
         });
     on<wire::CancelChangeTowerClassMessage>(
-        TYPE_CANCEL_CHANGE_TOWER_CLASS_MSG, [](Player& player, const auto& wish) { player.cancelTowerClass(*wish.instanceId); });
+        TYPE_CANCEL_CHANGE_TOWER_CLASS_MSG,
+        [](Player& player, const auto& wish) { player.cancelTowerClass(*wish.instanceId); });
     on<wire::FinishChangeTowerClassMessage>(
-        TYPE_FINISH_CHANGE_TOWER_CLASS_MSG, [](Player& player, const auto& wish) { player.finishTowerClass(*wish.instanceId); });
+        TYPE_FINISH_CHANGE_TOWER_CLASS_MSG,
+        [](Player& player, const auto& wish) { player.finishTowerClass(*wish.instanceId); });
 }
 
 void GameService::bindArmy() {
@@ -83,39 +92,46 @@ void GameService::bindArmy() {
         answer.statId = *wish.statId;
     };
     on<wire::UpgradeStatMessage, wire::UpgradeStatResponseMessage>(
-        TYPE_UPGRADE_STAT_MSG, TYPE_UPGRADE_STAT_RESPONSE_MSG, [=](Player& player, const auto& wish, auto& answer) {
+        TYPE_UPGRADE_STAT_MSG, TYPE_UPGRADE_STAT_RESPONSE_MSG,
+        [=](Player& player, const auto& wish, auto& answer) {
             sameStat(wish, answer);
             return player.upgradeStat(wish);
         });
     on<wire::FinishStatUpgradeMessage, wire::FinishStatUpgradeResponseMessage>(
-        TYPE_FINISH_STAT_UPGRADE_MSG, TYPE_FINISH_STAT_UPGRADE_RESPONSE_MSG, [=](Player& player, const auto& wish, auto& answer) {
+        TYPE_FINISH_STAT_UPGRADE_MSG, TYPE_FINISH_STAT_UPGRADE_RESPONSE_MSG,
+        [=](Player& player, const auto& wish, auto& answer) {
             sameStat(wish, answer);
             return player.finishStat(static_cast<int>(*wish.statType), *wish.unitId, *wish.statId);
         });
     on<wire::TrainTroopMessage, wire::TrainTroopResponseMessage>(
-        TYPE_TRAIN_TROOP_MSG, TYPE_TRAIN_TROOP_RESPONSE_MSG,
-        [](Player& player, const auto& wish, auto&) { return player.trainTroop(*wish.troopId, *wish.topOffResources); });
+        TYPE_TRAIN_TROOP_MSG, TYPE_TRAIN_TROOP_RESPONSE_MSG, [](Player& player, const auto& wish, auto&) {
+            return player.trainTroop(*wish.troopId, *wish.topOffResources);
+        });
     on<wire::FinishTroopTrainingMessage, wire::FinishTroopTrainingResponseMessage>(
         TYPE_FINISH_TROOP_TRAINING_MSG, TYPE_FINISH_TROOP_TRAINING_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.finishTroop(*wish.troopId); });
     on<wire::CancelTroopTrainingMessage, wire::CancelTroopTrainingResponseMessage>(
-        TYPE_CANCEL_TROOP_TRAINING_MSG, TYPE_CANCEL_TROOP_TRAINING_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_CANCEL_TROOP_TRAINING_MSG, TYPE_CANCEL_TROOP_TRAINING_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             answer.troopId = *wish.troopId;
             return player.cancelTroop(*wish.troopId);
         });
     on<wire::UpgradeSpellMessage, wire::UpgradeSpellResponseMessage>(
-        TYPE_UPGRADE_SPELL_MSG, TYPE_UPGRADE_SPELL_RESPONSE_MSG,
-        [](Player& player, const auto& wish, auto&) { return player.upgradeSpell(*wish.spellId, *wish.topOffResources); });
+        TYPE_UPGRADE_SPELL_MSG, TYPE_UPGRADE_SPELL_RESPONSE_MSG, [](Player& player, const auto& wish, auto&) {
+            return player.upgradeSpell(*wish.spellId, *wish.topOffResources);
+        });
     on<wire::FinishSpellUpgradeMessage, wire::FinishSpellUpgradeResponseMessage>(
         TYPE_FINISH_SPELL_UPGRADE_MSG, TYPE_FINISH_SPELL_UPGRADE_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.finishSpell(*wish.spellId); });
     on<wire::CancelSpellUpgradeMessage, wire::CancelSpellUpgradeResponseMessage>(
-        TYPE_CANCEL_SPELL_UPGRADE_MSG, TYPE_CANCEL_SPELL_UPGRADE_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_CANCEL_SPELL_UPGRADE_MSG, TYPE_CANCEL_SPELL_UPGRADE_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             answer.spellId = *wish.spellId;
             return player.cancelSpell(*wish.spellId);
         });
     on<wire::UnlockHeroMessage, wire::UnlockHeroResponseMessage>(
-        TYPE_UNLOCK_HERO_MSG, TYPE_UNLOCK_HERO_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_UNLOCK_HERO_MSG, TYPE_UNLOCK_HERO_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             answer.unlockedHeroId = *wish.heroId;
             answer.hiring = *wish.isHiring;
             return player.unlockHero(*wish.heroId, *wish.isHiring);
@@ -124,7 +140,8 @@ void GameService::bindArmy() {
         TYPE_ACTIVATE_HERO_MSG, TYPE_ACTIVATE_HERO_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.activateHero(*wish.heroId); });
     on<wire::ChangeHeroSlotMessage, wire::ChangeHeroSlotResponseMessage>(
-        TYPE_CHANGE_HERO_SLOT_MSG, TYPE_CHANGE_HERO_SLOT_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_CHANGE_HERO_SLOT_MSG, TYPE_CHANGE_HERO_SLOT_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             return player.changeHeroSlot(*wish.changedSlot, answer.changedSlots);
         });
     on<wire::RestoreRestMessage, wire::RestoreRestResponseMessage>(
@@ -141,23 +158,27 @@ void GameService::bindPlayer() {
         TYPE_CHANGE_NAME_MSG, TYPE_CHANGE_NAME_RESPOMSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.changeName(*wish.name); });
     on<wire::ClaimAchievementMessage, wire::ClaimAchievementResponseMessage>(
-        TYPE_CLAIM_ACHIEVEMENT_MSG, TYPE_CLAIM_ACHIEVEMENT_RESPONSE_MSG, [](Player& player, const auto& wish, auto& answer) {
+        TYPE_CLAIM_ACHIEVEMENT_MSG, TYPE_CLAIM_ACHIEVEMENT_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto& answer) {
             answer.achievementId = *wish.achievementId;
             return player.claimAchievement(*wish.achievementId);
         });
     on<wire::UpdateTutorialProgressMessage, wire::UpdateTutorialProgressResponseMessage>(
-        TYPE_UPDATE_TUTORIAL_PROGRESS_MSG, TYPE_UPDATE_TUTORIAL_PROGRESS_RESPONSE_MSG, [](Player& player, const auto& wish, auto&) {
+        TYPE_UPDATE_TUTORIAL_PROGRESS_MSG, TYPE_UPDATE_TUTORIAL_PROGRESS_RESPONSE_MSG,
+        [](Player& player, const auto& wish, auto&) {
             player.keepTutorial(wish.content);
             return success;
         });
     on<wire::MarkTutorialAsCompletedMessage, wire::MarkTutorialAsCompletedResponseMessage>(
-        TYPE_MARK_TUTORIAL_AS_COMPLETED_MSG, TYPE_MARK_TUTORIAL_AS_COMPLETED_RESPONSE_MSG, [](Player& player, const auto&, auto&) {
+        TYPE_MARK_TUTORIAL_AS_COMPLETED_MSG, TYPE_MARK_TUTORIAL_AS_COMPLETED_RESPONSE_MSG,
+        [](Player& player, const auto&, auto&) {
             player.completeTutorial();
             return success;
         });
     on<wire::ChangeDeviceInfoMessage>(TYPE_CHANGE_DEVICE_INFO_MSG, [](Player&, const auto&) {});
     handlers_[TYPE_GET_SCOREBOARD_MSG] = [this](Session& session, const Bytes& data) {
-        session.client->send(TYPE_GET_SCOREBOARD_RESPONSE_MSG, scoreboard(wire::decode<wire::GetScoreboardMessage>(data), session));
+        session.client->send(TYPE_GET_SCOREBOARD_RESPONSE_MSG,
+                             scoreboard(wire::decode<wire::GetScoreboardMessage>(data), session));
     };
 }
 
@@ -168,7 +189,8 @@ void GameService::bindBattle() {
         TYPE_NEXT_TARGET_MSG, TYPE_NEXT_TARGET_RESPONSE_MSG,
         [](Player&, const auto&, auto&) { return ResultCodes::NO_OPPONENT_FOUND; });
     on<wire::GetBattleReportsMessage, wire::GetBattleReportsResponseMessage>(
-        TYPE_GET_BATTLE_REPORTS_MSG, TYPE_GET_BATTLE_REPORTS_RESPONSE_MSG, [](Player&, const auto&, auto&) { return success; });
+        TYPE_GET_BATTLE_REPORTS_MSG, TYPE_GET_BATTLE_REPORTS_RESPONSE_MSG,
+        [](Player&, const auto&, auto&) { return success; });
     on<wire::GetBattleDetailMessage, wire::GetBattleDetailResponseMessage>(
         TYPE_GET_BATTLE_DETAIL_MSG, TYPE_GET_BATTLE_DETAIL_RESPONSE_MSG,
         [](Player&, const auto&, auto&) { return ResultCodes::BATTLE_DETAIL_NOT_FOUND; });
@@ -182,7 +204,7 @@ void GameService::bindBattle() {
 
 // --- Sessions
 
-void GameService::receive(Client& client, MessageTypes type, const Bytes& data) {
+void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
     try {
         if (type == MessageTypes::TYPE_SERVER_AUTH_MSG) return logIn(client, data);
         const auto found = sessions_.find(&client);
@@ -196,12 +218,13 @@ void GameService::receive(Client& client, MessageTypes type, const Bytes& data) 
         if (session.player) handler->second(session, data);
     } catch (const std::exception& error) {
         // Nonsense from one player must not trouble the others.
-        log(LoggerContexts::NETWORK, std::string("A message of type ") + std::to_string(static_cast<int>(type)) +
+        log(LoggerContexts::NETWORK, std::string("A message of type ") +
+                                         std::to_string(static_cast<int>(type)) +
                                          " was dropped: " + error.what());
     }
 }
 
-void GameService::logIn(Client& client, const Bytes& data) {
+void GameService::logIn(Peer& client, const Bytes& data) {
     const auto wish = wire::decode<wire::ServerAuthMessage>(data);
     wire::ServerAuthResponseMessage answer;
     if (!accounts_.isTokenRight(*wish.id, *wish.gameToken)) {
@@ -212,7 +235,7 @@ void GameService::logIn(Client& client, const Bytes& data) {
     // One city, one player: the newest device counts.
     for (auto session = sessions_.begin(); session != sessions_.end();)
         if (session->second.id == *wish.id && session->first != &client) {
-            Client& old = *session->first;
+            Peer& old = *session->first;
             session = sessions_.erase(session);
             old.close();
         } else {
@@ -228,7 +251,8 @@ void GameService::showAll(Session& session) {
     if (!session.player) {
         const std::optional<std::string> stored = accounts_.loadPlayer(session.id);
         session.player = std::make_unique<Player>(
-            content_.rules(), stored ? Json::parse(*stored).get<PlayerState>() : Player::newcomer(content_.rules(), session.id, now()));
+            content_.rules(), stored ? Json::parse(*stored).get<PlayerState>()
+                                     : Player::newcomer(content_.rules(), session.id, now()));
     }
     session.player->passTime(now());
     wire::UserStatusResponseMessage answer;
@@ -238,14 +262,16 @@ void GameService::showAll(Session& session) {
     saveAndTell(session, Notice{MessageTypes::TYPE_STATUS_RESPONSE_MSG, wire::encode(answer)});
 }
 
-void GameService::left(Client& client) { sessions_.erase(&client); }
+void GameService::left(Peer& client) {
+    sessions_.erase(&client);
+}
 
 void GameService::saveAndTell(Session& session, std::optional<Notice> answer) {
     const std::vector<Notice> notices = session.player->takeNotices();
     const PlayerState& state = session.player->state();
     try {
         accounts_.savePlayer(state.id, Json(state).dump(), state.fame, state.name);
-    } catch (const Error& error) {
+    } catch (const std::exception& error) {
         // What cannot be kept has not happened. The client has to begin again with what is on the disk.
         log(LoggerContexts::GAME, error.what());
         session.player.reset();
@@ -273,7 +299,8 @@ std::optional<GameService::Known> GameService::playing(std::int64_t id) const {
     return {};
 }
 
-wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreboardMessage& wish, const Session& session) {
+wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreboardMessage& wish,
+                                                           const Session& session) {
     wire::GetScoreboardResponseMessage answer;
     answer.resultCode = success;
     answer.scoreboardType = *wish.scoreboardType;
@@ -294,7 +321,8 @@ wire::RankingPage GameService::rankingFrom(int firstRank) {
         row.entityId = player.id;
         row.entityName = player.name;
         row.entityScore = player.fame;
-        const Player other(content_.rules(), Json::parse(*accounts_.loadPlayer(player.id)).get<PlayerState>());
+        const Player other(content_.rules(),
+                           Json::parse(*accounts_.loadPlayer(player.id)).get<PlayerState>());
         row.level = other.state().level;
         row.entityTitleId = other.titleId();
     }

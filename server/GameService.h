@@ -6,18 +6,18 @@
 #include <unordered_map>
 
 #include "server/Accounts.h"
-#include "server/Client.h"
+#include "server/Peer.h"
 #include "server/Content.h"
 #include "server/Player.h"
 
-// The game server's mind: who is logged in, what they ask for, and whose jobs end. Every change is on the disk before
-// the client hears of it.
+// The game server's mind: who is logged in, what they ask for, and whose jobs end. Every change is on the
+// disk before the client hears of it.
 class GameService {
 public:
     GameService(const Content& content, Accounts& accounts);
 
-    void receive(Client& client, wire::MessageTypes type, const Bytes& data);
-    void left(Client& client);
+    void receive(Peer& client, wire::MessageTypes type, const Bytes& data);
+    void left(Peer& client);
 
     // Ends the jobs that are due, of those who play now. The others catch up when they come back.
     void passTime();
@@ -31,7 +31,7 @@ public:
 
 private:
     struct Session {
-        Client* client;
+        Peer* client;
         std::int64_t id;
         std::unique_ptr<Player> player;  // from the first look at the city on
     };
@@ -48,16 +48,18 @@ private:
     void bindArmy();
     void bindPlayer();
     void bindBattle();
-    void logIn(Client& client, const Bytes& data);
+    void logIn(Peer& client, const Bytes& data);
     void showAll(Session& session);
     void passTime(Session& session);
-    // What the player has now, and then to the client: the answer, if there is one, and what else has happened.
+    // What the player has now, and then to the client: the answer, if there is one, and what else has
+    // happened.
     void saveAndTell(Session& session, std::optional<Notice> answer = {});
-    wire::GetScoreboardResponseMessage scoreboard(const wire::GetScoreboardMessage& wish, const Session& session);
+    wire::GetScoreboardResponseMessage scoreboard(const wire::GetScoreboardMessage& wish,
+                                                  const Session& session);
     wire::RankingPage rankingFrom(int firstRank);
 
     const Content& content_;
     Accounts& accounts_;
     std::map<wire::MessageTypes, Handler> handlers_;
-    std::unordered_map<Client*, Session> sessions_;
+    std::unordered_map<Peer*, Session> sessions_;
 };

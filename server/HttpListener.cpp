@@ -16,15 +16,17 @@ constexpr auto patience = std::chrono::seconds(30);
 
 class Visit : public std::enable_shared_from_this<Visit> {
 public:
-    Visit(tcp::socket socket, const HttpListener::Answer& answer) : stream_(std::move(socket)), answer_(answer) {}
+    Visit(tcp::socket socket, const HttpListener::Answer& answer)
+        : stream_(std::move(socket)), answer_(answer) {}
 
     void read() {
         parser_.emplace();
         parser_->body_limit(longestRequest);
         stream_.expires_after(patience);
-        http::async_read(stream_, buffer_, *parser_, [self = shared_from_this()](beast::error_code error, std::size_t) {
-            if (!error) self->respond();
-        });
+        http::async_read(stream_, buffer_, *parser_,
+                         [self = shared_from_this()](beast::error_code error, std::size_t) {
+                             if (!error) self->respond();
+                         });
     }
 
 private:
@@ -44,10 +46,11 @@ private:
             }
         }
         response_.prepare_payload();
-        http::async_write(stream_, response_, [self = shared_from_this()](beast::error_code error, std::size_t) {
-            if (!error && self->response_.keep_alive()) return self->read();
-            self->stream_.socket().shutdown(tcp::socket::shutdown_send, error);
-        });
+        http::async_write(stream_, response_,
+                          [self = shared_from_this()](beast::error_code error, std::size_t) {
+                              if (!error && self->response_.keep_alive()) return self->read();
+                              self->stream_.socket().shutdown(tcp::socket::shutdown_send, error);
+                          });
     }
 
     beast::tcp_stream stream_;

@@ -20,7 +20,9 @@ constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double refundedPart = 0.5;  // of the price of a job that is cancelled
 constexpr int cityEdge = 18;          // cells from the middle that still belong to the city
 
-bool isTrap(int typeId) { return typeId == BuildingTypeInfo::STUN_TRAP || typeId == BuildingTypeInfo::ENERGY_TRAP; }
+bool isTrap(int typeId) {
+    return typeId == BuildingTypeInfo::STUN_TRAP || typeId == BuildingTypeInfo::ENERGY_TRAP;
+}
 
 // The building whose people work on a stat. Heroes and their abilities share the hall.
 int homeOf(int statType) {
@@ -29,9 +31,13 @@ int homeOf(int statType) {
                                               : BuildingTypeInfo::HALL_OF_HEROES;
 }
 
-wire::ParcelPosition positionOf(const CityBuilding& building) { return {building.x, building.y, {}}; }
+wire::ParcelPosition positionOf(const CityBuilding& building) {
+    return {building.x, building.y, {}};
+}
 
-std::int64_t whole(double value) { return static_cast<std::int64_t>(std::llround(value)); }
+std::int64_t whole(double value) {
+    return static_cast<std::int64_t>(std::llround(value));
+}
 
 wire::ResourceAmounts gold(double amount) {
     wire::ResourceAmounts amounts;
@@ -75,8 +81,8 @@ PlayerState Player::newcomer(const DomainInfo& rules, std::int64_t id, double no
                                 {BuildingTypeInfo::HALL_OF_HEROES, -8, -2, 0},
                                 {BuildingTypeInfo::TOWER, -1, 5, TowerTypeInfo::LONG_BOW}};
     for (const Place& place : places)
-        player.buildings.push_back({static_cast<int>(player.buildings.size()) + 1, place.type, 1, place.x, place.y, 0,
-                                    place.towerClass});
+        player.buildings.push_back({static_cast<int>(player.buildings.size()) + 1, place.type, 1, place.x,
+                                    place.y, 0, place.towerClass});
 
     constexpr int firstHero = UnitType::SEEKER;
     player.ownedHeroes = {firstHero};
@@ -114,7 +120,8 @@ void Player::tellConstruction(const CityBuilding& building, wire::UpgradeEventTy
     notice.eventType = event;
     tell(MessageTypes::TYPE_CONSTRUCTION_EVENT_NOTIFICATION, notice);
 }
-void Player::tellStat(int statType, int unitId, int statId, wire::UpgradeEventType event, int level, double remaining) {
+void Player::tellStat(int statType, int unitId, int statId, wire::UpgradeEventType event, int level,
+                      double remaining) {
     wire::StatUpgradeEventNotification notice;
     notice.statType = static_cast<wire::StatType>(statType);
     notice.unitId = unitId;
@@ -138,11 +145,16 @@ wire::UserSnapshot Player::snapshot() {
     for (const CityBuilding& b : my_.buildings) {
         const wire::DefaultBuildingSnapshot plain{b.instanceId, b.typeId, positionOf(b), b.level, {}};
         switch (b.typeId) {
-            case BuildingTypeInfo::CITY_CENTER: city.mainBuilding = plain; break;
-            case BuildingTypeInfo::RESOURCE_PRODUCER:
-                city.resourceProducers.push_back({b.instanceId, b.typeId, positionOf(b), b.level, b.stock, {}});
+            case BuildingTypeInfo::CITY_CENTER:
+                city.mainBuilding = plain;
                 break;
-            case BuildingTypeInfo::STOCKPILE: city.resourceStorages.push_back(plain); break;
+            case BuildingTypeInfo::RESOURCE_PRODUCER:
+                city.resourceProducers.push_back(
+                    {b.instanceId, b.typeId, positionOf(b), b.level, b.stock, {}});
+                break;
+            case BuildingTypeInfo::STOCKPILE:
+                city.resourceStorages.push_back(plain);
+                break;
             case BuildingTypeInfo::TOWER:
                 city.towers.push_back({b.instanceId, b.typeId, positionOf(b), b.level, b.towerClass, {}});
                 break;
@@ -150,7 +162,8 @@ wire::UserSnapshot Player::snapshot() {
             case BuildingTypeInfo::ENERGY_TRAP:
                 city.traps.push_back({b.instanceId, b.typeId, positionOf(b), b.level, true, {}});
                 break;
-            default: city.utilityBuildings.push_back(plain);
+            default:
+                city.utilityBuildings.push_back(plain);
         }
     }
 
@@ -158,14 +171,22 @@ wire::UserSnapshot Player::snapshot() {
 
     wire::UserJobsSnapshot& jobs = all.jobs.edit();
     for (const CityJob& job : my_.jobs) {
-        const std::string id = std::to_string(static_cast<int>(job.kind)) + "-" + std::to_string(job.subject) + "-" +
-                               std::to_string(job.target);
+        const std::string id = std::to_string(static_cast<int>(job.kind)) + "-" +
+                               std::to_string(job.subject) + "-" + std::to_string(job.target);
         const std::int64_t left = whole(job.remaining);
         switch (job.kind) {
-            case Kind::building: jobs.constructionJobs.push_back({id, left, job.subject, job.target, {}}); break;
-            case Kind::spell: jobs.spellUpgradeJobs.push_back({id, left, job.subject, {}}); break;
-            case Kind::troop: jobs.troopTrainingJobs.push_back({id, left, job.subject, {}}); break;
-            case Kind::towerClass: jobs.changeTowerClassJobs.push_back({id, left, job.subject, job.target, {}}); break;
+            case Kind::building:
+                jobs.constructionJobs.push_back({id, left, job.subject, job.target, {}});
+                break;
+            case Kind::spell:
+                jobs.spellUpgradeJobs.push_back({id, left, job.subject, {}});
+                break;
+            case Kind::troop:
+                jobs.troopTrainingJobs.push_back({id, left, job.subject, {}});
+                break;
+            case Kind::towerClass:
+                jobs.changeTowerClassJobs.push_back({id, left, job.subject, job.target, {}});
+                break;
             case Kind::stat:
                 jobs.statUpgradeJobs.push_back(
                     {id, left, job.subject, job.target, static_cast<wire::StatType>(job.statType), {}});
@@ -205,7 +226,8 @@ wire::UserSnapshot Player::snapshot() {
     for (const auto& [family, progress] : my_.achievements)
         if (const AchievementTypeDIO* achievement = rules_.getAchievement(progress.id)) {
             achievements.achievements.push_back(achievementSnapshot(family));
-            if (progress.progress >= achievement->maxProgress) achievements.unclaimedAchievements.push_back(progress.id);
+            if (progress.progress >= achievement->maxProgress)
+                achievements.unclaimedAchievements.push_back(progress.id);
         }
 
     wire::UserBasicsSnapshot& basics = all.basics.edit();
@@ -222,15 +244,18 @@ wire::HeroSlotsSnapshot Player::slotsOfActiveHero() const {
     const auto found = my_.slots.find(my_.activeHero);
     if (found == my_.slots.end()) return snapshot;
     for (std::size_t i = 0; i < found->second.size(); ++i)
-        snapshot.slots.push_back({static_cast<int>(i), static_cast<wire::HeroSlotType>(found->second[i].type),
-                                  found->second[i].id, {}});
+        snapshot.slots.push_back({static_cast<int>(i),
+                                  static_cast<wire::HeroSlotType>(found->second[i].type),
+                                  found->second[i].id,
+                                  {}});
     return snapshot;
 }
 
 int Player::titleId() const {
     const TitleTypeDIO* best = nullptr;
     for (const TitleTypeDIO* title : rules_.titleVector())
-        if (!best || (title->requiredFame <= my_.fame && title->requiredFame > best->requiredFame)) best = title;
+        if (!best || (title->requiredFame <= my_.fame && title->requiredFame > best->requiredFame))
+            best = title;
     return best ? best->id : 0;
 }
 
@@ -254,7 +279,8 @@ void Player::passTime(double now) {
     }
 }
 CityJob* Player::due() {
-    const auto found = std::find_if(my_.jobs.begin(), my_.jobs.end(), [](const CityJob& job) { return job.remaining < 0.5; });
+    const auto found = std::find_if(my_.jobs.begin(), my_.jobs.end(),
+                                    [](const CityJob& job) { return job.remaining < 0.5; });
     return found == my_.jobs.end() ? nullptr : &*found;
 }
 
@@ -271,7 +297,8 @@ void Player::makeOre(double milliseconds) {
         const auto& values = mine->buildingSpecificInfo;
         const double perHour = values[BuildingValue::PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL][building.level];
         const double room = values[BuildingValue::PRODUCER_STORAGE_CAPACITIES_PER_LEVEL][building.level];
-        if (building.stock < room) building.stock = std::min(room, building.stock + perHour * milliseconds / 3'600'000);
+        if (building.stock < room)
+            building.stock = std::min(room, building.stock + perHour * milliseconds / 3'600'000);
     }
 }
 
@@ -279,8 +306,8 @@ void Player::makeOre(double milliseconds) {
 
 CityJob* Player::running(Kind kind, int subject, int target, int statType) {
     for (CityJob& job : my_.jobs)
-        if (job.kind == kind && (subject == any || job.subject == subject) && (target == any || job.target == target) &&
-            (statType == any || job.statType == statType))
+        if (job.kind == kind && (subject == any || job.subject == subject) &&
+            (target == any || job.target == target) && (statType == any || job.statType == statType))
             return &job;
     return nullptr;
 }
@@ -300,7 +327,8 @@ CityJob* Player::inTheWayOf(const CityJob& job) {
     return found == my_.jobs.end() ? nullptr : &*found;
 }
 
-Player::Result Player::begin(CityJob job, double seconds, bool topOff, bool finishOngoing, Result ifOccupied) {
+Player::Result Player::begin(CityJob job, double seconds, bool topOff, bool finishOngoing,
+                             Result ifOccupied) {
     CityJob* const inTheWay = inTheWayOf(job);
     if (inTheWay && !finishOngoing) return ifOccupied;
 
@@ -332,7 +360,8 @@ Player::Result Player::finish(CityJob* job, Result ifMissing) {
 
 Player::Result Player::cancel(CityJob* job, Result ifMissing) {
     if (!job) return ifMissing;
-    my_.gold = std::max(my_.gold, std::min(goldCapacity(), my_.gold + std::floor(take(*job).price * refundedPart)));
+    my_.gold =
+        std::max(my_.gold, std::min(goldCapacity(), my_.gold + std::floor(take(*job).price * refundedPart)));
     tellGold();
     return success;
 }
@@ -340,7 +369,8 @@ Player::Result Player::cancel(CityJob* job, Result ifMissing) {
 void Player::complete(const CityJob& job) {
     using wire::UpgradeEventType;
     switch (job.kind) {
-        case Kind::building: return completeBuilding(job);
+        case Kind::building:
+            return completeBuilding(job);
         case Kind::towerClass: {
             CityBuilding* tower = find(job.subject);
             if (!tower) return;
@@ -370,9 +400,10 @@ void Player::complete(const CityJob& job) {
             if (!stats) return;
             const int level = ++(*stats)[job.target];
             tellStat(job.statType, job.subject, job.target, UpgradeEventType::COMPLETED, level, 0);
-            return advance(job.statType == StatOwnerType::SPELL   ? wire::AchievementFamilyType::MYSTIC
-                           : job.statType == StatOwnerType::TROOP ? wire::AchievementFamilyType::DRILL_SERGEANT
-                                                                  : wire::AchievementFamilyType::SCHOLAR,
+            return advance(job.statType == StatOwnerType::SPELL ? wire::AchievementFamilyType::MYSTIC
+                           : job.statType == StatOwnerType::TROOP
+                               ? wire::AchievementFamilyType::DRILL_SERGEANT
+                               : wire::AchievementFamilyType::SCHOLAR,
                            1);
         }
     }
@@ -393,8 +424,9 @@ void Player::completeBuilding(const CityJob& job) {
 // --- The city
 
 CityBuilding* Player::find(int instanceId) {
-    const auto found = std::find_if(my_.buildings.begin(), my_.buildings.end(),
-                                    [=](const CityBuilding& building) { return building.instanceId == instanceId; });
+    const auto found =
+        std::find_if(my_.buildings.begin(), my_.buildings.end(),
+                     [=](const CityBuilding& building) { return building.instanceId == instanceId; });
     return found == my_.buildings.end() ? nullptr : &*found;
 }
 int Player::highestLevelOf(int typeId) const {
@@ -404,12 +436,14 @@ int Player::highestLevelOf(int typeId) const {
     return level;
 }
 int Player::countOf(int typeId) const {
-    return static_cast<int>(std::count_if(my_.buildings.begin(), my_.buildings.end(),
-                                          [=](const CityBuilding& building) { return building.typeId == typeId; }));
+    return static_cast<int>(
+        std::count_if(my_.buildings.begin(), my_.buildings.end(),
+                      [=](const CityBuilding& building) { return building.typeId == typeId; }));
 }
 bool Player::meets(const Prerequisites& prerequisites) const {
-    return std::all_of(prerequisites.begin(), prerequisites.end(),
-                       [this](const PrerequisiteDIO& needed) { return highestLevelOf(needed.id) >= needed.level; });
+    return std::all_of(prerequisites.begin(), prerequisites.end(), [this](const PrerequisiteDIO& needed) {
+        return highestLevelOf(needed.id) >= needed.level;
+    });
 }
 
 // Each list of the type that holds something allows one building. Those that stand already have used theirs.
@@ -418,7 +452,8 @@ bool Player::mayBuildAnother(const BuildingTypeDIO& type) const {
     for (const Prerequisites& entry : type.buildingPrerequisitesPerInstance) {
         if (entry.empty()) continue;
         if (standing-- > 0) continue;
-        return meets(entry) && (type.buildingPrerequisitesPerLevel.empty() || meets(type.buildingPrerequisitesPerLevel[0]));
+        return meets(entry) &&
+               (type.buildingPrerequisitesPerLevel.empty() || meets(type.buildingPrerequisitesPerLevel[0]));
     }
     return false;
 }
@@ -426,7 +461,8 @@ bool Player::mayBuildAnother(const BuildingTypeDIO& type) const {
 // Buildings keep a cell between them; a trap may lie close to anything, but not below it.
 Player::Result Player::checkPlace(int instanceId, const BuildingTypeDIO& type, int x, int y) const {
     const int size = type.baseSize;
-    if (x < -cityEdge || y < -cityEdge || x + size - 1 > cityEdge || y + size - 1 > cityEdge)
+    const int last = cityEdge - size + 1;
+    if (x < -cityEdge || y < -cityEdge || x > last || y > last)
         return ResultCodes::CONST_AREA_NOT_WITHIN_CITY;
     for (const CityBuilding& other : my_.buildings) {
         const BuildingTypeDIO* otherType = rules_.getBuilding(other.typeId);
@@ -443,25 +479,32 @@ Player::Result Player::checkPlace(int instanceId, const BuildingTypeDIO& type, i
 double Player::goldCapacity() const {
     double capacity = 0;
     for (const CityBuilding& building : my_.buildings) {
-        if (building.typeId != BuildingTypeInfo::CITY_CENTER && building.typeId != BuildingTypeInfo::STOCKPILE) continue;
+        if (building.typeId != BuildingTypeInfo::CITY_CENTER &&
+            building.typeId != BuildingTypeInfo::STOCKPILE)
+            continue;
         if (const BuildingTypeDIO* type = rules_.getBuilding(building.typeId))
-            capacity += type->buildingSpecificInfo[BuildingValue::RESOURCE_STORAGE_CAPACITIES][building.level];
+            capacity +=
+                type->buildingSpecificInfo[BuildingValue::RESOURCE_STORAGE_CAPACITIES][building.level];
     }
     return capacity;
 }
 
 Player::Result Player::construct(const wire::ConstructBuildingMessage& wish) {
     const BuildingTypeDIO* type = rules_.getBuilding(*wish.typeId);
-    if (!type || type->buildMenuCategory == BuildMenuCategory::UNKNOWN) return ResultCodes::CONST_NO_SUCH_BUILDING;
-    if (countOf(type->id) >= type->maxInstances) return ResultCodes::CONST_MAX_INSTANCE_CAPACITY_ALREADY_REACHED;
+    if (!type || type->buildMenuCategory == BuildMenuCategory::UNKNOWN)
+        return ResultCodes::CONST_NO_SUCH_BUILDING;
+    if (countOf(type->id) >= type->maxInstances)
+        return ResultCodes::CONST_MAX_INSTANCE_CAPACITY_ALREADY_REACHED;
     if (!mayBuildAnother(*type)) return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_INSTANCE_NOT_OK;
     if (!wish.position) return ResultCodes::CONST_AREA_NOT_WITHIN_CITY;
-    if (const Result place = checkPlace(0, *type, wish.position->x, wish.position->y); place != success) return place;
+    if (const Result place = checkPlace(0, *type, wish.position->x, wish.position->y); place != success)
+        return place;
     const std::optional<double> price = type->resourceCosts.exactly(1);
     if (!price) return ResultCodes::CONST_NO_SUCH_BUILDING;
 
     CityBuilding building;
-    for (const CityBuilding& other : my_.buildings) building.instanceId = std::max(building.instanceId, other.instanceId);
+    for (const CityBuilding& other : my_.buildings)
+        building.instanceId = std::max(building.instanceId, other.instanceId);
     ++building.instanceId;
     building.typeId = type->id;
     building.x = wish.position->x;
@@ -469,8 +512,9 @@ Player::Result Player::construct(const wire::ConstructBuildingMessage& wish) {
     if (type->id == BuildingTypeInfo::TOWER) building.towerClass = TowerTypeInfo::LONG_BOW;
 
     const double seconds = type->upgradeDurationsPerLevel[1];
-    const Result result = begin({.kind = Kind::building, .subject = building.instanceId, .target = 1, .price = *price}, seconds,
-                                *wish.topOffResources, *wish.finishOngoingJob, ResultCodes::CONST_ONGOING_JOB_EXISTS);
+    const Result result =
+        begin({.kind = Kind::building, .subject = building.instanceId, .target = 1, .price = *price}, seconds,
+              *wish.topOffResources, *wish.finishOngoingJob, ResultCodes::CONST_ONGOING_JOB_EXISTS);
     if (result != success) return result;
     my_.buildings.push_back(building);
     tellConstruction(building, wire::UpgradeEventType::UPGRADE_STARTED, seconds * 1000);
@@ -494,9 +538,11 @@ Player::Result Player::upgrade(const wire::UpgradeBuildingMessage& wish) {
         return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
 
     const double seconds = type->upgradeDurationsPerLevel[next];
-    const Result result = begin({.kind = Kind::building, .subject = building->instanceId, .target = next, .price = *price}, seconds,
-                                *wish.topOffResources, *wish.finishOngoingJob, ResultCodes::CONST_ONGOING_JOB_EXISTS);
-    if (result == success) tellConstruction(*building, wire::UpgradeEventType::UPGRADE_STARTED, seconds * 1000);
+    const Result result =
+        begin({.kind = Kind::building, .subject = building->instanceId, .target = next, .price = *price},
+              seconds, *wish.topOffResources, *wish.finishOngoingJob, ResultCodes::CONST_ONGOING_JOB_EXISTS);
+    if (result == success)
+        tellConstruction(*building, wire::UpgradeEventType::UPGRADE_STARTED, seconds * 1000);
     return result;
 }
 
@@ -506,7 +552,8 @@ Player::Result Player::finishConstruction(int instanceId) {
 Player::Result Player::cancelConstruction(int instanceId) {
     const Result result = cancel(running(Kind::building, instanceId), ResultCodes::CONST_JOB_DOES_NOT_EXIST);
     if (result == success)
-        std::erase_if(my_.buildings, [=](const CityBuilding& b) { return b.instanceId == instanceId && b.level == 0; });
+        std::erase_if(my_.buildings,
+                      [=](const CityBuilding& b) { return b.instanceId == instanceId && b.level == 0; });
     return result;
 }
 
@@ -523,7 +570,8 @@ Player::Result Player::move(int instanceId, const wire::ParcelPosition& to) {
 
 Player::Result Player::harvest(int instanceId) {
     CityBuilding* mine = find(instanceId);
-    if (!mine || mine->typeId != BuildingTypeInfo::RESOURCE_PRODUCER) return ResultCodes::CONST_NO_SUCH_BUILDING;
+    if (!mine || mine->typeId != BuildingTypeInfo::RESOURCE_PRODUCER)
+        return ResultCodes::CONST_NO_SUCH_BUILDING;
     const double room = goldCapacity() - my_.gold;
     if (room <= 0) return ResultCodes::CONST_RESOURCE_CAPACITY_NOT_ENOUGH;
     const double moved = std::floor(std::min(mine->stock, room));
@@ -543,12 +591,14 @@ Player::Result Player::changeTowerClass(const wire::ChangeTowerClassMessage& wis
     const TowerTypeDIO* wanted = rules_.getTowerType(*wish.towerClassId);
     if (!tower || tower->typeId != BuildingTypeInfo::TOWER) return ResultCodes::CONST_NO_SUCH_BUILDING;
     if (!wanted || wanted->id == tower->towerClass) return ResultCodes::CONST_NO_SUCH_TOWER_CLASS;
-    if (!meets(wanted->buildingPrerequisites)) return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
+    if (!meets(wanted->buildingPrerequisites))
+        return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
     const auto& values = rules_.getBuilding(tower->typeId)->buildingSpecificInfo;
     const double seconds = values[BuildingValue::CHANGE_TOWER_CLASS_DURATIONS][tower->level];
     const double price = values[BuildingValue::CHANGE_TOWER_CLASS_COSTS][tower->level];
-    const Result result = begin({.kind = Kind::towerClass, .subject = tower->instanceId, .target = wanted->id, .price = price},
-                                seconds, *wish.topOffResources, false, ResultCodes::CONST_ONGOING_JOB_EXISTS);
+    const Result result =
+        begin({.kind = Kind::towerClass, .subject = tower->instanceId, .target = wanted->id, .price = price},
+              seconds, *wish.topOffResources, false, ResultCodes::CONST_ONGOING_JOB_EXISTS);
     if (result != success) return result;
     wire::TowerClassChangeStartedEventNotification notice;
     notice.instanceId = tower->instanceId;
@@ -561,7 +611,8 @@ Player::Result Player::finishTowerClass(int instanceId) {
     return finish(running(Kind::towerClass, instanceId), ResultCodes::CONST_JOB_DOES_NOT_EXIST);
 }
 Player::Result Player::cancelTowerClass(int instanceId) {
-    const Result result = cancel(running(Kind::towerClass, instanceId), ResultCodes::CONST_JOB_DOES_NOT_EXIST);
+    const Result result =
+        cancel(running(Kind::towerClass, instanceId), ResultCodes::CONST_JOB_DOES_NOT_EXIST);
     if (result != success) return result;
     wire::TowerClassChangeCanceledEventNotification notice;
     notice.instanceId = instanceId;
@@ -572,7 +623,8 @@ Player::Result Player::cancelTowerClass(int instanceId) {
 // --- The army
 
 StatLevels* Player::statsOf(int statType, int unitId) {
-    std::map<int, StatLevels>* units[] = {&my_.spellStats, &my_.troopStats, &my_.abilityStats, &my_.heroStats};
+    std::map<int, StatLevels>* units[] = {&my_.spellStats, &my_.troopStats, &my_.abilityStats,
+                                          &my_.heroStats};
     if (statType < 0 || statType > StatOwnerType::HERO) return nullptr;
     const auto found = units[statType]->find(unitId);
     return found == units[statType]->end() ? nullptr : &found->second;
@@ -591,9 +643,9 @@ Player::Result Player::upgradeStat(const wire::UpgradeStatMessage& wish) {
     if (next > 3 * highestLevelOf(homeOf(statType))) return ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK;
 
     const double seconds = stat->upgradeDurationPerLevelInSecs[next];
-    const Result result =
-        begin({.kind = Kind::stat, .subject = unitId, .target = statId, .statType = statType, .price = *price}, seconds,
-              *wish.topOffResources, *wish.finishOngoingJob, ResultCodes::STAT_ONGOING_JOB_EXISTS);
+    const Result result = begin(
+        {.kind = Kind::stat, .subject = unitId, .target = statId, .statType = statType, .price = *price},
+        seconds, *wish.topOffResources, *wish.finishOngoingJob, ResultCodes::STAT_ONGOING_JOB_EXISTS);
     if (result == success)
         tellStat(statType, unitId, statId, wire::UpgradeEventType::UPGRADE_STARTED, next, seconds * 1000);
     return result;
@@ -610,8 +662,8 @@ Player::Result Player::trainTroop(int troopId, bool topOff) {
     const std::optional<double> price = troop->trainingCostsPerLevel.exactly(next);
     if (next > troop->maxLevel || !price) return ResultCodes::TROOP_ALREADY_AT_MAX_LEVEL;
     const double seconds = troop->trainingDurationPerLevelInSecs[next];
-    const Result result = begin({.kind = Kind::troop, .subject = troopId, .target = next, .price = *price}, seconds, topOff, false,
-                                ResultCodes::CONST_ONGOING_JOB_EXISTS);
+    const Result result = begin({.kind = Kind::troop, .subject = troopId, .target = next, .price = *price},
+                                seconds, topOff, false, ResultCodes::CONST_ONGOING_JOB_EXISTS);
     if (result != success) return result;
     wire::TroopTrainingEventNotification notice;
     notice.troopId = troopId;
@@ -636,8 +688,8 @@ Player::Result Player::upgradeSpell(int spellId, bool topOff) {
     const std::optional<double> price = spell->upgradeCostsPerLevel.exactly(next);
     if (next > spell->maxLevel || !price) return ResultCodes::SPELL_ALREADY_AT_MAX_LEVEL;
     const double seconds = spell->upgradeDurationPerLevelInSecs[next];
-    const Result result = begin({.kind = Kind::spell, .subject = spellId, .target = next, .price = *price}, seconds, topOff, false,
-                                ResultCodes::CONST_ONGOING_JOB_EXISTS);
+    const Result result = begin({.kind = Kind::spell, .subject = spellId, .target = next, .price = *price},
+                                seconds, topOff, false, ResultCodes::CONST_ONGOING_JOB_EXISTS);
     if (result != success) return result;
     wire::SpellUpgradeEventNotification notice;
     notice.spellId = spellId;
@@ -657,7 +709,9 @@ Player::Result Player::cancelSpell(int spellId) {
 Player::Result Player::unlockHero(int heroId, bool isHiring) {
     const HeroTypeDIO* hero = rules_.getHero(heroId);
     if (!hero || !hero->available) return ResultCodes::NO_SUCH_HERO;
-    const auto has = [=](const std::vector<int>& heroes) { return std::count(heroes.begin(), heroes.end(), heroId) > 0; };
+    const auto has = [=](const std::vector<int>& heroes) {
+        return std::count(heroes.begin(), heroes.end(), heroId) > 0;
+    };
     if (has(my_.ownedHeroes) || (isHiring && has(my_.hiredHeroes))) return ResultCodes::HERO_ALREADY_UNLOCKED;
     const int gems = isHiring ? hero->requiredHardCurrencyToHire : hero->requiredHardCurrencyToUnlock;
     if (gems > my_.gems) return ResultCodes::INSUFFICIENT_GEMS;
@@ -673,7 +727,9 @@ Player::Result Player::unlockHero(int heroId, bool isHiring) {
 }
 
 Player::Result Player::activateHero(int heroId) {
-    const auto has = [=](const std::vector<int>& heroes) { return std::count(heroes.begin(), heroes.end(), heroId) > 0; };
+    const auto has = [=](const std::vector<int>& heroes) {
+        return std::count(heroes.begin(), heroes.end(), heroId) > 0;
+    };
     if (!has(my_.ownedHeroes) && !has(my_.hiredHeroes)) return ResultCodes::HERO_NOT_UNLOCKED;
     if (my_.activeHero == heroId) return ResultCodes::HERO_ALREADY_ACTIVATED;
     my_.activeHero = heroId;
@@ -688,9 +744,11 @@ Player::Result Player::changeHeroSlot(const wire::HeroSlot& wish, std::vector<wi
     std::vector<SlotContent>& slots = my_.slots[my_.activeHero];
     const int index = *wish.index, type = static_cast<int>(*wish.slotType), id = *wish.id;
     if (index < 0 || index >= static_cast<int>(slots.size())) return ResultCodes::HERO_SLOT_INDEX_OVERFLOW;
-    const bool exists = type == AbilityType::EMPTY || (type == AbilityType::TROOP && my_.troopStats.contains(id)) ||
+    const bool exists = type == AbilityType::EMPTY ||
+                        (type == AbilityType::TROOP && my_.troopStats.contains(id)) ||
                         (type == AbilityType::SPELL && my_.spellStats.contains(id));
-    if (!exists) return type == AbilityType::SPELL ? ResultCodes::SPELL_NOT_UNLOCKED : ResultCodes::TROOP_NOT_UNLOCKED;
+    if (!exists)
+        return type == AbilityType::SPELL ? ResultCodes::SPELL_NOT_UNLOCKED : ResultCodes::TROOP_NOT_UNLOCKED;
 
     const auto set = [&](int at, SlotContent content) {
         slots[static_cast<std::size_t>(at)] = content;
@@ -724,6 +782,7 @@ Player::Result Player::changeName(const std::string& name) {
     const int length = static_cast<int>(utf16Length(trimmed));
     if (length < rules_.playerNameMinCharacters() || length > rules_.playerNameMaxCharacters())
         return ResultCodes::NAME_LENGTH_NOT_OKAY;
+    if (!isUtf8(trimmed)) return ResultCodes::NAME_INVOLVES_EMOJI;
     // Everything that takes two UTF-16 units is a symbol, not a letter of a language that the game speaks.
     for (const char byte : trimmed)
         if (static_cast<unsigned char>(byte) >= 0xF0) return ResultCodes::NAME_INVOLVES_EMOJI;
@@ -735,7 +794,8 @@ void Player::gainExperience(int amount, int instanceId) {
     my_.experience += amount;
     my_.experienceInLevel += amount;
     const int before = my_.level;
-    while (my_.experienceInLevel >= Experience::neededAt(my_.level)) my_.experienceInLevel -= Experience::neededAt(my_.level++);
+    while (my_.experienceInLevel >= Experience::neededAt(my_.level))
+        my_.experienceInLevel -= Experience::neededAt(my_.level++);
 
     wire::XPAmountChangedEventNotification notice;
     notice.xp = my_.experienceInLevel;
@@ -758,11 +818,14 @@ void Player::openFeature(wire::NewFeatureType kind, int id) {
 
 void Player::openWhatALevelBrings(const CityBuilding& building) {
     const auto announceStats = [&](int type, int unit, const StatLevels& stats) {
-        for (const auto& [stat, level] : stats) tellStat(type, unit, stat, wire::UpgradeEventType::UNLOCKED, level, 0);
+        for (const auto& [stat, level] : stats)
+            tellStat(type, unit, stat, wire::UpgradeEventType::UNLOCKED, level, 0);
     };
     if (building.typeId == BuildingTypeInfo::TROOP_ACADEMY)
         for (const TroopTypeDIO* troop : rules_.getTroops()) {
-            if (troop->requiredTroopAcademyLevelsPerLevel[1] > building.level || my_.troopStats.contains(troop->id)) continue;
+            if (troop->requiredTroopAcademyLevelsPerLevel[1] > building.level ||
+                my_.troopStats.contains(troop->id))
+                continue;
             const StatLevels& stats = my_.troopStats[troop->id] = beginnerStats(*troop->stats);
             // The first troop of all takes the first place in battle by itself.
             std::vector<SlotContent>& slots = my_.slots[my_.activeHero];
@@ -776,8 +839,11 @@ void Player::openWhatALevelBrings(const CityBuilding& building) {
         }
     if (building.typeId == BuildingTypeInfo::SPELL_FACTORY)
         for (const SpellTypeDIO* spell : rules_.getSpells()) {
-            if (spell->requiredSpellFactoryLevelsPerLevel[1] > building.level || my_.spellStats.contains(spell->id)) continue;
-            announceStats(StatOwnerType::SPELL, spell->id, my_.spellStats[spell->id] = beginnerStats(*spell->stats));
+            if (spell->requiredSpellFactoryLevelsPerLevel[1] > building.level ||
+                my_.spellStats.contains(spell->id))
+                continue;
+            announceStats(StatOwnerType::SPELL, spell->id,
+                          my_.spellStats[spell->id] = beginnerStats(*spell->stats));
             openFeature(wire::NewFeatureType::SPELL_UNLOCKED_FEATURE, spell->id);
         }
     if (building.typeId == BuildingTypeInfo::WORKSHOP)
@@ -806,8 +872,11 @@ void Player::advance(wire::AchievementFamilyType family, int amount) {
 Player::Result Player::claimAchievement(int achievementId) {
     const AchievementTypeDIO* achievement = rules_.getAchievement(achievementId);
     if (!achievement) return ResultCodes::NO_SUCH_ACHIEVEMENT;
-    AchievementProgress& now = my_.achievements[achievement->groupId];
-    if (now.id != achievementId || now.progress < achievement->maxProgress) return ResultCodes::ACH_PROGRESS_NOT_COMPLETE;
+    const auto found = my_.achievements.find(achievement->groupId);
+    if (found == my_.achievements.end() || found->second.id != achievementId ||
+        found->second.progress < achievement->maxProgress)
+        return ResultCodes::ACH_PROGRESS_NOT_COMPLETE;
+    AchievementProgress& now = found->second;
 
     for (const AchievementRewardDTO& reward : achievement->rewardVector) {
         if (reward.achievementRewardType == AchievementRewardType::ART_HARD_CURRENCY) {
@@ -821,7 +890,8 @@ Player::Result Player::claimAchievement(int achievementId) {
     my_.claimed.push_back(achievementId);
     now.id = 0;
     for (const AchievementTypeDIO* next : rules_.getAchievements())
-        if (next->groupId == achievement->groupId && next->starLevel == achievement->starLevel + 1) now.id = next->id;
+        if (next->groupId == achievement->groupId && next->starLevel == achievement->starLevel + 1)
+            now.id = next->id;
     if (now.id != 0) {
         wire::AchievementProgressUpdatedEventNotification notice;
         notice.snapshot = achievementSnapshot(achievement->groupId);

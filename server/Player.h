@@ -16,9 +16,9 @@ struct Notice {
     Bytes data;
 };
 
-// One player's game: what they have, what they may do, and what time does to it. It knows no sockets and reads no
-// clock. Each request is answered with a result code, and changes nothing unless that is RESULT_SUCCESS; whatever
-// else the client must hear stands in the notices.
+// One player's game: what they have, what they may do, and what time does to it. It knows no sockets and
+// reads no clock. Each request is answered with a result code, and changes nothing unless that is
+// RESULT_SUCCESS; whatever else the client must hear stands in the notices.
 class Player {
 public:
     Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_(std::move(stored)) {}
@@ -107,7 +107,8 @@ private:
     void openFeature(wire::NewFeatureType kind, int id);
     void openWhatALevelBrings(const CityBuilding& building);
     StatLevels* statsOf(int statType, int unitId);
-    void tellStat(int statType, int unitId, int statId, wire::UpgradeEventType event, int level, double remaining);
+    void tellStat(int statType, int unitId, int statId, wire::UpgradeEventType event, int level,
+                  double remaining);
     void advance(wire::AchievementFamilyType family, int amount);
     wire::AchievementProgressSnapshot achievementSnapshot(int family) const;
 

@@ -7,8 +7,8 @@
 
 #include "base/Json.h"
 
-// Everything that the server keeps of a player, as plain values. It is stored as JSON, and a field that an older
-// store lacks starts with the value given here.
+// Everything that the server keeps of a player, as plain values. It is stored as JSON, and a field that an
+// older store lacks starts with the value given here.
 
 struct CityBuilding {
     int instanceId = 0;
@@ -55,7 +55,7 @@ struct PlayerState {
     double gold = 0;
     std::int64_t gems = 0;
 
-    std::int64_t experience = 0;         // in all
+    std::int64_t experience = 0;  // in all
     std::int64_t experienceInLevel = 0;
     int level = 1;
     std::int64_t fame = 0;
@@ -73,12 +73,14 @@ struct PlayerState {
     std::vector<int> claimed;
 };
 
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(CityBuilding, instanceId, typeId, level, x, y, stock, towerClass)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(CityBuilding, instanceId, typeId, level, x, y, stock,
+                                                towerClass)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(CityJob, kind, subject, target, statType, remaining, price)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(SlotContent, type, id)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progress)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted, tutorial,
-                                                buildings, jobs, gold, gems, experience, experienceInLevel, level, fame,
-                                                stars, protection, ownedHeroes, hiredHeroes, activeHero, slots, rest,
-                                                heroStats, troopStats, spellStats, abilityStats, newFeatures,
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted,
+                                                tutorial, buildings, jobs, gold, gems, experience,
+                                                experienceInLevel, level, fame, stars, protection,
+                                                ownedHeroes, hiredHeroes, activeHero, slots, rest, heroStats,
+                                                troopStats, spellStats, abilityStats, newFeatures,
                                                 achievements, claimed)

@@ -15,8 +15,10 @@ constexpr auto heartbeat = std::chrono::milliseconds(200);
 
 template <class Service>
 ClientConnection::Listener tell(Service& service) {
-    return {[&](Client& client, wire::MessageTypes type, const Bytes& data) { service.receive(client, type, data); },
-            [&](Client& client) { service.left(client); }};
+    return {[&](Peer& client, wire::MessageTypes type, const Bytes& data) {
+                service.receive(client, type, data);
+            },
+            [&](Peer& client) { service.left(client); }};
 }
 
 // Everybody who comes gets a connection of this kind.
@@ -34,10 +36,13 @@ struct Server::Machine {
           accounts(options.accounts),
           game(content, accounts),
           chat(game),
-          gameDoor(loop, at(options, options.gamePort), connect(ClientConnection::Framing::byLength, gameListener)),
-          chatDoor(loop, at(options, options.chatPort), connect(ClientConnection::Framing::none, chatListener)),
+          gameDoor(loop, at(options, options.gamePort),
+                   connect(ClientConnection::Framing::byLength, gameListener)),
+          chatDoor(loop, at(options, options.chatPort),
+                   connect(ClientConnection::Framing::none, chatListener)),
           web(content, accounts, {options.publicHost, gameDoor.port(), chatDoor.port()}),
-          webDoor(loop, at(options, options.webPort), [this](const Bytes& request) { return web.answer(request); }) {
+          webDoor(loop, at(options, options.webPort),
+                  [this](const Bytes& request) { return web.answer(request); }) {
         beat();
     }
     static tcp::endpoint at(const Options& options, int port) {
@@ -69,13 +74,25 @@ struct Server::Machine {
 Server::Server(const Options& options) : machine_(std::make_unique<Machine>(options)) {}
 Server::~Server() = default;
 
-int Server::webPort() const { return machine_->webDoor.port(); }
-int Server::gamePort() const { return machine_->gameDoor.port(); }
-int Server::chatPort() const { return machine_->chatDoor.port(); }
-std::size_t Server::playerCount() const { return machine_->game.playerCount(); }
+int Server::webPort() const {
+    return machine_->webDoor.port();
+}
+int Server::gamePort() const {
+    return machine_->gameDoor.port();
+}
+int Server::chatPort() const {
+    return machine_->chatDoor.port();
+}
+std::size_t Server::playerCount() const {
+    return machine_->game.playerCount();
+}
 
-void Server::run() { machine_->loop.run(); }
-void Server::stop() { machine_->loop.stop(); }
+void Server::run() {
+    machine_->loop.run();
+}
+void Server::stop() {
+    machine_->loop.stop();
+}
 void Server::poll() {
     machine_->game.passTime();
     machine_->loop.poll();

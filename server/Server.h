@@ -8,10 +8,10 @@
 class Server {
 public:
     struct Options {
-        std::filesystem::path content;              // the folder with the data files
-        std::filesystem::path accounts;             // an SQLite file; ":memory:" forgets everything at the end
-        std::string address = "127.0.0.1";          // who may come: only this machine, unless told otherwise
-        std::string publicHost = "127.0.0.1";       // where clients are sent to
+        std::filesystem::path content;         // the folder with the data files
+        std::filesystem::path accounts;        // an SQLite file; ":memory:" forgets everything at the end
+        std::string address = "127.0.0.1";     // who may come: only this machine, unless told otherwise
+        std::string publicHost = "127.0.0.1";  // where clients are sent to
         int webPort = 7420, gamePort = 7421, chatPort = 7422;  // 0: any that is free
     };
     // Listens from now on. Throws an Error that says what is missing, a port that is taken for example.

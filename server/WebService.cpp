@@ -29,28 +29,41 @@ Bytes WebService::answer(const Bytes& request) {
     const auto generic = wire::decode<wire::GenericMessage>(request);
     const Bytes& data = *generic.data;
     switch (*generic.type) {
-        case TYPE_AUTH_MSG: return envelope(TYPE_WEB_AUTH_RESPONSE_MSG, logIn(wire::decode<wire::AuthenticationMessage>(data)));
+        case TYPE_AUTH_MSG:
+            return envelope(TYPE_WEB_AUTH_RESPONSE_MSG,
+                            logIn(wire::decode<wire::AuthenticationMessage>(data)));
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
             const bool known = accounts_.isTokenRight(*wish.gameId, *wish.gameToken);
             if (known) accounts_.saveSettings(*wish.gameId, *wish.settings);
             return answerWith<wire::SetClientSettingsResponseMessage>(
-                TYPE_SET_CLIENT_SETTINGS_RESPONSE_MSG, known ? ResultCodes::RESULT_SUCCESS : ResultCodes::INVALID_GAME_TOKEN);
+                TYPE_SET_CLIENT_SETTINGS_RESPONSE_MSG,
+                known ? ResultCodes::RESULT_SUCCESS : ResultCodes::INVALID_GAME_TOKEN);
         }
-        case TYPE_GET_ANNOUNCEMENTS_MSG: return answerWith<wire::GetAnnouncementsResponseMessage>(TYPE_GET_ANNOUNCEMENTS_RESPONSE_MSG);
+        case TYPE_GET_ANNOUNCEMENTS_MSG:
+            return answerWith<wire::GetAnnouncementsResponseMessage>(TYPE_GET_ANNOUNCEMENTS_RESPONSE_MSG);
         case TYPE_SEND_TICKET_MSG: {
             const auto ticket = wire::decode<wire::SendTicketMessage>(data);
             const bool known = accounts_.isTokenRight(*ticket.gameId, *ticket.gameToken);
-            if (known) trace("A player writes: " + wire::toText(ticket));
+            if (known) report("A player writes: " + wire::toText(ticket));
             return answerWith<wire::SendTicketResponseMessage>(
-                TYPE_SEND_TICKET_RESPONSE_MSG, known ? ResultCodes::RESULT_SUCCESS : ResultCodes::INVALID_GAME_TOKEN);
+                TYPE_SEND_TICKET_RESPONSE_MSG,
+                known ? ResultCodes::RESULT_SUCCESS : ResultCodes::INVALID_GAME_TOKEN);
         }
-        case TYPE_LIKE_US_MSG: return answerWith<wire::LikeUsResponseMessage>(TYPE_LIKE_US_RESPONSE_MSG);
+        case TYPE_LIKE_US_MSG:
+            return answerWith<wire::LikeUsResponseMessage>(TYPE_LIKE_US_RESPONSE_MSG);
         case TYPE_SEND_CLIENT_EXCEPTION_MSG:
-            trace("A client reports an error: " + wire::toText(wire::decode<wire::SendClientExceptionMessage>(data)));
+            report("A client reports an error: " +
+                   wire::toText(wire::decode<wire::SendClientExceptionMessage>(data)));
             return {};
-        default: return {};
+        default:
+            return {};
     }
+}
+
+void WebService::report(const std::string& text) {
+    trace(text);
+    accounts_.keepReport(text);
 }
 
 wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage& wish) {
@@ -59,7 +72,8 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     if (wish.gameId) {
         login = {*wish.gameId, *wish.gameToken};
         if (!accounts_.isTokenRight(login.id, login.token)) {
-            answer.resultCode = accounts_.exists(login.id) ? ResultCodes::INVALID_GAME_TOKEN : ResultCodes::NO_SUCH_USER;
+            answer.resultCode =
+                accounts_.exists(login.id) ? ResultCodes::INVALID_GAME_TOKEN : ResultCodes::NO_SUCH_USER;
             return answer;
         }
     } else {
@@ -68,7 +82,8 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
 
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     answer.timestamp = static_cast<std::int32_t>(theClock().wallTime() / 1000);
-    if (const std::string settings = accounts_.settings(login.id); !settings.empty()) answer.clientSettings = settings;
+    if (const std::string settings = accounts_.settings(login.id); !settings.empty())
+        answer.clientSettings = settings;
 
     wire::ClientConfiguration& config = answer.config.edit();
     config.serverIp = addresses_.host;

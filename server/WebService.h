@@ -7,7 +7,8 @@
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
-// The web API: login with all files, settings, announcements, error reports. One envelope comes in, one goes out.
+// The web API: login with all files, settings, announcements, error reports. One envelope comes in, one goes
+// out.
 class WebService {
 public:
     struct Addresses {
@@ -21,6 +22,7 @@ public:
     Bytes answer(const Bytes& request);
 
 private:
+    void report(const std::string& text);
     wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish);
 
     const Content& content_;

@@ -16,7 +16,8 @@ constexpr char help[] =
     "  --data-dir FOLDER   where accounts and cities are kept (default: varn/server in the data folder)\n"
     "  --address ADDRESS   who may connect: 127.0.0.1 for this machine, 0.0.0.0 for everybody\n"
     "  --host NAME         the name under which clients reach this machine\n"
-    "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that are free\n"
+    "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that "
+    "are free\n"
     "  --help, --version\n";
 
 std::filesystem::path dataFolder() {
@@ -55,7 +56,8 @@ int main(int count, char** words) {
                 std::cout << (word == "--help" ? help : "varn-server " VARN_VERSION "\n");
                 return 0;
             }
-            if (i + 1 == count) throw Error("There is no option " + word + ", or its value is missing. See --help.");
+            if (i + 1 == count)
+                throw Error("There is no option " + word + ", or its value is missing. See --help.");
             const std::string value = words[++i];
             if (word == "--content") {
                 options.content = value;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <string>
@@ -85,7 +86,7 @@ Client& client() {
 
 void firstStart(benchmark::State& state) {
     setenv("SDL_AUDIODRIVER", "dummy", 0);
-    platform::keepFilesIn("/tmp/varn-bench");
+    platform::keepFilesIn(std::filesystem::temp_directory_path() / "varn-bench");
     for (auto _ : state)
         tell(state, playToTheLogin(client(), [] {
                  platform::theStage().open({.offscreen = true});

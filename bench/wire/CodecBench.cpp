@@ -1,4 +1,5 @@
-// The two heaviest messages, there and back, beside libprotobuf with the code that protoc makes from the same schema.
+// The two heaviest messages, there and back, beside libprotobuf with the code that protoc makes from the same
+// schema.
 #include <benchmark/benchmark.h>
 
 #include "wire/Codec.h"
@@ -37,7 +38,8 @@ std::vector<wire::UnitStatsSnapshot> stats(int units) {
     for (int unit = 0; unit < units; ++unit) {
         auto& made = all[static_cast<std::size_t>(unit)];
         made.unitId = unit;
-        for (int stat = 0; stat < 5; ++stat) made.unitStatLevels.push_back({.id = stat, .level = unit + stat});
+        for (int stat = 0; stat < 5; ++stat)
+            made.unitStatLevels.push_back({.id = stat, .level = unit + stat});
     }
     return all;
 }
@@ -78,10 +80,11 @@ wire::GetBattleDetailResponseMessage battleDetail() {
         recording.pathfindings.push_back(wire::encode(way));
     }
     for (int i = 0; i < 110; ++i)
-        recording.deltaTimes.push_back(wire::encode(wire::BattleDeltaTimePack{.index = i, .pack = Bytes(100, 16)}));
+        recording.deltaTimes.push_back(
+            wire::encode(wire::BattleDeltaTimePack{.index = i, .pack = Bytes(100, 16)}));
     for (int i = 0; i < 300; ++i)
-        recording.deploys.push_back(wire::encode(
-            wire::DeploymentMessage{.deployType = 2, .x = 3.5, .y = -7.25, .frameNum = i * 30, .targetId = {}}));
+        recording.deploys.push_back(wire::encode(wire::DeploymentMessage{
+            .deployType = 2, .x = 3.5, .y = -7.25, .frameNum = i * 30, .targetId = {}}));
     return message;
 }
 
@@ -131,7 +134,7 @@ void peerDecode(benchmark::State& state) {
         benchmark::DoNotOptimize(&message);
     }
 }
-#define BESIDE_PEER(way, Way, make, Message) \
+#define BESIDE_PEER(way, Way, make, Message)    \
     BENCHMARK(way<make>)->Name(#make "/" #way); \
     BENCHMARK(peer##Way<make, peer::Message>)->Name(#make "/" #way "/libprotobuf")
 #else

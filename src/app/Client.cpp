@@ -24,7 +24,7 @@
 #include "services/AtlasManager.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Environment.h"
-#include "services/KontagentUtil.h"
+#include "services/AnalyticsUtil.h"
 #include "services/StartUpEvents.h"
 
 using platform::theLoop;
@@ -43,7 +43,7 @@ void Client::start() {
 
     connections_ += theLoop().uncaughtError.add([this](const auto& error) { report(error); });
     learnDeviceId();
-    KontagentUtil::trackCustomEvent(
+    AnalyticsUtil::trackCustomEvent(
         "FlashLoadStart",
         {.st1 = platform::device::model(), .st3 = theEnvironment().getDeviceIdValue().value_or("")});
 

@@ -14,7 +14,7 @@
 #include "services/DocumentConfiguration.h"
 #include "services/Environment.h"
 #include "services/GameSoundManager.h"
-#include "services/KontagentUtil.h"
+#include "services/AnalyticsUtil.h"
 #include "services/ShippingLoggerTarget.h"
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
@@ -153,7 +153,7 @@ struct BootstrapStageCommand : PCommand {
 void whenAllIsLoaded(Context& context) {
     initTheme(context);
     context.get<CommandMap>().runAll<BootstrapThemeReadyCommand, BootstrapStageCommand>();
-    KontagentUtil::trackCustomEvent(
+    AnalyticsUtil::trackCustomEvent(
         "FlashLoadEnd",
         {.st1 = platform::device::model(), .st3 = theEnvironment().getDeviceIdValue().value_or("")});
 }

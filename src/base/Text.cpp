@@ -1,6 +1,7 @@
 #include "base/Text.h"
 
 #include <charconv>
+#include <cstdint>
 
 std::string_view trim(std::string_view text, std::string_view removeChars) {
     const auto first = text.find_first_not_of(removeChars);
@@ -16,6 +17,23 @@ std::size_t utf16Length(std::string_view text) {
         if (byte >= 0xF0) ++length;           // one that takes two units
     }
     return length;
+}
+
+bool isUtf8(std::string_view text) {
+    constexpr std::uint32_t smallest[] = {0, 0x80, 0x800, 0x10000};  // by the number of bytes that follow
+    for (std::size_t i = 0; i < text.size();) {
+        const auto first = static_cast<unsigned char>(text[i++]);
+        if ((first >= 0x80 && first < 0xC0) || first >= 0xF8) return false;
+        const int following = (first >= 0xC0) + (first >= 0xE0) + (first >= 0xF0);
+        std::uint32_t character = following ? first & (0x3F >> following) : first;
+        for (int n = 0; n < following; ++n, ++i) {
+            if (i == text.size() || (static_cast<unsigned char>(text[i]) & 0xC0) != 0x80) return false;
+            character = character << 6 | (static_cast<unsigned char>(text[i]) & 0x3F);
+        }
+        const bool isHalfPair = character >= 0xD800 && character < 0xE000;
+        if (character < smallest[following] || character > 0x10FFFF || isHalfPair) return false;
+    }
+    return true;
 }
 
 std::string decimalText(double number) {

@@ -9,6 +9,8 @@ std::string_view trim(std::string_view text, std::string_view removeChars = " \t
 
 // Limits on what a player types count UTF-16 units, as the servers do. Texts themselves are UTF-8.
 std::size_t utf16Length(std::string_view text);
+// Whether it is a text at all, and not just any bytes from outside.
+bool isUtf8(std::string_view text);
 
 // The shortest decimal text that reads back as the same number, always without an exponent: "0.1", "100000".
 std::string decimalText(double number);

@@ -34,12 +34,12 @@ struct SceneOptions {
     double oneDp = 1;               // px of a unit of the interface's design
     double contentScaleFactor = 1;  // px of a unit of the interface's stage
     Rect canvas{-2800, -1800, 5600, 4200};
-    // Culled, and sorted in each frame.
+    // The upper three are sorted in each frame.
     std::vector<Layer::Options> layers = {{true, false}, {true, false}, {true, false},
                                           {true, true},  {true, true},  {true, true}};
 
-    std::function<const AtlasReference*(const std::string& assetId)> atlasReference =
-        {};  // none for an unknown name
+    // The picture of that name, or none.
+    std::function<const AtlasReference*(const std::string& assetId)> atlasReference = {};
     std::function<std::shared_ptr<BaseRender>()> makeRender = {};
     // The battle's mover of projectiles. It has its place among the root's behaviours.
     std::function<std::shared_ptr<Behavior>()> makeParticleManager = {};
@@ -58,7 +58,6 @@ public:
     const SceneOptions options;
     std::vector<Layer*> layers;
 
-    // The picture of that name, or none.
     const AtlasReference* atlasReference(const std::string& assetId) const;
 
     // The root's components:

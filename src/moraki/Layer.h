@@ -5,7 +5,6 @@
 #include "moraki/Entity.h"
 
 class GameSprite;
-class Viewport;
 
 // A band of the scene. All its sprites stand in `allChildren`; those to be drawn this frame, back to front,
 // in `renderChildren`.

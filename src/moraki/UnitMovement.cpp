@@ -22,6 +22,11 @@ void UnitMovement::config() {
     Behavior::config();
 }
 
+void UnitMovement::destroy() {
+    Behavior::destroy();
+    unitAnimation_ = nullptr;
+}
+
 void UnitMovement::moveToPoint(const Point3&, const Order&) {}
 void UnitMovement::moveToSquare(int, int, int, Point, std::shared_ptr<const Point3>, double) {}
 
@@ -73,6 +78,7 @@ void UnitMovementWalk::clearWaypoint(bool wild) {
 }
 
 void UnitMovementWalk::moveToPoint(const Point3& target, const Order& order) {
+    if (!owner()) return;
     if (order.clearExisting) clearWaypoint(true);
     aimAt(order.generalTarget ? order.generalTarget : std::make_shared<Point3>(target), order.range);
     look(std::make_shared<PointPathFinder>(canvasRoot_->pathGrid, cell(), target));
@@ -80,6 +86,7 @@ void UnitMovementWalk::moveToPoint(const Point3& target, const Order& order) {
 
 void UnitMovementWalk::moveToSquare(int x, int y, int baseSize, Point innerTarget,
                                     std::shared_ptr<const Point3> rangeTarget, double range) {
+    if (!owner()) return;
     clearWaypoint(true);
     aimAt(std::move(rangeTarget), range);
     const IntBounds square{x, x + baseSize, y, y + baseSize};
@@ -161,6 +168,7 @@ void UnitMovementFly::moveToPoint(const Point3& target, const Order& order) {
 }
 
 void UnitMovementFly::moveToPointWithZ(const Point3& target, const Order& order) {
+    if (!owner()) return;
     if (order.clearExisting) clearWaypoint(true);
     aimAt(order.generalTarget ? order.generalTarget : std::make_shared<Point3>(target), order.range);
     addWaypoint(target);
@@ -168,6 +176,7 @@ void UnitMovementFly::moveToPointWithZ(const Point3& target, const Order& order)
 
 void UnitMovementFly::moveToSquare(int x, int y, int, Point, std::shared_ptr<const Point3> rangeTarget,
                                    double range) {
+    if (!owner()) return;
     clearWaypoint(true);
     aimAt(std::move(rangeTarget), range);
     addWaypoint(Point3(x, y, altitude()));

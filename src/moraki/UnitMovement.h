@@ -70,9 +70,11 @@ public:
     void bind() override;
     void config() override;
     void update() override { disable(); }
+    void destroy() override;
 
 protected:
     void aimAt(std::shared_ptr<const Point3> target, double range);
+    void act(std::string_view action);
 
     GameRoot* canvasRoot_ = nullptr;
     GameSprite* unitSprite_ = nullptr;
@@ -80,7 +82,6 @@ protected:
     DirectedAnimation* unitAnimation_ = nullptr;  // these two may be missing
     const UnitTraits* unitData_ = nullptr;
 
-    void act(std::string_view action);
     std::vector<Point3> waypoints_;  // the next one first
     double rangeSquare_ = 0;         // 0: goes all the way
     std::shared_ptr<const Point3> generalTarget_;
@@ -90,7 +91,6 @@ protected:
 // Ignores every order.
 class UnitMovementStanding : public UnitMovement {
 public:
-    using UnitMovement::UnitMovement;
     void addWaypoint(const Point3&) override {}
     void clearWaypoint(bool = false) override {}
     void setWaypoints(std::vector<Point3>) override {}

@@ -7,7 +7,9 @@
 #include "services/Constants.h"
 #include "services/StartUpEvents.h"
 
-void Alerts::restart() { bus->dispatch(ApplicationEvent::RESTART); }
+void Alerts::restart() {
+    bus->dispatch(ApplicationEvent::RESTART);
+}
 
 void Alerts::show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey) {
     platform::showAlert({i18n(titleKey), i18n(messageKey), {i18n(buttonKey)}}, [this](int) { restart(); });
@@ -33,20 +35,24 @@ void Alerts::loginRefused() {
 }
 
 void Alerts::maintenance() {
-    platform::showAlert({i18n("ui.native.maintenance.title"), i18n("ui.native.maintenance.desc"),
-                         {i18n("ui.redirect.url.forum"), i18n("ui.native.reload")}},
-                        [this](int button) {
-                            if (button == 1) return restart();
-                            if (!theConstants().FACEBOOK_APP_PAGE_ID.empty())
-                                platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
-                            bus->dispatch(ApplicationEvent::EXIT);
-                        });
+    platform::showAlert(
+        {i18n("ui.native.maintenance.title"),
+         i18n("ui.native.maintenance.desc"),
+         {i18n("ui.redirect.url.forum"), i18n("ui.native.reload")}},
+        [this](int button) {
+            if (button == 1) return restart();
+            if (!theConstants().FACEBOOK_APP_PAGE_ID.empty())
+                platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
+            bus->dispatch(ApplicationEvent::EXIT);
+        });
 }
 
 void Alerts::updateRequired() {
-    platform::showAlert({i18n("ui.native.update.title"), i18n("ui.native.update.desc"), {i18n("ui.native.update.action")}},
-                        [this](int) {
-                            if (!theConstants().APP_URL_ANDROID.empty()) platform::device::openUrl(theConstants().APP_URL_ANDROID);
-                            bus->dispatch(ApplicationEvent::EXIT);
-                        });
+    platform::showAlert(
+        {i18n("ui.native.update.title"), i18n("ui.native.update.desc"), {i18n("ui.native.update.action")}},
+        [this](int) {
+            if (!theConstants().APP_URL_ANDROID.empty())
+                platform::device::openUrl(theConstants().APP_URL_ANDROID);
+            bus->dispatch(ApplicationEvent::EXIT);
+        });
 }

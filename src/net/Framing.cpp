@@ -1,5 +1,7 @@
 #include "net/Framing.h"
 
+#include <utility>
+
 #include "base/VarInt.h"
 
 namespace {
@@ -75,22 +77,22 @@ Framing::Cut GameFraming::next(std::span<const std::uint8_t> bytes) const {
 Framing::Cut ChatFraming::next(std::span<const std::uint8_t> bytes) const {
     constexpr std::uint64_t type = 1 << 3, data = 2 << 3 | 2, maintenance = 3 << 3;
     Peek peek(bytes);
-    bool hasType = false, hasData = false;
+    bool has[4] = {};  // by the fields' numbers
     while (!peek.atEnd()) {
         const std::size_t start = peek.position;
         std::uint64_t tag = 0, value = 0;
         if (!peek.varint(tag)) return {};
-        if (tag == type && hasType) return {0, start};
-        if (tag != type && tag != data && tag != maintenance) throw Error("The chat sends something unknown");
+        if (tag == type && has[1]) return {0, start};
+        if ((tag != type && tag != data && tag != maintenance) || std::exchange(has[tag >> 3], true))
+            throw Error("The chat sends something unknown");
         if (!peek.varint(value)) return {};
-        if (tag == type) hasType = true;
         if (tag != data) continue;
-        if (value > GameFraming::longestFrame) throw Error("A chat message of " + std::to_string(value) + " bytes is announced");
+        if (value > GameFraming::longestFrame)
+            throw Error("A chat message of " + std::to_string(value) + " bytes is announced");
         if (peek.left() < value) return {};
         peek.position += static_cast<std::size_t>(value);
-        hasData = true;
         // Whole as it stands; the third field comes only with a web answer.
         if (peek.atEnd()) return {0, peek.position};
     }
-    return {0, hasData ? peek.position : 0};
+    return {0, has[2] ? peek.position : 0};
 }

@@ -11,13 +11,15 @@ public:
     using Take = std::function<void(std::span<const std::uint8_t> envelope)>;
     virtual ~Framing() = default;
 
-    // Throws an Error if the stream makes no sense any more. `take` may call reset(), and then gets nothing more.
+    // Throws an Error if the stream makes no sense any more. `take` may call reset(), and then gets nothing
+    // more.
     void receive(const Bytes& piece, const Take& take);
     virtual Bytes frame(const Bytes& envelope) const = 0;
     void reset();
 
 protected:
-    // The next whole envelope at the start of the bytes, and how many bytes belong to it. No bytes: not yet there.
+    // The next whole envelope at the start of the bytes, and how many bytes belong to it. No bytes: not yet
+    // there.
     struct Cut {
         std::size_t begin = 0, end = 0;
     };

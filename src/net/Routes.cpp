@@ -9,6 +9,8 @@ namespace {
 
 constexpr bool onlyInCity = true, always = false;
 
+// clang-format off
+
 // Both by number. What only concerns the home city is of no use elsewhere: the next user status brings it again.
 const IncomingRoute incoming[] = {
     {TYPE_PARSE_ERROR_RESPONSE_MSG, &wire::ParseErrorResponseMessage::messageClass, always},
@@ -142,11 +144,14 @@ const OutgoingRoute outgoing[] = {
     {TYPE_CHAT_SEND_MSG, &wire::SendChat::messageClass},
 };
 
+// clang-format on
+
 }  // namespace
 
 const IncomingRoute* routeFor(wire::MessageTypes type) {
-    const auto found = std::lower_bound(std::begin(incoming), std::end(incoming), type,
-                                        [](const IncomingRoute& route, wire::MessageTypes wanted) { return route.type < wanted; });
+    const auto found = std::lower_bound(
+        std::begin(incoming), std::end(incoming), type,
+        [](const IncomingRoute& route, wire::MessageTypes wanted) { return route.type < wanted; });
     return found != std::end(incoming) && found->type == type ? found : nullptr;
 }
 

@@ -6,8 +6,8 @@
 #include "net/Framing.h"
 #include "platform/Socket.h"
 
-// A line to one of the servers, in whole envelopes. It ends in `lost` once at the most for each connect(); closing it
-// from this side is silent.
+// A line to one of the servers, in whole envelopes. It ends in `lost` once at the most for each connect();
+// closing it from this side is silent.
 class ServerConnection {
 public:
     ServerConnection(std::string connectionId, std::unique_ptr<Framing> framing);

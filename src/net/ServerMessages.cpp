@@ -22,7 +22,8 @@ void ServerMessages::sendOn(ServerConnection& connection, wire::MessageView mess
     connection.write(wire::encode(envelope));
     // A battle sends these all the time.
     if (&message.type != &wire::AddBattleFragmentMessage::messageClass)
-        log(LoggerContexts::NETWORK, connection.connectionId() + "-SEND: " + name + " " + wire::toText(message, longestTextInLog));
+        log(LoggerContexts::NETWORK,
+            connection.connectionId() + "-SEND: " + name + " " + wire::toText(message, longestTextInLog));
 }
 
 void ServerMessages::receive(std::span<const std::uint8_t> bytes) {
@@ -36,5 +37,6 @@ void ServerMessages::receive(std::span<const std::uint8_t> bytes) {
     log(LoggerContexts::NETWORK, "SERVER-RECV: " + std::string(route->message->name()) + " " +
                                      wire::toText({*route->message, message.get()}, longestTextInLog));
     if (route->onlyInCity && !showsHomeCity()) return;
-    if (const auto handler = handlers_.find(route->message); handler != handlers_.end()) handler->second(message.get());
+    if (const auto handler = handlers_.find(route->message); handler != handlers_.end())
+        handler->second(message.get());
 }

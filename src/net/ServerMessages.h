@@ -8,8 +8,8 @@
 #include "net/ServerConnection.h"
 #include "wire/Codec.h"
 
-// The road of every message to and from the game and chat servers. A record goes out in its envelope; one that comes
-// in runs its handler at once. Requests and answers are not paired.
+// The road of every message to and from the game and chat servers. A record goes out in its envelope; one
+// that comes in runs its handler at once. Requests and answers are not paired.
 class ServerMessages : public Service {
 public:
     using Service::Service;
@@ -21,7 +21,8 @@ public:
     // One handler for each class of messages: a command with execute(const Message&), or any function.
     template <class Message, class Command>
     void map() {
-        on<Message>([this](const Message& message) { std::make_shared<Command>(context())->execute(message); });
+        on<Message>(
+            [this](const Message& message) { std::make_shared<Command>(context())->execute(message); });
     }
     template <class Message>
     void on(std::function<void(const Message&)> handler) {
@@ -50,4 +51,5 @@ struct ResultCodeHandleEvent {
 
     static const EventType<ResultCodeHandleEvent> HANDLE_RESULT_CODE;
 };
-inline constexpr EventType<ResultCodeHandleEvent> ResultCodeHandleEvent::HANDLE_RESULT_CODE{"handleResultCode"};
+inline constexpr EventType<ResultCodeHandleEvent> ResultCodeHandleEvent::HANDLE_RESULT_CODE{
+    "handleResultCode"};

@@ -8,8 +8,8 @@
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
-// The web API: each request gets its own answer, and any number may be under way. There is no time-out and no second
-// try: if the server cannot be reached, the player is told.
+// The web API: each request gets its own answer, and any number may be under way. There is no time-out and no
+// second try: if the server cannot be reached, the player is told.
 class WebApi : public Service {
 public:
     using Service::Service;
@@ -25,8 +25,10 @@ public:
     void tell(wire::MessageView request) { send(request, nullptr, {}); }
 
 private:
-    void send(wire::MessageView request, const wire::MessageClass* expected, std::function<void(const void*)> then);
-    void receive(const Bytes& body, const wire::MessageClass* expected, const std::function<void(const void*)>& then);
+    void send(wire::MessageView request, const wire::MessageClass* expected,
+              std::function<void(const void*)> then);
+    void receive(const Bytes& body, const wire::MessageClass* expected,
+                 const std::function<void(const void*)>& then);
 
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     Needs<Alerts> alerts{this};

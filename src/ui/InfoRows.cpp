@@ -8,6 +8,8 @@
 #include "ui/UIComponentFactory.h"
 
 namespace {
+constexpr double barHeight = 30, textBandHeight = 37;
+
 const MPTextFormat& rowFormat(velum::TextAlign align = velum::TextAlign::left) {
     return getTextFormat(20, align, 0xFFFFFF, TextFormats::CAPTION_FILTERS);
 }
@@ -28,13 +30,12 @@ void BaseSpecificInfoView::placeIcon(double bandHeight) {
 
 ProgressSpecificInfoView::ProgressSpecificInfoView(const Look& look, const Comparison& values) : look_(look) {
     bar_ = UIComponentFactory::createAndAddProgressBarWithLabel(*this, {.width = look.barWidth,
-                                                                        .height = 30,
+                                                                        .height = barHeight,
                                                                         .maximum = values.most,
                                                                         .format = &rowFormat(velum::TextAlign::right),
                                                                         .fillColor = CURRENT_LEVEL_PROGRESS_COLOR,
                                                                         .backFillColor = NEXT_LEVEL_PROGRESS_COLOR,
                                                                         .labelOffsetX = 3,
-                                                                        .labelOffsetY = -5,
                                                                         .labelWidth = look.barWidth - 12});
     addIcon(look.iconAssetId, 37);
     name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, look.nameWidth, rowFormat(), look.name);
@@ -64,12 +65,12 @@ void ProgressSpecificInfoView::setNameOffsetY(double y) {
     validateLayout();
 }
 void ProgressSpecificInfoView::setLabelAlign(velum::TextAlign align) { bar_->label().textRenderer().setTextAlign(align); }
-double ProgressSpecificInfoView::visibleHeight() const { return bar_->progressBar().height() + 5; }
+double ProgressSpecificInfoView::visibleHeight() const { return barHeight + 5; }
 double ProgressSpecificInfoView::visibleWidth() const { return bar_->x() + bar_->progressBar().width(); }
 void ProgressSpecificInfoView::drawLayout() {
-    placeIcon(29);
+    placeIcon(barHeight);
     bar_->setPosition(iconLeft + iconColumn, 0);
-    name_->setPosition(bar_->x() + 11, bar_->y() + look_.nameOffsetY);
+    name_->setPosition(bar_->x() + 11, bar_->y() + (barHeight - name_->height()) / 2 + look_.nameOffsetY);
 }
 
 // --- The short text
@@ -87,7 +88,7 @@ void ShortLabelSpecificInfoView::updateWithComparisonInfo(const Comparison& valu
 }
 void ShortLabelSpecificInfoView::drawLayout() {
     placeIcon(icon_->height());
-    label_->setPosition(iconLeft + iconColumn + margin_, icon_->height() / 2 - 8);
+    label_->setPosition(iconLeft + iconColumn + margin_, (icon_->height() - label_->height()) / 2);
 }
 
 // --- Name and value
@@ -95,7 +96,7 @@ void ShortLabelSpecificInfoView::drawLayout() {
 LabelSpecificInfoView::LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId, double rowWidth,
                                              double value, bool withBand, double nameWidth, double iconMargin)
     : rowWidth_(rowWidth) {
-    if (withBand) UIComponentFactory::createAndAddQuad(*this, rowWidth, 37)->setAlpha(0.3);
+    if (withBand) UIComponentFactory::createAndAddQuad(*this, rowWidth, textBandHeight)->setAlpha(0.3);
     addIcon(iconAssetId, 31);
     name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, nameWidth, rowFormat(), name);
     value_ = UIComponentFactory::createAndAddAutoSizingTextField(
@@ -108,7 +109,7 @@ void LabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
     validateLayout();
 }
 void LabelSpecificInfoView::drawLayout() {
-    placeIcon(37);
-    name_->setPosition(57, 12);
-    value_->setPosition(rowWidth_ - value_->width() - 14, 9);
+    placeIcon(textBandHeight);
+    name_->setPosition(57, (textBandHeight - name_->height()) / 2);
+    value_->setPosition(rowWidth_ - value_->width() - 14, (textBandHeight - value_->height()) / 2);
 }

@@ -41,7 +41,7 @@ public:
     struct Look {
         std::string name, iconAssetId;
         std::string unitTextKey = {};  // a text with a place for the number
-        double nameWidth = 140, barWidth = 360, nameOffsetY = -3;
+        double nameWidth = 140, barWidth = 360, nameOffsetY = 0;  // from the middle of the bar
     };
     explicit ProgressSpecificInfoView(const Look& look, const Comparison& values = {0, 0, 100, {}, {}, {}});
 

@@ -36,8 +36,10 @@ protected:
 
 ProgressBarFillSkin::ProgressBarFillSkin(const ProgressBarStyle& style, double height) {
     fill_ = addChild(makePicture(style.fill, style.fillKind));
-    if (style.fillKind == Picture::scale9) fill_->setHeight(height);
     if (!style.fillLight.empty()) light_ = addChild(makePicture(style.fillLight, style.fillKind));
+    if (style.vertical) return;
+    for (const auto& part : {fill_, light_})
+        if (part) part->setHeight(height - 2 * style.padding);
 }
 void ProgressBarFillSkin::setWidth(double width) {
     if (std::abs(fill_->width() - width) < 0.01) return;

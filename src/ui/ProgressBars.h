@@ -19,14 +19,15 @@ struct ProgressBarStyle {
     std::string_view fill, fillLight;  // the light lies above the fill and keeps its colours
     Picture fillKind = Picture::scale3;
     double padding = 0;
-    Point labelNudge;  // of a label that is not centred
+    Point labelNudge;                             // of a label that is not centred
+    std::uint32_t color = 0, backColor = 0;  // where the owner gives none; 0: as the pictures are
 };
 namespace ProgressBarStyles {
 using enum ProgressBarStyle::Picture;
-inline constexpr ProgressBarStyle plainBar{false, "ProgressbarBg", scale3, "ProgressbarFill", "ProgressbarFillLight", scale3, 1, {}};
-inline constexpr ProgressBarStyle mainframe{false, "MFProgressBarBg", scale3, "MFProgressBarFill", "MFProgressBarFillLight", scale3, 1, {47, 2}};
-inline constexpr ProgressBarStyle interactable{true, "MFBigEmptyButtonBg", plain, "MFBigBlueButtonBg", "", scale3, 0, {}};
-inline constexpr ProgressBarStyle overlay{false, "OverlayProgressBg", scale9, "OverlayProgressFg", "", scale9, 0, {}};
+inline constexpr ProgressBarStyle plainBar{false, "ProgressbarBg", scale3, "ProgressbarFill", "ProgressbarFillLight", scale3, 1, {}, 0x50478A, 0xA194FF};
+inline constexpr ProgressBarStyle mainframe{false, "MFProgressBarBg", scale3, "MFProgressBarFill", "MFProgressBarFillLight", scale3, 3, {47, 0}, 0xF0B429, 0xFFE08A};
+inline constexpr ProgressBarStyle interactable{true, "MFBigEmptyButtonBg", plain, "MFBigBlueButtonBg", "", scale3, 0, {}, 0, 0};
+inline constexpr ProgressBarStyle overlay{false, "OverlayProgressBg", scale9, "OverlayProgressFg", "", scale9, 2, {}, 0xBAE42A, 0xBAE42A};
 }  // namespace ProgressBarStyles
 
 // What a bar is filled with: a picture that can be tinted, perhaps under a light.

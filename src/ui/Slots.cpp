@@ -7,6 +7,10 @@
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
+namespace {
+constexpr double markerHeight = 28;
+}
+
 GenericSlotView::GenericSlotView(double width, std::uint32_t fillColor) {
     plate_ = addChild(getScale3DisplayObject("TroopPortraitFill"));
     plate_->setWidth(width - 2);
@@ -33,16 +37,19 @@ void GenericSlotView::drawLayout() {
 }
 
 MarkerView::MarkerView() {
-    constexpr double width = 27, height = 28;
+    constexpr double width = 27;
     auto plate = addChild(getScale9DisplayObject("MarkerBg"));
     plate->setWidth(width);
-    plate->setHeight(height);
-    label_ = UIComponentFactory::createAndAddTextField(*this, width, getTextFormat(20, velum::TextAlign::center));
-    label_->setY(7);
+    plate->setHeight(markerHeight);
+    label_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, width - 4, getTextFormat(20, velum::TextAlign::center));
+    label_->setX(2);
+    validateLayout();
 }
+void MarkerView::drawLayout() { label_->setY((markerHeight - label_->height()) / 2); }
 void MarkerView::updateCount(int count) {
     count_ = count;
     label_->setText(std::to_string(count));
+    validateLayout();
     refresh();
 }
 void MarkerView::setAllowed(bool allowed) {

@@ -29,9 +29,12 @@ public:
     void updateCount(int count);
     void setAllowed(bool allowed);  // by its owner
 
+protected:
+    void drawLayout() override;
+
 private:
     void refresh();
-    std::shared_ptr<MPTextField> label_;
+    std::shared_ptr<AutoSizingTextField> label_;
     int count_ = 0;
     bool allowed_ = true;
 };

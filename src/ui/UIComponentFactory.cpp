@@ -43,6 +43,7 @@ void skinButton(MPButton& button, const ButtonLook& look) {
         button.skins().in(velum::ButtonState::disabled, makeButtonSkin(style, look.width, Colors::disabled));
     if (!look.iconAssetId.empty()) button.icons().byDefault(getDisplayObject(look.iconAssetId));
     button.setIconPlace(velum::Button::IconPlace::right, 10);
+    button.setLabelPadding(10, 10);
     button.setLabel(look.label);
 }
 
@@ -155,7 +156,10 @@ std::shared_ptr<velum::ColorMatrixFilter> getGrayscaleFilter() {
 void configureProgressBar(MPProgressBarWithLabel& bar, const ProgressLook& look) {
     static const MPTextFormat& usual = getTextFormat(20, velum::TextAlign::left, Colors::progressLabel);
     bar.createSkins(look.height);
-    bar.updateFillSkinColor(look.fillColor, look.backFillColor);
+    if (look.fillColor != 0)
+        bar.updateFillSkinColor(look.fillColor, look.backFillColor);
+    else
+        bar.updateFillSkinColor(bar.style().color, bar.style().backColor);
     for (velum::ProgressBar* one : {&bar.progressBar(), &bar.backProgressBar()}) {
         one->setWidth(look.width);
         one->setRange(look.minimum, look.maximum);

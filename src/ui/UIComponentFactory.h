@@ -100,7 +100,7 @@ struct ProgressLook {
     double width, height;
     double minimum = 0, maximum = 100;
     const MPTextFormat* format = nullptr;  // 20 units, red
-    std::uint32_t fillColor = 0, backFillColor = 0;  // 0: as the pictures are
+    std::uint32_t fillColor = 0, backFillColor = 0;  // 0: as usual for the kind of bar
     double labelOffsetX = velum::unset, labelOffsetY = velum::unset, labelWidth = velum::unset;
 };
 void configureProgressBar(MPProgressBarWithLabel& bar, const ProgressLook& look);

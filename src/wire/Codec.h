@@ -1,8 +1,8 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <span>
-#include <concepts>
 
 #include "base/ByteBuffer.h"
 #include "wire/MessageClass.h"
@@ -10,14 +10,17 @@
 namespace wire {
 
 template <class T>
-concept Record = requires { { T::messageClass } -> std::same_as<const MessageClass&>; };
+concept Record = requires {
+    { T::messageClass } -> std::same_as<const MessageClass&>;
+};
 
 // Any record, for as long as a call lasts. Records turn into one by themselves.
 struct MessageView {
     const MessageClass& type;
     const void* record;
 
-    MessageView(const MessageClass& messageClass, const void* message) : type(messageClass), record(message) {}
+    MessageView(const MessageClass& messageClass, const void* message)
+        : type(messageClass), record(message) {}
     template <Record T>
     MessageView(const T& message) : type(T::messageClass), record(&message) {}
 };

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
@@ -11,7 +12,8 @@ namespace {
 struct Reader {
     const std::uint8_t* at;
     const std::uint8_t* end;
-    const char* endsTooEarly = nullptr;  // the error's text; the end of the whole input has an error of its own
+    const char* endsTooEarly =
+        nullptr;  // the error's text; the end of the whole input has an error of its own
 
     std::size_t left() const { return static_cast<std::size_t>(end - at); }
 
@@ -29,12 +31,17 @@ struct Reader {
         return longVarint();
     }
     std::uint64_t longVarint() {
+        constexpr std::size_t longest = 10;
+        const std::uint8_t *byte = at, *const last = at + std::min(left(), longest);
         std::uint64_t value = 0;
-        for (int shift = 0; shift < 70; shift += 7) {
-            const std::uint64_t byte = *take(1);
-            value |= (byte & 0x7F) << shift;
-            if (byte < 0x80) return value;
+        for (int shift = 0; byte != last; shift += 7) {
+            value |= std::uint64_t{*byte & 0x7Fu} << shift;
+            if (*byte++ < 0x80) {
+                at = byte;
+                return value;
+            }
         }
+        if (left() < longest) failAtEnd();
         throw Error("Invalid varint byte array");
     }
     template <class Bits>
@@ -55,12 +62,17 @@ struct Reader {
 
 void readRecord(Reader in, const MessageClass& type, void* record);
 
-void readValue(Reader& in, const FieldInfo& field, void* value) {
+void readOther(Reader& in, const FieldInfo& field, void* value) {
     switch (field.kind) {
         case Kind::int32_:
-        case Kind::enumeration_: *static_cast<std::int32_t*>(value) = static_cast<std::int32_t>(in.varint()); break;
-        case Kind::int64_: *static_cast<std::int64_t*>(value) = static_cast<std::int64_t>(in.varint()); break;
-        case Kind::bool_: *static_cast<bool*>(value) = static_cast<std::uint32_t>(in.varint()) != 0; break;
+        case Kind::enumeration_:
+            break;
+        case Kind::int64_:
+            *static_cast<std::int64_t*>(value) = static_cast<std::int64_t>(in.varint());
+            break;
+        case Kind::bool_:
+            *static_cast<bool*>(value) = static_cast<std::uint32_t>(in.varint()) != 0;
+            break;
         case Kind::float_:
             *static_cast<double*>(value) = std::bit_cast<float>(in.littleEndian<std::uint32_t>());
             break;
@@ -78,8 +90,18 @@ void readValue(Reader& in, const FieldInfo& field, void* value) {
             static_cast<Bytes*>(value)->assign(from, from + count);
             break;
         }
-        case Kind::message_: readRecord(in.part("Invalid nested message"), *field.message, value); break;
+        case Kind::message_:
+            readRecord(in.part("Invalid nested message"), *field.message, value);
+            break;
     }
+}
+
+inline void readValue(Reader& in, const FieldInfo& field, void* value) {
+    // Most fields are such a number.
+    if (field.kind == Kind::int32_ || field.kind == Kind::enumeration_)
+        *static_cast<std::int32_t*>(value) = static_cast<std::int32_t>(in.varint());
+    else
+        readOther(in, field, value);
 }
 
 // How many elements of this list follow one another, so that it grows once.
@@ -108,18 +130,31 @@ void readElement(Reader& in, const FieldInfo& field, WireType wireType, void* li
 
 void skip(Reader& in, WireType wireType) {
     switch (wireType) {
-        case WireType::varint: in.varint(); break;
-        case WireType::bits64: in.take(8); break;
-        case WireType::bits32: in.take(4); break;
-        case WireType::counted: in.take(in.varint()); break;
-        default: throw Error("Invalid wire type: " + std::to_string(static_cast<int>(wireType)));
+        case WireType::varint:
+            in.varint();
+            break;
+        case WireType::bits64:
+            in.take(8);
+            break;
+        case WireType::bits32:
+            in.take(4);
+            break;
+        case WireType::counted:
+            in.take(in.varint());
+            break;
+        default:
+            throw Error("Invalid wire type: " + std::to_string(static_cast<int>(wireType)));
     }
 }
 
-// A field that comes as the schema says. Numbers in a list may also come in one piece.
-bool fits(const FieldInfo& field, WireType wireType) {
-    if (wireType == wireTypeOf(field.kind)) return true;
-    return field.label == Label::repeated && field.kind == Kind::int32_ && wireType == WireType::counted;
+// The place in the table of the field that this tag announces, else the table's size. Numbers in a list may
+// also come in one piece.
+std::size_t findField(std::span<const FieldInfo> fields, std::uint64_t tag) {
+    const auto isMeant = [tag](const FieldInfo& field) {
+        return field.tag == tag || (field.label == Label::repeated && field.kind == Kind::int32_ &&
+                                    tag == (field.number() << 3 | static_cast<unsigned>(WireType::counted)));
+    };
+    return static_cast<std::size_t>(std::find_if(fields.begin(), fields.end(), isMeant) - fields.begin());
 }
 
 void readRecord(Reader in, const MessageClass& type, void* record) {
@@ -130,11 +165,11 @@ void readRecord(Reader in, const MessageClass& type, void* record) {
         const std::uint8_t* const start = in.at;
         const std::uint64_t tag = in.varint();
         const auto wireType = static_cast<WireType>(tag & 7);
-        const std::uint64_t number = tag >> 3;
 
-        std::size_t i = next < fields.size() && fields[next].number <= number ? next : 0;
-        while (i < fields.size() && fields[i].number < number) ++i;
-        if (i == fields.size() || fields[i].number != number || !fits(fields[i], wireType)) {
+        std::size_t i = next;
+        while (i < fields.size() && fields[i].tag < tag) ++i;
+        if (i == fields.size() || fields[i].tag != tag) i = findField(fields, tag);
+        if (i == fields.size()) {
             skip(in, wireType);
             member<UnknownFields>(record, type.unknownFieldsOffset())
                 .append({reinterpret_cast<const char*>(start), static_cast<std::size_t>(in.at - start)});
@@ -144,7 +179,8 @@ void readRecord(Reader in, const MessageClass& type, void* record) {
         const FieldInfo& field = fields[i];
         void* const value = &member<std::byte>(record, field.offset);
         if (field.label == Label::repeated) {
-            if (field.kind == Kind::message_ && !(seen >> i & 1)) field.message->reserve(value, countElements(in, tag));
+            if (field.kind == Kind::message_ && !(seen >> i & 1))
+                field.message->reserve(value, countElements(in, tag));
             seen |= std::uint64_t{1} << i;
             readElement(in, field, wireType, value);
             continue;
@@ -153,8 +189,12 @@ void readRecord(Reader in, const MessageClass& type, void* record) {
             throw Error("Bad data format: " + std::string(type.name()) + "." + std::string(field.name) +
                         " cannot be set twice.");
         seen |= std::uint64_t{1} << i;
+        if (field.presenceOffset != 0) {
+            bool& isThere = member<bool>(record, field.presenceOffset);
+            if (isThere && field.kind == Kind::message_) field.message->clear(value);
+            isThere = true;
+        }
         readValue(in, field, value);
-        if (field.presenceOffset != 0) member<bool>(record, field.presenceOffset) = true;
     }
 }
 

@@ -8,133 +8,166 @@
 namespace wire {
 namespace {
 
-// Writes from the end to the beginning: the length of an inner record stands in front of it, and is known by
-// then. So each record is walked once.
-class BackwardWriter {
-public:
-    Bytes written() const { return {at_, end_}; }
-    std::size_t count() const { return static_cast<std::size_t>(end_ - at_); }
+// Messages are put together from the end to the beginning: the length of an inner record stands in front of
+// it, and is known by then. So each record is walked once.
+//
+// Each function gets the place in front of which it writes, and returns the new one. A place kept in an
+// object would have to be read anew after every byte.
+using Place = std::uint8_t*;
 
-    void bytes(const void* from, std::size_t size) {
-        makeRoom(size);
-        at_ -= size;
-        if (size) std::memcpy(at_, from, size);
-    }
-    void varint(std::uint64_t value) {
-        makeRoom(10);
-        if (value < 0x80) {
-            *--at_ = static_cast<std::uint8_t>(value);
-            return;
-        }
-        const int size = (std::bit_width(value) + 6) / 7;
-        std::uint8_t* to = at_ -= size;
-        for (; value >= 0x80; value >>= 7) *to++ = static_cast<std::uint8_t>(value | 0x80);
-        *to = static_cast<std::uint8_t>(value);
-    }
-    template <class Bits>
-    void littleEndian(Bits bits) {
-        makeRoom(sizeof bits);
-        for (int shift = 8 * (sizeof bits - 1); shift >= 0; shift -= 8)
-            *--at_ = static_cast<std::uint8_t>(bits >> shift);
+// Where that happens. It grows with the largest message and is used again for the next.
+class Workspace {
+public:
+    Place end() const { return end_; }
+    std::size_t countFrom(Place at) const { return static_cast<std::size_t>(end_ - at); }
+
+    Place withRoom(Place at, std::size_t size) {
+        return static_cast<std::size_t>(at - begin_.get()) < size ? grow(at, size) : at;
     }
 
 private:
-    void makeRoom(std::size_t size) {
-        if (static_cast<std::size_t>(at_ - begin_) < size) grow(size);
-    }
-    void grow(std::size_t size) {
-        const std::size_t used = count(), room = 2 * (used + size) + 4096;
+    Place grow(Place at, std::size_t size) {
+        const std::size_t used = countFrom(at), room = 2 * (used + size) + 4096;
         std::unique_ptr<std::uint8_t[]> larger(new std::uint8_t[room]);
-        std::memcpy(larger.get() + room - used, at_, used);
-        begin_ = larger.get();
-        end_ = begin_ + room;
-        at_ = end_ - used;
-        heap_ = std::move(larger);
+        if (used) std::memcpy(larger.get() + room - used, at, used);
+        begin_ = std::move(larger);
+        end_ = begin_.get() + room;
+        return end_ - used;
     }
 
-    std::uint8_t first_[512];  // enough for nearly all messages
-    std::unique_ptr<std::uint8_t[]> heap_;
-    std::uint8_t* begin_ = first_;
-    std::uint8_t* end_ = first_ + sizeof first_;
-    std::uint8_t* at_ = end_;
+    std::unique_ptr<std::uint8_t[]> begin_;
+    Place end_ = nullptr;
 };
 
-void writeRecord(BackwardWriter& out, MessageView message);
+constexpr std::size_t longestNumber = 12;  // with its tag
 
-void writeValue(BackwardWriter& out, const FieldInfo& field, const void* value) {
+Place writeLongVarint(Place at, std::uint64_t value) {
+    if (value >> 63) {  // Negative: always ten bytes. Half of all positions in a city are.
+        at -= 10;
+        for (int i = 0; i < 9; ++i) at[i] = static_cast<std::uint8_t>(value >> (7 * i) | 0x80);
+        at[9] = 1;
+        return at;
+    }
+    at -= (static_cast<unsigned>(std::bit_width(value)) + 6) / 7;
+    Place to = at;
+    for (; value >= 0x80; value >>= 7) *to++ = static_cast<std::uint8_t>(value | 0x80);
+    *to = static_cast<std::uint8_t>(value);
+    return at;
+}
+inline Place writeVarint(Place at, std::uint64_t value) {
+    if (value >= 0x80) return writeLongVarint(at, value);
+    *--at = static_cast<std::uint8_t>(value);
+    return at;
+}
+
+template <class Bits>
+Place writeLittleEndian(Place at, Bits bits) {
+    for (int shift = 8 * (sizeof bits - 1); shift >= 0; shift -= 8)
+        *--at = static_cast<std::uint8_t>(bits >> shift);
+    return at;
+}
+
+// With its length in front, and with room left for the tag.
+inline Place writeBytes(Workspace& out, Place at, const void* from, std::size_t size) {
+    at = out.withRoom(at, size + longestNumber) - size;
+    if (size) std::memcpy(at, from, size);
+    return writeVarint(at, size);
+}
+
+Place writeRecord(Workspace& out, Place at, const MessageClass& type, const void* record);
+
+inline Place writeInnerRecord(Workspace& out, Place at, const MessageClass& type, const void* record) {
+    const std::size_t before = out.countFrom(at);
+    at = out.withRoom(writeRecord(out, at, type, record), longestNumber);
+    return writeVarint(at, out.countFrom(at) - before);
+}
+
+Place writeOther(Workspace& out, Place at, const FieldInfo& field, const void* value) {
     switch (field.kind) {
-        case Kind::int32_:
-        case Kind::enumeration_:
-            // A negative number is stretched to 64 bits, as every reader expects.
-            out.varint(static_cast<std::uint64_t>(std::int64_t{*static_cast<const std::int32_t*>(value)}));
-            break;
-        case Kind::int64_: out.varint(static_cast<std::uint64_t>(*static_cast<const std::int64_t*>(value))); break;
-        case Kind::bool_: out.varint(*static_cast<const bool*>(value)); break;
+        case Kind::int64_:
+            return writeVarint(at, static_cast<std::uint64_t>(*static_cast<const std::int64_t*>(value)));
+        case Kind::bool_:
+            return writeVarint(at, *static_cast<const bool*>(value));
         case Kind::float_:
-            out.littleEndian(std::bit_cast<std::uint32_t>(static_cast<float>(*static_cast<const double*>(value))));
-            break;
+            return writeLittleEndian(
+                at, std::bit_cast<std::uint32_t>(static_cast<float>(*static_cast<const double*>(value))));
         case Kind::double_:
-            out.littleEndian(std::bit_cast<std::uint64_t>(*static_cast<const double*>(value)));
-            break;
+            return writeLittleEndian(at, std::bit_cast<std::uint64_t>(*static_cast<const double*>(value)));
         case Kind::string_: {
             const auto& text = *static_cast<const std::string*>(value);
-            out.bytes(text.data(), text.size());
-            out.varint(text.size());
-            break;
+            return writeBytes(out, at, text.data(), text.size());
         }
         case Kind::bytes_: {
             const auto& bytes = *static_cast<const Bytes*>(value);
-            out.bytes(bytes.data(), bytes.size());
-            out.varint(bytes.size());
-            break;
+            return writeBytes(out, at, bytes.data(), bytes.size());
         }
-        case Kind::message_: {
-            const std::size_t before = out.count();
-            writeRecord(out, {*field.message, value});
-            out.varint(out.count() - before);
+        case Kind::message_:
+            return writeInnerRecord(out, at, *field.message, value);
+        case Kind::int32_:
+        case Kind::enumeration_:
             break;
-        }
     }
-    out.varint(tagOf(field));
+    return at;
 }
 
-template <class T>
-void writeAll(BackwardWriter& out, const FieldInfo& field, const std::vector<T>& list) {
-    for (auto value = list.rbegin(); value != list.rend(); ++value) writeValue(out, field, &*value);
+inline Place writeValue(Workspace& out, Place at, const FieldInfo& field, const void* value) {
+    at = out.withRoom(at, longestNumber);
+    // Most fields are such a number. A negative one is stretched to 64 bits, as every reader expects.
+    if (field.kind == Kind::int32_ || field.kind == Kind::enumeration_)
+        at = writeVarint(at,
+                         static_cast<std::uint64_t>(std::int64_t{*static_cast<const std::int32_t*>(value)}));
+    else
+        at = writeOther(out, at, field, value);
+    return writeVarint(at, field.tag);
 }
 
-void writeList(BackwardWriter& out, const FieldInfo& field, const void* list) {
-    if (field.kind == Kind::int32_) return writeAll(out, field, *static_cast<const std::vector<std::int32_t>*>(list));
-    if (field.kind == Kind::bytes_) return writeAll(out, field, *static_cast<const std::vector<Bytes>*>(list));
-
+Place writeList(Workspace& out, Place at, const FieldInfo& field, const void* list) {
+    if (field.kind == Kind::int32_) {
+        const auto& numbers = *static_cast<const std::vector<std::int32_t>*>(list);
+        for (auto number = numbers.rbegin(); number != numbers.rend(); ++number)
+            at = writeValue(out, at, field, &*number);
+        return at;
+    }
+    if (field.kind == Kind::bytes_) {
+        const auto& texts = *static_cast<const std::vector<Bytes>*>(list);
+        for (auto bytes = texts.rbegin(); bytes != texts.rend(); ++bytes)
+            at = writeVarint(writeBytes(out, at, bytes->data(), bytes->size()), field.tag);
+        return at;
+    }
     const MessageClass::Elements records = field.message->elements(list);
-    for (std::size_t i = records.count; i-- > 0;)
-        writeValue(out, field, records.first + i * field.message->size());
+    for (std::size_t i = records.count; i-- > 0;) {
+        at = writeInnerRecord(out, at, *field.message, records.first + i * field.message->size());
+        at = writeVarint(at, field.tag);
+    }
+    return at;
 }
 
-void writeRecord(BackwardWriter& out, MessageView message) {
-    const std::string_view unknown =
-        member<UnknownFields>(message.record, message.type.unknownFieldsOffset()).encoded();
-    out.bytes(unknown.data(), unknown.size());
-
-    const std::span<const FieldInfo> fields = message.type.fields();
-    for (auto field = fields.rbegin(); field != fields.rend(); ++field) {
-        const void* value = &member<std::byte>(message.record, field->offset);
-        if (field->label == Label::repeated)
-            writeList(out, *field, value);
-        else if (isPresent(message.record, *field))
-            writeValue(out, *field, value);
-        else if (field->label == Label::required)
-            throw Error(std::string(message.type.name()) + "." + std::string(field->name) + " has no value.");
+Place writeRecord(Workspace& out, Place at, const MessageClass& type, const void* record) {
+    const std::string_view unknown = member<UnknownFields>(record, type.unknownFieldsOffset()).encoded();
+    if (!unknown.empty()) {
+        at = out.withRoom(at, unknown.size()) - unknown.size();
+        std::memcpy(at, unknown.data(), unknown.size());
     }
+
+    const std::span<const FieldInfo> fields = type.fields();
+    for (auto field = fields.rbegin(); field != fields.rend(); ++field) {
+        const void* value = &member<std::byte>(record, field->offset);
+        if (field->label == Label::repeated)
+            at = writeList(out, at, *field, value);
+        else if (isPresent(record, *field))
+            at = writeValue(out, at, *field, value);
+        else if (field->label == Label::required)
+            throw Error(std::string(type.name()) + "." + std::string(field->name) + " has no value.");
+    }
+    return at;
 }
 
 }  // namespace
 
 Bytes encode(MessageView message) {
-    BackwardWriter out;
-    writeRecord(out, message);
-    return out.written();
+    thread_local Workspace workspace;
+    const Place begin = writeRecord(workspace, workspace.end(), message.type, message.record);
+    return {begin, workspace.end()};
 }
 
 }  // namespace wire

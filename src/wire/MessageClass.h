@@ -16,8 +16,36 @@ namespace wire {
 
 class MessageClass;
 
-enum class Kind : std::uint8_t { int32_, int64_, bool_, enumeration_, float_, double_, string_, bytes_, message_ };
+enum class Kind : std::uint8_t {
+    int32_,
+    int64_,
+    bool_,
+    enumeration_,
+    float_,
+    double_,
+    string_,
+    bytes_,
+    message_
+};
 enum class Label : std::uint8_t { required, optional, repeated };
+
+// How a value says where it ends.
+enum class WireType : std::uint8_t { varint = 0, bits64 = 1, counted = 2, bits32 = 5 };
+
+constexpr WireType wireTypeOf(Kind kind) {
+    switch (kind) {
+        case Kind::float_:
+            return WireType::bits32;
+        case Kind::double_:
+            return WireType::bits64;
+        case Kind::string_:
+        case Kind::bytes_:
+        case Kind::message_:
+            return WireType::counted;
+        default:
+            return WireType::varint;
+    }
+}
 
 struct EnumConstant {
     std::int32_t value;
@@ -26,7 +54,7 @@ struct EnumConstant {
 
 // One field of a record: how it travels, and where it stands in the record.
 struct FieldInfo {
-    std::uint8_t number;
+    std::uint16_t tag;  // what stands in front of each value: the field's number and the wire type
     Kind kind;
     Label label;
     std::uint16_t offset;
@@ -35,6 +63,8 @@ struct FieldInfo {
     std::string_view schemaName;   // as log lines call it
     const MessageClass* message;
     std::span<const EnumConstant> constants;
+
+    std::uint32_t number() const { return tag >> 3; }
 };
 
 // What is known of a class of records at run time. There is one for each, so its address tells the class.
@@ -53,6 +83,7 @@ public:
         std::size_t count;
     };
     Elements elements(const void* list) const { return list_.elements(list); }
+    void clear(void* record) const { clear_(record); }
     void* append(void* list) const { return list_.append(list); }
     void reserve(void* list, std::size_t more) const { list_.reserve(list, more); }
     std::size_t size() const { return size_; }
@@ -76,6 +107,7 @@ private:
     std::size_t unknownFieldsOffset_;
     void* (*make_)();
     void (*destroy_)(void*);
+    void (*clear_)(void*);
     ListOperations list_;
 };
 
@@ -85,15 +117,24 @@ std::span<const MessageClass* const> allMessageClasses();
 template <class T>
 inline constexpr std::uint16_t presenceOffsetOf = 0;
 template <class T, int fallback>
-inline constexpr std::uint16_t presenceOffsetOf<Optional<T, fallback>> = Optional<T, fallback>::presenceOffset();
+inline constexpr std::uint16_t presenceOffsetOf<Optional<T, fallback>> =
+    Optional<T, fallback>::presenceOffset();
 
 template <class Field>
-constexpr FieldInfo fieldInfo(std::uint8_t number, Kind kind, Label label, std::size_t offset, std::string_view name,
-                              std::string_view schemaName, const MessageClass* message,
+constexpr FieldInfo fieldInfo(std::uint8_t number, Kind kind, Label label, std::size_t offset,
+                              std::string_view name, std::string_view schemaName, const MessageClass* message,
                               std::span<const EnumConstant> constants) {
     const std::uint16_t presence = presenceOffsetOf<Field>;
-    return {number, kind, label, static_cast<std::uint16_t>(offset),
-            static_cast<std::uint16_t>(presence ? offset + presence : 0), name, schemaName, message, constants};
+    const auto tag = static_cast<std::uint16_t>(number << 3 | static_cast<int>(wireTypeOf(kind)));
+    return {tag,
+            kind,
+            label,
+            static_cast<std::uint16_t>(offset),
+            static_cast<std::uint16_t>(presence ? offset + presence : 0),
+            name,
+            schemaName,
+            message,
+            constants};
 }
 
 template <class Record>
@@ -119,6 +160,7 @@ constexpr MessageClass classOf(std::string_view name, std::span<const FieldInfo>
     type.unknownFieldsOffset_ = offsetof(Record, unknownFields);
     type.make_ = []() -> void* { return new Record; };
     type.destroy_ = [](void* record) { delete static_cast<Record*>(record); };
+    type.clear_ = [](void* record) { *static_cast<Record*>(record) = {}; };
     if constexpr (inLists) type.list_ = MessageClass::listOperations<Record>();
     return type;
 }

@@ -19,16 +19,12 @@ class Optional {
 public:
     Optional() = default;
     template <class U = T>
-        requires(std::convertible_to<U, T> && !std::same_as<std::remove_cvref_t<U>, Optional>)
-    Optional(U&& value) : value_(std::forward<U>(value)), present_(true) {}
+    requires(std::convertible_to<U, T> && !std::same_as<std::remove_cvref_t<U>, Optional>) Optional(U&& value)
+        : value_(std::forward<U>(value)), present_(true) {}
 
     bool has_value() const { return present_; }
     // Not for a bool, where it could be taken for the value.
-    explicit operator bool() const
-        requires(!std::same_as<T, bool>)
-    {
-        return present_;
-    }
+    explicit operator bool() const requires(!std::same_as<T, bool>) { return present_; }
 
     const T& operator*() const { return value_; }
     const T* operator->() const { return &value_; }

@@ -6,8 +6,8 @@
 
 namespace wire {
 
-// What a record brought along that this program does not know, in wire form. It goes out again with the record,
-// so that an older client does not wipe out what a newer one has stored.
+// What a record brought along that this program does not know, in wire form. It goes out again with the
+// record, so that an older client does not wipe out what a newer one has stored.
 class UnknownFields {
 public:
     UnknownFields() = default;

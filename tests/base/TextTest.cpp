@@ -18,6 +18,13 @@ TEST(Text, countsUtf16Units) {
     EXPECT_EQ(utf16Length("€😀"), 3u);
 }
 
+TEST(Text, isMoreThanBytes) {
+    EXPECT_TRUE(isUtf8("Türkçe €😀"));
+    for (const char* bytes :
+         {"\x80", "cut off \xE2\x82", "\xC3(", "long \xC0\xAF", "half a pair \xED\xA0\x80", "\xFF"})
+        EXPECT_FALSE(isUtf8(bytes)) << bytes;
+}
+
 TEST(Text, writesNumbersWithoutExponent) {
     EXPECT_EQ(decimalText(0.1), "0.1");
     EXPECT_EQ(decimalText(100000), "100000");

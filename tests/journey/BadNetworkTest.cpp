@@ -60,7 +60,8 @@ TEST_F(BadNetwork, onlyDelaysTheWayToTheCity) {
     // False if the player has reached the city before that.
     bool isKnown = false;
     const auto isCutOffAt = [&](int piece) {
-        SCOPED_TRACE((isKnown ? "a returning player, piece " : "a new player, piece ") + std::to_string(piece));
+        SCOPED_TRACE((isKnown ? "a returning player, piece " : "a new player, piece ") +
+                     std::to_string(piece));
         relay.breakAtPiece(piece);
         pilot->waitFor([&] { return isTold() || seesCity(); });
         if (!isTold()) {
@@ -127,7 +128,8 @@ TEST_F(BadNetwork, beginsAnewWithoutAKeyToTheCity) {
     EXPECT_NE(account(), player);
     EXPECT_EQ(EncryptedLocalStoreUtil::getLocalData(KEY_DAMAGED_USER_PROFILE), R"({"gameId":"1","gameTok)");
 
-    EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, R"({"gameId":"1","gameToken":"not the right one"})");
+    EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE,
+                                          R"({"gameId":"1","gameToken":"not the right one"})");
     startAgain();
     readAndGoOn();
     reachCity();
@@ -137,9 +139,9 @@ TEST_F(BadNetwork, beginsAnewWithoutAKeyToTheCity) {
 TEST_F(BadNetwork, seesABuildingReturnAfterARefusedMove) {
     reachCity();
     pilot->play(3);
-    instead<wire::MoveBuildingResponseMessage>(wire::MessageTypes::TYPE_MOVE_BUILDING_RESPONSE_MSG, [](auto& answer) {
-        answer.resultCode = wire::ResultCodes::CONST_AREA_ALREADY_OCCUPIED;
-    });
+    instead<wire::MoveBuildingResponseMessage>(
+        wire::MessageTypes::TYPE_MOVE_BUILDING_RESPONSE_MSG,
+        [](auto& answer) { answer.resultCode = wire::ResultCodes::CONST_AREA_ALREADY_OCCUPIED; });
     const Point from = placeOf(tower());
     pilot->tap(from);
     pilot->play(1);

@@ -12,8 +12,8 @@
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
-// A piece of bad network between the game and its server. It has the server's ports, at an address of its own, and
-// passes on whatever comes, piece by piece.
+// A piece of bad network between the game and its server. It has the server's ports, at an address of its
+// own, and passes on whatever comes, piece by piece.
 class Relay {
 public:
     static constexpr const char* host = "127.0.0.2";
@@ -31,13 +31,15 @@ public:
         network_.poll();
     }
 
-    // Counts the pieces on all lines that begin from now on, in either direction. That one arrives by half, and its line ends.
+    // Counts the pieces on all lines that begin from now on, in either direction. That one arrives by half,
+    // and its line ends.
     void breakAtPiece(int number) {
         piecesUntilBreak_ = number;
         for (const std::weak_ptr<Pair>& pair : pairs_)
             if (const auto old = pair.lock()) {
                 old->counts = false;
-                if (old->traffic == Traffic::web) old->close();  // else it would serve for the next question, too
+                if (old->traffic == Traffic::web)
+                    old->close();  // else it would serve for the next question, too
             }
     }
     bool isStillToBreak() const { return piecesUntilBreak_ > 0; }
@@ -81,19 +83,22 @@ private:
     }
 
     void pass(const std::shared_ptr<Pair>& pair, tcp::socket& from, tcp::socket& to, Bytes& piece) {
-        from.async_read_some(asio::buffer(piece), [=, this, &from, &to, &piece](asio::error_code error, std::size_t count) {
-            if (error) return pair->close();
-            const bool breaks = pair->counts && piecesUntilBreak_ > 0 && --piecesUntilBreak_ == 0;
-            asio::const_buffer passed = asio::buffer(piece, breaks ? count / 2 : count);
-            if (change && pair->traffic == Traffic::game && &from == &pair->server) {
-                pair->changed = changed(*pair, Bytes(piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(count)));
-                passed = asio::buffer(pair->changed);
-            }
-            asio::async_write(to, passed, [=, this, &from, &to, &piece](asio::error_code failure, std::size_t) {
-                if (failure || breaks) return pair->close();
-                pass(pair, from, to, piece);
+        from.async_read_some(
+            asio::buffer(piece), [=, this, &from, &to, &piece](asio::error_code error, std::size_t count) {
+                if (error) return pair->close();
+                const bool breaks = pair->counts && piecesUntilBreak_ > 0 && --piecesUntilBreak_ == 0;
+                asio::const_buffer passed = asio::buffer(piece, breaks ? count / 2 : count);
+                if (change && pair->traffic == Traffic::game && &from == &pair->server) {
+                    pair->changed = changed(
+                        *pair, Bytes(piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(count)));
+                    passed = asio::buffer(pair->changed);
+                }
+                asio::async_write(to, passed,
+                                  [=, this, &from, &to, &piece](asio::error_code failure, std::size_t) {
+                                      if (failure || breaks) return pair->close();
+                                      pass(pair, from, to, piece);
+                                  });
             });
-        });
     }
 
     Bytes changed(Pair& pair, const Bytes& piece) const {

@@ -99,8 +99,12 @@ TEST(UnitMovement, goesOnUntilTheNewWayIsKnown) {
     EXPECT_TRUE(walk.isEnabled()) << "a search that is not cancelled still sets it going";
 
     walk.moveToPoint({9.5, 0.5});
+    const auto held = hold(&walk);
     field.sprite->destroy();
     field.run();
+    held->moveToPoint({1, 1});
+    held->clearWaypoint(true);
+    EXPECT_TRUE(held->waypoints().empty()) << "its unit has gone";
 }
 
 TEST(UnitMovement, eachKindInItsOwnWay) {

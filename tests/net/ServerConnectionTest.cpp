@@ -27,7 +27,9 @@ public:
         line_ = acceptor_.accept();
         line_.set_option(tcp::no_delay(true));
     }
-    void send(std::span<const std::uint8_t> bytes) { asio::write(line_, asio::buffer(bytes.data(), bytes.size())); }
+    void send(std::span<const std::uint8_t> bytes) {
+        asio::write(line_, asio::buffer(bytes.data(), bytes.size()));
+    }
     Bytes receive(std::size_t count) {
         Bytes bytes(count);
         asio::read(line_, asio::buffer(bytes));
@@ -64,7 +66,9 @@ private:
     tcp::socket caller_;
 };
 
-int unusedPort() { return Server().port(); }
+int unusedPort() {
+    return Server().port();
+}
 
 // Enough for what has arrived to pass from the system to the connection's listeners.
 void takeIn() {
@@ -77,7 +81,8 @@ struct Line {
     Line() {
         connection.established.add([this] { told.push_back("established"); });
         connection.lost.add([this] { told.push_back("lost"); });
-        connection.received.add([this](auto envelope) { envelopes.emplace_back(envelope.begin(), envelope.end()); });
+        connection.received.add(
+            [this](auto envelope) { envelopes.emplace_back(envelope.begin(), envelope.end()); });
     }
     void connectTo(Server& server) {
         told.clear();
@@ -102,7 +107,8 @@ Bytes envelopeOf(std::size_t size) {
 // Some envelopes one after the other, sent in every possible division into two reads.
 template <class Connection>
 void deliversHoweverTheStreamIsCut(const Framing& framing) {
-    const std::vector<Bytes> envelopes = {envelopeOf(0), envelopeOf(3), envelopeOf(121), envelopeOf(300), envelopeOf(1)};
+    const std::vector<Bytes> envelopes = {envelopeOf(0), envelopeOf(3), envelopeOf(121), envelopeOf(300),
+                                          envelopeOf(1)};
     Bytes stream;
     for (const Bytes& envelope : envelopes) {
         const Bytes frame = framing.frame(envelope);

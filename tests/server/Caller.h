@@ -12,8 +12,8 @@
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
-// Clients without a picture: they say what the test wants and keep what they hear. While they wait for something they
-// call `wait`, in which a server in the same process gets its turn.
+// Clients without a picture: they say what the test wants and keep what they hear. While they wait for
+// something they call `wait`, in which a server in the same process gets its turn.
 using Wait = std::function<void()>;
 
 // Plain bytes, there and back.
@@ -41,7 +41,9 @@ public:
         }
         return true;
     }
-    bool isCutOff() { return listenUntil([this] { return isOver_; }); }
+    bool isCutOff() {
+        return listenUntil([this] { return isOver_; });
+    }
 
 private:
     void listen() {
@@ -74,14 +76,16 @@ inline Bytes framed(const Bytes& envelope) {
 // One question to the web API. Nothing if it is answered by an error or an empty page.
 inline std::optional<wire::GenericMessage> ask(int port, const Wait& wait, const Bytes& question) {
     Line line(port, wait);
-    const std::string head = "POST /api HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Length: " +
-                             std::to_string(question.size()) + "\r\n\r\n";
+    const std::string head =
+        "POST /api HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Length: " +
+        std::to_string(question.size()) + "\r\n\r\n";
     line.say(Bytes(head.begin(), head.end()));
     line.say(question);
     line.isCutOff();
     const std::string answer(line.heard.begin(), line.heard.end());
     const std::size_t body = answer.find("\r\n\r\n");
-    if (!answer.starts_with("HTTP/1.1 200") || body == std::string::npos || body + 4 == answer.size()) return {};
+    if (!answer.starts_with("HTTP/1.1 200") || body == std::string::npos || body + 4 == answer.size())
+        return {};
     return wire::decode<wire::GenericMessage>(std::span(line.heard).subspan(body + 4));
 }
 template <class Answer>
@@ -94,7 +98,8 @@ Answer ask(int port, const Wait& wait, wire::MessageTypes type, wire::MessageVie
 class Caller {
 public:
     enum class Server { game, chat };
-    Caller(int port, Wait wait, Server server = Server::game) : line(port, std::move(wait)), isFramed_(server == Server::game) {}
+    Caller(int port, Wait wait, Server server = Server::game)
+        : line(port, std::move(wait)), isFramed_(server == Server::game) {}
 
     void say(wire::MessageTypes type, wire::MessageView message) {
         const Bytes envelope = envelopeOf(type, message);
@@ -131,7 +136,8 @@ private:
             in.read(length);
             const Bytes envelope(line.heard.begin() + static_cast<std::ptrdiff_t>(begin),
                                  line.heard.begin() + static_cast<std::ptrdiff_t>(in.position));
-            line.heard.erase(line.heard.begin(), line.heard.begin() + static_cast<std::ptrdiff_t>(in.position));
+            line.heard.erase(line.heard.begin(),
+                             line.heard.begin() + static_cast<std::ptrdiff_t>(in.position));
             return envelope;
         } catch (const EndOfData&) {
             return {};
@@ -153,7 +159,8 @@ inline Account logIn(int webPort, const Wait& wait, const Account& known = {}) {
         wish.gameId = known.id;
         wish.gameToken = known.token;
     }
-    const auto answer = ask<wire::WebAuthResponseMessage>(webPort, wait, wire::MessageTypes::TYPE_AUTH_MSG, wish);
+    const auto answer =
+        ask<wire::WebAuthResponseMessage>(webPort, wait, wire::MessageTypes::TYPE_AUTH_MSG, wish);
     const wire::ClientConfiguration& config = *answer.config;
     return {*config.user->id, *config.user->gameToken, config.serverPort, *config.chatPort};
 }

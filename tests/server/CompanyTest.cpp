@@ -18,7 +18,11 @@ protected:
     ~Company() override { useClock(nullptr); }
 
     static Server::Options options() {
-        return {.content = VARN_SOURCE_DIR "/content", .accounts = ":memory:", .webPort = 0, .gamePort = 0, .chatPort = 0};
+        return {.content = VARN_SOURCE_DIR "/content",
+                .accounts = ":memory:",
+                .webPort = 0,
+                .gamePort = 0,
+                .chatPort = 0};
     }
     Citizen newCitizen() { return {logIn(server.webPort(), turn), turn}; }
 
@@ -26,7 +30,9 @@ protected:
     static void expectToPlayOn(Citizen& citizen) {
         static int column = 0;
         column = (column + 1) % 3;
-        citizen.say(TYPE_MOVE_BUILDING_MSG, MoveBuildingMessage{.instanceId = 2, .targetPosition = ParcelPosition{12 + column, 12, {}}});
+        citizen.say(
+            TYPE_MOVE_BUILDING_MSG,
+            MoveBuildingMessage{.instanceId = 2, .targetPosition = ParcelPosition{12 + column, 12, {}}});
         const auto answer = citizen.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
         EXPECT_EQ(*answer.resultCode, ResultCodes::RESULT_SUCCESS);
         EXPECT_EQ(answer.finalPosition->x, 12 + column);
@@ -54,7 +60,8 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     Citizen anna = newCitizen(), bert = newCitizen();
     anna.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = "Anna"});
     anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG);
-    anna.say(TYPE_CONSTRUCT_BUILDING_MSG, ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY, .position = ParcelPosition{12, -12, {}}});
+    anna.say(TYPE_CONSTRUCT_BUILDING_MSG, ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
+                                                                   .position = ParcelPosition{12, -12, {}}});
     EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 0);
     clock.advance(60'000);
     EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 1);
@@ -64,7 +71,8 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
 
     const int chat = server.chatPort();
     ChatGuest first(chat, turn, anna.id), second(chat, turn, bert.id);
-    EXPECT_EQ(first.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode, ResultCodes::RESULT_SUCCESS);
+    EXPECT_EQ(first.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode,
+              ResultCodes::RESULT_SUCCESS);
     second.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG);
     first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "  Hello!  "});
     EXPECT_EQ(first.hearLine(), "Anna: Hello!");
@@ -73,7 +81,8 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     EXPECT_EQ(first.hearLine(), "Guest: Hi");
 
     ChatGuest nobody(chat, turn, 4711);
-    EXPECT_EQ(nobody.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode, ResultCodes::NO_SUCH_USER);
+    EXPECT_EQ(nobody.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode,
+              ResultCodes::NO_SUCH_USER);
     EXPECT_TRUE(nobody.line.isCutOff());
 }
 
@@ -81,21 +90,25 @@ TEST_F(Company, isNotDisturbedByStrangers) {
     Citizen anna = newCitizen();
     const Account berts = logIn(server.webPort(), turn);
 
-    const Bytes login = framed(envelopeOf(
-        TYPE_SERVER_AUTH_MSG, ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's", .deviceType = "test"}));
+    const Bytes login =
+        framed(envelopeOf(TYPE_SERVER_AUTH_MSG,
+                          ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's", .deviceType = "test"}));
     struct Stranger {
         const char* what;
         Bytes bytes;
         bool isCutOff;
     };
     const Stranger strangers[] = {
-        {"a web browser at the wrong door", {'G', 'E', 'T', ' ', '/', ' ', 'H', 'T', 'T', 'P', '/', '1', '.', '1', '\r', '\n'}, false},
+        {"a web browser at the wrong door",
+         {'G', 'E', 'T', ' ', '/', ' ', 'H', 'T', 'T', 'P', '/', '1', '.', '1', '\r', '\n'},
+         false},
         {"an endless number", Bytes(32, 0xFF), true},
         {"a message of two gigabytes", {0xFF, 0xFF, 0xFF, 0xFF, 0x07, 0x08}, true},
         {"a frame full of nonsense", {0x03, 0x0F, 0xFF, 0xFF}, true},
         {"somebody else's city", login, true},
         {"half a login", Bytes(login.begin(), login.begin() + 10), false},
-        {"a request before the login", framed(envelopeOf(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2})), true},
+        {"a request before the login",
+         framed(envelopeOf(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2})), true},
     };
     for (const Stranger& stranger : strangers) {
         SCOPED_TRACE(stranger.what);
@@ -114,7 +127,8 @@ TEST_F(Company, isNotDisturbedByStrangers) {
     expectToPlayOn(bert);
 
     // Nonsense from one who is logged in costs only itself.
-    bert.line.say(framed(wire::encode(GenericMessage{.type = TYPE_UPGRADE_BUILDING_MSG, .data = Bytes{0xFF, 0xFF}})));
+    bert.line.say(
+        framed(wire::encode(GenericMessage{.type = TYPE_UPGRADE_BUILDING_MSG, .data = Bytes{0xFF, 0xFF}})));
     expectToPlayOn(bert);
 }
 
@@ -132,8 +146,9 @@ TEST_F(Company, isKnownAtTheWebApi) {
     const Account account = logIn(port, turn);
     const auto upload = [&](const std::string& token, const std::string& settings) {
         return ask<SetClientSettingsResponseMessage>(
-                    port, turn, TYPE_SET_CLIENT_SETTINGS_MSG,
-                    SetClientSettingsMessage{.gameId = account.id, .gameToken = token, .settings = settings}).resultCode;
+                   port, turn, TYPE_SET_CLIENT_SETTINGS_MSG,
+                   SetClientSettingsMessage{.gameId = account.id, .gameToken = token, .settings = settings})
+            .resultCode;
     };
     EXPECT_EQ(upload(account.token, R"({"music":true})"), ResultCodes::RESULT_SUCCESS);
     EXPECT_EQ(upload("wrong", "{}"), ResultCodes::INVALID_GAME_TOKEN);
@@ -144,13 +159,16 @@ TEST_F(Company, isKnownAtTheWebApi) {
     again.configVersions = first.config->configFiles;
     again.i18nVersion = *first.config->i18nVersion;
     const auto second = ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again);
-    for (const ClientConfigFile& file : second.config->configFiles) EXPECT_FALSE(file.value) << *file.name << " is known already";
+    for (const ClientConfigFile& file : second.config->configFiles)
+        EXPECT_FALSE(file.value) << *file.name << " is known already";
     EXPECT_FALSE(second.config->i18n);
     EXPECT_TRUE(second.config->npcCities) << "comes always";
 
     again.gameToken = "wrong";
-    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode, ResultCodes::INVALID_GAME_TOKEN);
+    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode,
+              ResultCodes::INVALID_GAME_TOKEN);
     again.gameId = 4711;
-    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode, ResultCodes::NO_SUCH_USER);
+    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode,
+              ResultCodes::NO_SUCH_USER);
     EXPECT_FALSE(ask(port, turn, Bytes{0xFF, 0xFF})) << "nonsense";
 }

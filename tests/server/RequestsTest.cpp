@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <climits>
+
 #include "base/Clock.h"
 #include "data/TypeIds.h"
 #include "server/GameService.h"
@@ -16,8 +18,8 @@ const Content& content() {
     return content;
 }
 
-struct Listener : Client {
-    using Client::send;
+struct Listener : Peer {
+    using Peer::send;
     void send(MessageTypes type, const Bytes& data) override { heard.push_back({type, data}); }
     void close() override { isClosed = true; }
     std::vector<Notice> heard;
@@ -39,12 +41,15 @@ public:
     ~Visit() { useClock(nullptr); }
 
     void arrive() {
-        say(TYPE_SERVER_AUTH_MSG, wire::ServerAuthMessage{.id = id, .gameToken = login.token, .deviceType = "test"});
+        say(TYPE_SERVER_AUTH_MSG,
+            wire::ServerAuthMessage{.id = id, .gameToken = login.token, .deviceType = "test"});
         say(TYPE_STATUS_MSG, wire::UserStatusMessage{.id = id});
         city = *wire::decode<wire::UserStatusResponseMessage>(client.heard.back().data).snapshot;
         client.heard.clear();
     }
-    void say(MessageTypes type, wire::MessageView message) { game.receive(client, type, wire::encode(message)); }
+    void say(MessageTypes type, wire::MessageView message) {
+        game.receive(client, type, wire::encode(message));
+    }
     Json stored() { return Json::parse(*accounts.loadPlayer(id)); }
     PlayerState state() { return stored().get<PlayerState>(); }
     std::vector<int> heardTypes() const {
@@ -64,7 +69,7 @@ public:
 
 // A city in which everything can be tried: each building once, at level 3, and something to spend.
 enum Instance { headquarters = 1, mine, storage, hall, tower, academy, factory, workshop };
-constexpr int seeker = UnitType::SEEKER, ketheran = 6, ranger = 101, heal = 201, damage = 1, abilityOfSeeker = 301;
+constexpr int seeker = UnitType::SEEKER, ketheran = 6, ranger = 101, heal = 201, damage = 1;
 
 void grownUp(PlayerState& my) {
     my.buildings.push_back({academy, BuildingTypeInfo::TROOP_ACADEMY, 1, -8, 5});
@@ -80,157 +85,152 @@ void grownUp(PlayerState& my) {
     my.rest = 60'000;
 }
 
+using Work = CityJob::Kind;
 struct Job : CityJob {
     void operator()(PlayerState& my) const { my.jobs.push_back(*this); }
 };
-using Work = CityJob::Kind;
-Job working(Work kind, int subject, int target, int statType = 0) {
-    return {{.kind = kind, .subject = subject, .target = target, .statType = statType, .remaining = 60'000, .price = 100}};
+Job job(Work kind, int subject, int target, int statType = 0) {
+    return {{.kind = kind,
+             .subject = subject,
+             .target = target,
+             .statType = statType,
+             .remaining = 60'000,
+             .price = 100}};
 }
-void asItIs(PlayerState&) {}
-void poor(PlayerState& my) { my.gold = my.gems = 0; }
-void young(PlayerState& my) { my.level = 1; }
-
-struct Case {
-    const char* what;
-    std::function<void(PlayerState&)> given;
-    MessageTypes request;
-    Bytes data;
-    wire::ResultCodes code;
-    std::vector<int> heard;  // the answer first
-};
-
-template <class Message>
-Bytes wish(const Message& message) {
-    return wire::encode(message);
-}
-wire::ParcelPosition at(int x, int y) { return {x, y, {}}; }
 
 }  // namespace
 
 TEST(Requests, areAnsweredByTheRules) {
     using namespace wire;
-    const Bytes mineAt12 = wish(ConstructBuildingMessage{.typeId = BuildingTypeInfo::RESOURCE_PRODUCER, .position = at(12, 12)});
-    const Case cases[] = {
-        {"a new mine", asItIs, TYPE_CONSTRUCT_BUILDING_MSG, mineAt12, RESULT_SUCCESS, {15, 505, 500}},
-        {"without gold", poor, TYPE_CONSTRUCT_BUILDING_MSG, mineAt12, INSUFFICIENT_RESOURCES, {15}},
-        {"while the builder is busy", working(Work::building, tower, 4), TYPE_CONSTRUCT_BUILDING_MSG, mineAt12,
-         CONST_ONGOING_JOB_EXISTS, {15}},
-        {"the builder is freed with gems", working(Work::building, tower, 4), TYPE_CONSTRUCT_BUILDING_MSG,
-         wish(ConstructBuildingMessage{.typeId = BuildingTypeInfo::RESOURCE_PRODUCER, .position = at(12, 12), .finishOngoingJob = true}),
-         RESULT_SUCCESS, {15, 500, 506, 519, 505, 501, 500}},
-        {"on the headquarters", asItIs, TYPE_CONSTRUCT_BUILDING_MSG,
-         wish(ConstructBuildingMessage{.typeId = BuildingTypeInfo::RESOURCE_PRODUCER, .position = at(0, 0)}),
-         CONST_AREA_ALREADY_OCCUPIED, {15}},
-        {"a second headquarters", asItIs, TYPE_CONSTRUCT_BUILDING_MSG,
-         wish(ConstructBuildingMessage{.typeId = BuildingTypeInfo::CITY_CENTER, .position = at(12, 12)}), CONST_NO_SUCH_BUILDING, {15}},
+    // Before the request.
+    using Given = std::function<void(PlayerState&)>;
+    const Given asItIs = [](PlayerState&) {};
+    const Given poor = [](PlayerState& my) { my.gold = my.gems = 0; };
+    const Given rich = [](PlayerState& my) { my.gold = 1e6; };
+    const Given young = [](PlayerState& my) { my.level = 1; };
+    const Given served = [](PlayerState& my) { my.ownedHeroes.push_back(ketheran); };
+    const Given busy = [](PlayerState& my) { my.achievements[0].progress = 5; };
+    const Given upgrading = job(Work::building, tower, 4), changing = job(Work::towerClass, tower, 2);
+    const Given training = job(Work::troop, ranger, 4), studying = job(Work::spell, heal, 4);
+    const Given drilling = job(Work::stat, ranger, damage, StatOwnerType::TROOP);
+    const Given learning = job(Work::stat, seeker, damage, StatOwnerType::HERO);
 
-        {"an upgrade", asItIs, TYPE_UPGRADE_BUILDING_MSG, wish(UpgradeBuildingMessage{.instanceId = headquarters}), RESULT_SUCCESS,
-         {17, 505, 500}},
-        {"of a headquarters beyond the player's own level", young, TYPE_UPGRADE_BUILDING_MSG,
-         wish(UpgradeBuildingMessage{.instanceId = headquarters}), CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK, {17}},
-        {"of nothing", asItIs, TYPE_UPGRADE_BUILDING_MSG, wish(UpgradeBuildingMessage{.instanceId = 99}), CONST_NO_SUCH_BUILDING, {17}},
-        {"finished now", working(Work::building, tower, 4), TYPE_FINISH_CONSTRUCTION_MSG,
-         wish(FinishConstructionMessage{.instanceId = tower}), RESULT_SUCCESS, {25, 501, 500, 506, 519}},
-        {"nothing to finish", asItIs, TYPE_FINISH_CONSTRUCTION_MSG, wish(FinishConstructionMessage{.instanceId = tower}),
-         CONST_JOB_DOES_NOT_EXIST, {25}},
-        {"cancelled", working(Work::building, tower, 4), TYPE_CANCEL_CONSTRUCTION_MSG,
-         wish(CancelConstructionMessage{.instanceId = tower}), RESULT_SUCCESS, {21, 505}},
-        {"nothing to cancel", asItIs, TYPE_CANCEL_CONSTRUCTION_MSG, wish(CancelConstructionMessage{.instanceId = tower}),
-         CONST_JOB_DOES_NOT_EXIST, {21}},
+    // Most requests hold nothing but a number.
+    const auto about = [](int id) { return encode(FinishConstructionMessage{.instanceId = id}); };
+    const auto build = [](int type, int x, int y, bool finishOngoing = false) {
+        return encode(ConstructBuildingMessage{
+            .typeId = type, .position = ParcelPosition{x, y, {}}, .finishOngoingJob = finishOngoing});
+    };
+    const auto move = [](int id, int x, int y) {
+        return encode(MoveBuildingMessage{.instanceId = id, .targetPosition = ParcelPosition{x, y, {}}});
+    };
+    const auto towerClass = [](int id) {
+        return encode(ChangeTowerClassMessage{.instanceId = tower, .towerClassId = id});
+    };
+    const auto stat = [](StatType type, int owner) {
+        return encode(UpgradeStatMessage{.statType = type, .unitId = owner, .statId = damage});
+    };
+    const auto rangerInSlot = [](int index) {
+        return encode(ChangeHeroSlotMessage{HeroSlot{index, HeroSlotType::TROOP, ranger, {}}, {}});
+    };
+    const auto name = [](const char* text) { return encode(ChangeNameMessage{.name = text}); };
+    const Bytes newMine = build(BuildingTypeInfo::RESOURCE_PRODUCER, 12, 12),
+                mineNow = build(1, 12, 12, true);
+    const Bytes rangerStat = stat(StatType::TROOP_STAT, ranger),
+                abilityStat = stat(StatType::ABILITY_STAT, 301);
+    constexpr ResultCodes notYet = CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
 
-        {"moved", asItIs, TYPE_MOVE_BUILDING_MSG, wish(MoveBuildingMessage{.instanceId = mine, .targetPosition = at(12, 12)}),
-         RESULT_SUCCESS, {19}},
-        {"moved out of the city", asItIs, TYPE_MOVE_BUILDING_MSG,
-         wish(MoveBuildingMessage{.instanceId = mine, .targetPosition = at(17, 12)}), CONST_AREA_NOT_WITHIN_CITY, {19}},
-        {"harvested", [](PlayerState& my) { my.gold = 0; }, TYPE_HARVEST_RESOURCES_MSG,
-         wish(HarvestResourcesMessage{.instanceId = mine}), RESULT_SUCCESS, {23, 504, 505, 519}},
-        {"no room for more gold", [](PlayerState& my) { my.gold = 1e6; }, TYPE_HARVEST_RESOURCES_MSG,
-         wish(HarvestResourcesMessage{.instanceId = mine}), CONST_RESOURCE_CAPACITY_NOT_ENOUGH, {23}},
+    const struct Case {
+        int request;
+        const char* what;
+        Given given;
+        Bytes data;
+        ResultCodes code;
+        std::vector<int> heard;  // the answer first
+    } cases[] = {
+        {14, "a new mine", asItIs, newMine, RESULT_SUCCESS, {15, 505, 500}},
+        {14, "without gold", poor, newMine, INSUFFICIENT_RESOURCES, {15}},
+        {14, "without a free builder", upgrading, newMine, CONST_ONGOING_JOB_EXISTS, {15}},
+        {14, "gems free him", upgrading, mineNow, RESULT_SUCCESS, {15, 500, 506, 519, 505, 501, 500}},
+        {14, "on the headquarters", asItIs, build(1, 0, 0), CONST_AREA_ALREADY_OCCUPIED, {15}},
+        {14, "a second headquarters", asItIs, build(0, 12, 12), CONST_NO_SUCH_BUILDING, {15}},
+        {16, "an upgrade", asItIs, about(headquarters), RESULT_SUCCESS, {17, 505, 500}},
+        {16, "the player is too young", young, about(headquarters), notYet, {17}},
+        {16, "of nothing", asItIs, about(99), CONST_NO_SUCH_BUILDING, {17}},
+        {24, "finished now", upgrading, about(tower), RESULT_SUCCESS, {25, 501, 500, 506, 519}},
+        {24, "nothing to finish", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {25}},
+        {20, "cancelled", upgrading, about(tower), RESULT_SUCCESS, {21, 505}},
+        {20, "nothing to cancel", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {21}},
+        {18, "moved", asItIs, move(mine, 12, 12), RESULT_SUCCESS, {19}},
+        {18, "over the edge", asItIs, move(mine, 17, 12), CONST_AREA_NOT_WITHIN_CITY, {19}},
+        {18, "out of this world", asItIs, move(mine, INT_MAX, 0), CONST_AREA_NOT_WITHIN_CITY, {19}},
+        {22, "harvested", poor, about(mine), RESULT_SUCCESS, {23, 504, 505, 519}},
+        {22, "no room for more gold", rich, about(mine), CONST_RESOURCE_CAPACITY_NOT_ENOUGH, {23}},
 
-        {"another tower class", asItIs, TYPE_CHANGE_TOWER_CLASS_MSG, wish(ChangeTowerClassMessage{.instanceId = tower, .towerClassId = 2}),
-         RESULT_SUCCESS, {53, 505, 516}},
-        {"one that the workshop cannot make yet", asItIs, TYPE_CHANGE_TOWER_CLASS_MSG,
-         wish(ChangeTowerClassMessage{.instanceId = tower, .towerClassId = 6}), CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK, {53}},
-        {"finished now: only notices tell", working(Work::towerClass, tower, 2), TYPE_FINISH_CHANGE_TOWER_CLASS_MSG,
-         wish(FinishChangeTowerClassMessage{.instanceId = tower}), RESULT_SUCCESS, {501, 515, 519}},
-        {"cancelled: only notices tell", working(Work::towerClass, tower, 2), TYPE_CANCEL_CHANGE_TOWER_CLASS_MSG,
-         wish(CancelChangeTowerClassMessage{.instanceId = tower}), RESULT_SUCCESS, {505, 517}},
-        {"nothing to cancel: silence", asItIs, TYPE_CANCEL_CHANGE_TOWER_CLASS_MSG,
-         wish(CancelChangeTowerClassMessage{.instanceId = tower}), CONST_JOB_DOES_NOT_EXIST, {}},
+        {52, "another tower class", asItIs, towerClass(2), RESULT_SUCCESS, {53, 505, 516}},
+        {52, "too much for the workshop", asItIs, towerClass(6), notYet, {53}},
+        {65, "finished: only notices tell", changing, about(tower), RESULT_SUCCESS, {501, 515, 519}},
+        {63, "cancelled: only notices tell", changing, about(tower), RESULT_SUCCESS, {505, 517}},
+        {63, "nothing to cancel: silence", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {}},
 
-        {"a better stat", asItIs, TYPE_UPGRADE_STAT_MSG,
-         wish(UpgradeStatMessage{.statType = StatType::TROOP_STAT, .unitId = ranger, .statId = damage}), RESULT_SUCCESS, {76, 505, 523}},
-        {"heroes and their abilities learn in the same hall", working(Work::stat, seeker, damage, StatOwnerType::HERO),
-         TYPE_UPGRADE_STAT_MSG, wish(UpgradeStatMessage{.statType = StatType::ABILITY_STAT, .unitId = abilityOfSeeker, .statId = damage}),
-         STAT_ONGOING_JOB_EXISTS, {76}},
-        {"finished now", working(Work::stat, ranger, damage, StatOwnerType::TROOP), TYPE_FINISH_STAT_UPGRADE_MSG,
-         wish(FinishStatUpgradeMessage{.statType = StatType::TROOP_STAT, .unitId = ranger, .statId = damage}), RESULT_SUCCESS,
-         {78, 501, 523, 519}},
-        {"nothing to finish", asItIs, TYPE_FINISH_STAT_UPGRADE_MSG,
-         wish(FinishStatUpgradeMessage{.statType = StatType::TROOP_STAT, .unitId = ranger, .statId = damage}), STAT_UPG_JOB_DOES_NOT_EXIST,
-         {78}},
+        {75, "a better troop", asItIs, rangerStat, RESULT_SUCCESS, {76, 505, 523}},
+        {75, "the hero has the hall", learning, abilityStat, STAT_ONGOING_JOB_EXISTS, {76}},
+        {77, "finished", drilling, rangerStat, RESULT_SUCCESS, {78, 501, 523, 519}},
+        {77, "nothing to finish", asItIs, rangerStat, STAT_UPG_JOB_DOES_NOT_EXIST, {78}},
+        {28, "a troop trains", asItIs, about(ranger), RESULT_SUCCESS, {29, 505, 503}},
+        {28, "one that is still to come", asItIs, about(106), TROOP_NOT_UNLOCKED, {29}},
+        {34, "finished", training, about(ranger), RESULT_SUCCESS, {35, 501, 503}},
+        {34, "nothing to finish", asItIs, about(ranger), TROOP_TRN_JOB_DOES_NOT_EXIST, {35}},
+        {69, "cancelled", training, about(ranger), RESULT_SUCCESS, {70, 505}},
+        {69, "nothing to cancel", asItIs, about(ranger), TROOP_TRN_JOB_DOES_NOT_EXIST, {70}},
+        {26, "a better spell", asItIs, about(heal), RESULT_SUCCESS, {27, 505, 502}},
+        {26, "one that is still to come", asItIs, about(202), SPELL_NOT_UNLOCKED, {27}},
+        {32, "finished", studying, about(heal), RESULT_SUCCESS, {33, 501, 502}},
+        {32, "nothing to finish", asItIs, about(heal), SPELL_UPG_JOB_DOES_NOT_EXIST, {33}},
+        {67, "cancelled", studying, about(heal), RESULT_SUCCESS, {68, 505}},
+        {67, "nothing to cancel", asItIs, about(heal), SPELL_UPG_JOB_DOES_NOT_EXIST, {68}},
 
-        {"a troop trains", asItIs, TYPE_TRAIN_TROOP_MSG, wish(TrainTroopMessage{.troopId = ranger}), RESULT_SUCCESS, {29, 505, 503}},
-        {"one that is not there yet", asItIs, TYPE_TRAIN_TROOP_MSG, wish(TrainTroopMessage{.troopId = 106}), TROOP_NOT_UNLOCKED, {29}},
-        {"finished now", working(Work::troop, ranger, 4), TYPE_FINISH_TROOP_TRAINING_MSG, wish(FinishTroopTrainingMessage{.troopId = ranger}),
-         RESULT_SUCCESS, {35, 501, 503}},
-        {"nothing to finish", asItIs, TYPE_FINISH_TROOP_TRAINING_MSG, wish(FinishTroopTrainingMessage{.troopId = ranger}),
-         TROOP_TRN_JOB_DOES_NOT_EXIST, {35}},
-        {"cancelled", working(Work::troop, ranger, 4), TYPE_CANCEL_TROOP_TRAINING_MSG, wish(CancelTroopTrainingMessage{.troopId = ranger}),
-         RESULT_SUCCESS, {70, 505}},
-        {"a better spell", asItIs, TYPE_UPGRADE_SPELL_MSG, wish(UpgradeSpellMessage{.spellId = heal}), RESULT_SUCCESS, {27, 505, 502}},
-        {"one that is not there yet", asItIs, TYPE_UPGRADE_SPELL_MSG, wish(UpgradeSpellMessage{.spellId = 202}), SPELL_NOT_UNLOCKED, {27}},
-        {"finished now", working(Work::spell, heal, 4), TYPE_FINISH_SPELL_UPGRADE_MSG, wish(FinishSpellUpgradeMessage{.spellId = heal}),
-         RESULT_SUCCESS, {33, 501, 502}},
-        {"nothing to cancel", asItIs, TYPE_CANCEL_SPELL_UPGRADE_MSG, wish(CancelSpellUpgradeMessage{.spellId = heal}),
-         SPELL_UPG_JOB_DOES_NOT_EXIST, {68}},
+        {38, "a hero is won", asItIs, about(ketheran), RESULT_SUCCESS, {39, 501}},
+        {38, "who is here already", asItIs, about(seeker), HERO_ALREADY_UNLOCKED, {39}},
+        {40, "another one leads", served, about(ketheran), RESULT_SUCCESS, {41, 526}},
+        {40, "who serves somebody else", asItIs, about(ketheran), HERO_NOT_UNLOCKED, {41}},
+        {44, "a slot is filled", asItIs, rangerInSlot(1), RESULT_SUCCESS, {45, 521}},
+        {44, "that is not there", asItIs, rangerInSlot(3), HERO_SLOT_INDEX_OVERFLOW, {45}},
+        {42, "rested at once", asItIs, {}, RESULT_SUCCESS, {43, 501}},
+        {42, "not without gems", poor, {}, INSUFFICIENT_GEMS, {43}},
 
-        {"a hero is won", asItIs, TYPE_UNLOCK_HERO_MSG, wish(UnlockHeroMessage{.heroId = ketheran}), RESULT_SUCCESS, {39, 501}},
-        {"who is here already", asItIs, TYPE_UNLOCK_HERO_MSG, wish(UnlockHeroMessage{.heroId = seeker}), HERO_ALREADY_UNLOCKED, {39}},
-        {"another one leads", [](PlayerState& my) { my.ownedHeroes.push_back(ketheran); }, TYPE_ACTIVATE_HERO_MSG,
-         wish(ActivateHeroMessage{.heroId = ketheran}), RESULT_SUCCESS, {41, 526}},
-        {"who does not serve this player", asItIs, TYPE_ACTIVATE_HERO_MSG, wish(ActivateHeroMessage{.heroId = ketheran}),
-         HERO_NOT_UNLOCKED, {41}},
-        {"a slot is filled", asItIs, TYPE_CHANGE_HERO_SLOT_MSG, wish(ChangeHeroSlotMessage{HeroSlot{1, HeroSlotType::TROOP, ranger, {}}, {}}),
-         RESULT_SUCCESS, {45, 521}},
-        {"there is no such slot", asItIs, TYPE_CHANGE_HERO_SLOT_MSG,
-         wish(ChangeHeroSlotMessage{HeroSlot{3, HeroSlotType::TROOP, ranger, {}}, {}}), HERO_SLOT_INDEX_OVERFLOW, {45}},
-        {"rested at once", asItIs, TYPE_RESTORE_REST_MSG, wish(RestoreRestMessage{}), RESULT_SUCCESS, {43, 501}},
-        {"not without gems", poor, TYPE_RESTORE_REST_MSG, wish(RestoreRestMessage{}), INSUFFICIENT_GEMS, {43}},
-
-        {"a name", asItIs, TYPE_CHANGE_NAME_MSG, wish(ChangeNameMessage{.name = "Anna"}), RESULT_SUCCESS, {74}},
-        {"too short a name", asItIs, TYPE_CHANGE_NAME_MSG, wish(ChangeNameMessage{.name = " "}), NAME_LENGTH_NOT_OKAY, {74}},
-        {"a reward", [](PlayerState& my) { my.achievements[0].progress = 5; }, TYPE_CLAIM_ACHIEVEMENT_MSG,
-         wish(ClaimAchievementMessage{.achievementId = 1}), RESULT_SUCCESS, {86, 501, 519}},
-        {"not earned yet", asItIs, TYPE_CLAIM_ACHIEVEMENT_MSG, wish(ClaimAchievementMessage{.achievementId = 1}),
-         ACH_PROGRESS_NOT_COMPLETE, {86}},
+        {73, "a name", asItIs, name("Anna"), RESULT_SUCCESS, {74}},
+        {73, "nothing but a space", asItIs, name(" "), NAME_LENGTH_NOT_OKAY, {74}},
+        {73, "no letters at all", asItIs, name("\xC3 \xFF\xFE!"), NAME_INVOLVES_EMOJI, {74}},
+        {85, "a reward", busy, about(1), RESULT_SUCCESS, {86, 501, 519}},
+        {85, "not earned yet", asItIs, about(1), ACH_PROGRESS_NOT_COMPLETE, {86}},
     };
     for (const Case& c : cases) {
-        SCOPED_TRACE(std::string(c.what) + ", request " + std::to_string(static_cast<int>(c.request)));
+        SCOPED_TRACE(std::to_string(c.request) + ", " + c.what);
         Visit visit([&](PlayerState& my) {
             grownUp(my);
             c.given(my);
         });
         const Json before = visit.stored();
-        visit.game.receive(visit.client, c.request, c.data);
+        visit.game.receive(visit.client, static_cast<MessageTypes>(c.request), c.data);
 
         EXPECT_THAT(visit.heardTypes(), ElementsAreArray(c.heard));
         const bool isAnswered = !c.heard.empty() && c.heard.front() < 500;
         if (isAnswered && !visit.client.heard.empty()) {
             // The code is the first field of every answer.
-            const auto answer = wire::decode<FinishConstructionResponseMessage>(visit.client.heard.front().data);
+            const auto answer = decode<FinishConstructionResponseMessage>(visit.client.heard.front().data);
             EXPECT_EQ(*answer.resultCode, c.code);
         }
-        EXPECT_EQ(visit.stored() == before, c.code != RESULT_SUCCESS) << "a refusal changes nothing, all else is kept at once";
+        EXPECT_EQ(visit.stored() == before, c.code != RESULT_SUCCESS)
+            << "a refusal changes nothing, all else is kept at once";
     }
 }
 
 TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
     Visit visit([](PlayerState& my) {
         grownUp(my);
-        working(Work::building, mine, 4)(my);
-        working(Work::towerClass, tower, 2)(my);
+        job(Work::building, mine, 4)(my);
+        job(Work::towerClass, tower, 2)(my);
     });
     visit.clock.advance(59'000);
     visit.game.passTime();
@@ -240,7 +240,6 @@ TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
     // The building before the experience that rises from it.
     EXPECT_THAT(visit.heardTypes(), ElementsAreArray({500, 506, 519, 515, 519}));
     EXPECT_EQ(visit.state().buildings[mine - 1].level, 4);
-
 
     visit.say(TYPE_UPGRADE_BUILDING_MSG, wire::UpgradeBuildingMessage{.instanceId = headquarters});
     visit.game.left(visit.client);
@@ -256,7 +255,7 @@ TEST(FirstPicture, showsWhatIsNew) {
         grownUp(my);
         my.troopStats.clear();
         my.buildings[academy - 1].level = 0;
-        working(Work::building, academy, 1)(my);
+        job(Work::building, academy, 1)(my);
         my.achievements[0].progress = 4;
         my.asOf -= 3'600'000;
     });

@@ -55,7 +55,8 @@ public:
             const rlimit files{mostFiles, mostFiles};
             setrlimit(RLIMIT_NOFILE, &files);
             const std::string content = folder / "content", data = folder / "data";
-            execl(VARN_SERVER, VARN_SERVER, "--port", "0", "--content", content.c_str(), "--data-dir", data.c_str(), nullptr);
+            execl(VARN_SERVER, VARN_SERVER, "--port", "0", "--content", content.c_str(), "--data-dir",
+                  data.c_str(), nullptr);
             _exit(1);
         }
         close(output[1]);
@@ -89,8 +90,12 @@ private:
 
 // A walk over eighty free places.
 constexpr int places = 80, left = 6, top = 8, width = 10;
-ParcelPosition placeNumber(int i) { return {left + i % width, top + i / width, {}}; }
-int numberOf(const ParcelPosition& place) { return (place.y - top) * width + place.x - left; }
+ParcelPosition placeNumber(int i) {
+    return {left + i % width, top + i / width, {}};
+}
+int numberOf(const ParcelPosition& place) {
+    return (place.y - top) * width + place.x - left;
+}
 
 }  // namespace
 
@@ -102,21 +107,27 @@ TEST(ServerProgram, losesNothingThatWasConfirmedWhenItIsKilled) {
     constexpr int confirmed = places / 4;
     {
         Program server(folder.path);
-        Citizen anna(annas = logIn(server.port, awhile), awhile), bert(berts = logIn(server.port, awhile), awhile);
+        Citizen anna(annas = logIn(server.port, awhile), awhile),
+            bert(berts = logIn(server.port, awhile), awhile);
         anna.say(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2});
-        goldLeft = *anna.hear<ResourceAmountsChangedEventNotification>(TYPE_RESOURCE_AMOUNTS_CHANGED_EVENT_NOTIFICATION)
-                        .resources->resources[0].amount;
+        goldLeft = *anna.hear<ResourceAmountsChangedEventNotification>(
+                            TYPE_RESOURCE_AMOUNTS_CHANGED_EVENT_NOTIFICATION)
+                        .resources->resources[0]
+                        .amount;
         // Bert's mine is still on its way.
         for (int i = 1; i < places; ++i)
-            bert.say(TYPE_MOVE_BUILDING_MSG, MoveBuildingMessage{.instanceId = 2, .targetPosition = placeNumber(i)});
-        for (int i = 1; i <= confirmed; ++i) bert.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
+            bert.say(TYPE_MOVE_BUILDING_MSG,
+                     MoveBuildingMessage{.instanceId = 2, .targetPosition = placeNumber(i)});
+        for (int i = 1; i <= confirmed; ++i)
+            bert.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
         server.kill();
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(1100));
 
     Program server(folder.path);
     Citizen anna(logIn(server.port, awhile, annas), awhile), bert(logIn(server.port, awhile, berts), awhile);
-    EXPECT_EQ(*anna.city.constructions->resourceProducers[0].level, 2) << "what was begun has ended meanwhile";
+    EXPECT_EQ(*anna.city.constructions->resourceProducers[0].level, 2)
+        << "what was begun has ended meanwhile";
     EXPECT_THAT(anna.city.jobs->constructionJobs, testing::IsEmpty());
     EXPECT_EQ(*anna.city.resources->resources[0].amount, goldLeft);
     EXPECT_GT(*anna.city.scores->cumulativeXP, 0);
@@ -136,7 +147,8 @@ TEST(ServerProgram, servesThoseWhoAreInWhenItIsFull) {
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     EXPECT_LT(server.secondsWorked() - before, 0.1) << "it waits until somebody goes";
     anna.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = "Anna"});
-    EXPECT_EQ(anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG).resultCode, ResultCodes::RESULT_SUCCESS);
+    EXPECT_EQ(anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG).resultCode,
+              ResultCodes::RESULT_SUCCESS);
 
     silent.clear();
     Citizen bert(logIn(server.port, awhile), awhile);

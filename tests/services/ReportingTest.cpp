@@ -5,7 +5,7 @@
 #include "services/Constants.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Kept.h"
-#include "services/KontagentUtil.h"
+#include "services/AnalyticsUtil.h"
 #include "services/ShippingLoggerTarget.h"
 #include "services/WebServer.h"
 
@@ -70,27 +70,27 @@ TEST_F(LogShipping, goesOnAfterAFailureAndSaysSo) {
     EXPECT_THAT(server.requests()[2].body, HasSubstr("ErrorEvent%20when%20shipping%20logs"));
 }
 
-TEST(Kontagent, sendsOnlyWhatIsSet) {
+TEST(Analytics, sendsOnlyWhatIsSet) {
     const Kept kept;
     WebServer server;
     theConstants().TOLM_API_URL = server.url + "/api/v1/key";
-    KontagentUtil::trackCustomEvent("Tutorial", {.st1 = "7"});
+    AnalyticsUtil::trackCustomEvent("Tutorial", {.st1 = "7"});
     ASSERT_TRUE(turnUntil([&] { return server.requests().size() == 1; }));
     const std::string line = server.requests()[0].line;
     EXPECT_THAT(line, MatchesRegex("GET /api/v1/key/evt/\\?.*"));
     EXPECT_THAT(line, HasSubstr("n=Tutorial&st1=7&data=%7B%22device%22"));
     EXPECT_THAT(line, Not(HasSubstr("st2=")));
-    EXPECT_THAT(line, HasSubstr("&s=" + KontagentUtil::getTrackingId()));
-    EXPECT_THAT(KontagentUtil::getTrackingId(), MatchesRegex("-[0-9]+"));
+    EXPECT_THAT(line, HasSubstr("&s=" + AnalyticsUtil::getTrackingId()));
+    EXPECT_THAT(AnalyticsUtil::getTrackingId(), MatchesRegex("-[0-9]+"));
     theConstants().load();
 }
 
-TEST(Kontagent, requestsAPageEveryThirtySeconds) {
+TEST(Analytics, requestsAPageEveryThirtySeconds) {
     WebServer server;
     theConstants().TOLM_API_URL = server.url;
     Driven driven;
     for (int i = 0; i < 70; ++i) {
-        KontagentUtil::trackPageRequest();
+        AnalyticsUtil::trackPageRequest();
         driven.clock.advance(1000);
     }
     ASSERT_TRUE(turnUntil([&] { return server.requests().size() == 2; }));

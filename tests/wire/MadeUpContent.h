@@ -44,7 +44,8 @@ private:
     }
 
     static void* append(const wire::FieldInfo& field, void* list) {
-        if (field.kind == wire::Kind::int32_) return &static_cast<std::vector<std::int32_t>*>(list)->emplace_back();
+        if (field.kind == wire::Kind::int32_)
+            return &static_cast<std::vector<std::int32_t>*>(list)->emplace_back();
         if (field.kind == wire::Kind::bytes_) return &static_cast<std::vector<Bytes>*>(list)->emplace_back();
         return field.message->append(list);
     }
@@ -64,23 +65,30 @@ private:
         using wire::Kind;
         switch (field.kind) {
             case Kind::int32_:
-                return std::to_string(*static_cast<std::int32_t*>(value) = static_cast<std::int32_t>(integer(32)));
-            case Kind::int64_: return std::to_string(*static_cast<std::int64_t*>(value) = integer(64));
-            case Kind::bool_: return (*static_cast<bool*>(value) = oneOf({0, 1})) ? "true" : "false";
+                return std::to_string(*static_cast<std::int32_t*>(value) =
+                                          static_cast<std::int32_t>(integer(32)));
+            case Kind::int64_:
+                return std::to_string(*static_cast<std::int64_t*>(value) = integer(64));
+            case Kind::bool_:
+                return (*static_cast<bool*>(value) = oneOf({0, 1})) ? "true" : "false";
             case Kind::enumeration_: {
                 const wire::EnumConstant& constant = field.constants[random_() % field.constants.size()];
                 *static_cast<std::int32_t*>(value) = constant.value;
                 return std::string(constant.name);
             }
-            case Kind::float_: return decimal(*static_cast<double*>(value) = static_cast<float>(real()));
-            case Kind::double_: return decimal(*static_cast<double*>(value) = real());
-            case Kind::string_: return quoted(*static_cast<std::string*>(value) = characters());
+            case Kind::float_:
+                return decimal(*static_cast<double*>(value) = static_cast<float>(real()));
+            case Kind::double_:
+                return decimal(*static_cast<double*>(value) = real());
+            case Kind::string_:
+                return quoted(*static_cast<std::string*>(value) = characters());
             case Kind::bytes_: {
                 std::string bytes = characters() + std::string("\0\xFF\x80", oneOf({0, 3}));
                 static_cast<Bytes*>(value)->assign(bytes.begin(), bytes.end());
                 return quoted(bytes);
             }
-            case Kind::message_: break;
+            case Kind::message_:
+                break;
         }
         return {};
     }

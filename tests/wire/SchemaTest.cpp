@@ -17,16 +17,18 @@ std::filesystem::path newFolder() {
     return folder;
 }
 
-// What protoc makes of these records. They go through it at once, as the fields of one message that is made for
-// the purpose: a program started for each of them would take minutes.
-std::vector<Bytes> encodedByProtoc(const std::vector<std::pair<const wire::MessageClass*, std::string>>& records) {
+// What protoc makes of these records. They go through it at once, as the fields of one message that is made
+// for the purpose: a program started for each of them would take minutes.
+std::vector<Bytes> encodedByProtoc(
+    const std::vector<std::pair<const wire::MessageClass*, std::string>>& records) {
     const std::filesystem::path folder = newFolder();
     {
         std::ofstream schema(folder / "everything.proto"), content(folder / "everything.txt");
         schema << "syntax = \"proto2\";\nimport \"varn.proto\";\nmessage Everything {\n";
         for (std::size_t i = 0; i < records.size(); ++i) {
             const auto& [type, text] = records[i];
-            schema << "optional varn.protobuf.messages." << type->name() << " r" << i << " = " << i + 1 << ";\n";
+            schema << "optional varn.protobuf.messages." << type->name() << " r" << i << " = " << i + 1
+                   << ";\n";
             content << 'r' << i << '{' << text << "}\n";
         }
         schema << "}\n";
@@ -52,7 +54,8 @@ std::vector<Bytes> encodedByProtoc(const std::vector<std::pair<const wire::Messa
     while (at < all.size()) {
         varint();  // the tag
         const std::size_t size = varint();
-        encoded.emplace_back(all.begin() + static_cast<std::ptrdiff_t>(at), all.begin() + static_cast<std::ptrdiff_t>(at + size));
+        encoded.emplace_back(all.begin() + static_cast<std::ptrdiff_t>(at),
+                             all.begin() + static_cast<std::ptrdiff_t>(at + size));
         at += size;
     }
     return encoded;
@@ -65,7 +68,8 @@ TEST(Schema, everyMessageTravelsAsProtocWritesIt) {
     std::vector<MadeUpRecord> records;
     std::vector<std::pair<const wire::MessageClass*, std::string>> texts;
     for (const wire::MessageClass* type : wire::allMessageClasses())
-        for (const Filling filling : {Filling::none, Filling::all, Filling::some, Filling::some, Filling::some}) {
+        for (const Filling filling :
+             {Filling::none, Filling::all, Filling::some, Filling::some, Filling::some}) {
             records.push_back(MadeUpContent(filling, static_cast<unsigned>(records.size())).make(*type));
             texts.emplace_back(type, records.back().text);
         }

@@ -1,4 +1,4 @@
-#include "services/KontagentUtil.h"
+#include "services/AnalyticsUtil.h"
 
 #include <charconv>
 #include <cstdint>
@@ -16,7 +16,7 @@
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Environment.h"
 
-namespace KontagentUtil {
+namespace AnalyticsUtil {
 namespace {
 
 std::string now() {
@@ -65,7 +65,7 @@ std::string storedTrackingId() {
 
 }  // namespace
 
-void trackCustomEvent(std::string_view name, KontagentParams params) {
+void trackCustomEvent(std::string_view name, AnalyticsParams params) {
     params.userData["device"] = device();
     send("evt", {{"n", std::string(name)},
                  {"st1", params.st1},
@@ -90,4 +90,4 @@ const std::string& getTrackingId() {
     return id;
 }
 
-}  // namespace KontagentUtil
+}  // namespace AnalyticsUtil

@@ -5,9 +5,9 @@
 #include "wire/Messages.h"
 
 // Somebody at the other end of a connection, as the services see them.
-class Client {
+class Peer {
 public:
-    virtual ~Client() = default;
+    virtual ~Peer() = default;
     virtual void send(wire::MessageTypes type, const Bytes& data) = 0;
     virtual void close() = 0;  // after what has been sent
 

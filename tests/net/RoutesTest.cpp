@@ -1,0 +1,29 @@
+#include "net/Routes.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <map>
+#include <regex>
+
+// The schema says beside each message which number it travels under.
+TEST(Routes, followTheSchema) {
+    std::map<std::string_view, const wire::MessageClass*> classes;
+    for (const wire::MessageClass* type : wire::allMessageClasses()) classes[type->name()] = type;
+
+    std::ifstream schema(VARN_SOURCE_DIR "/src/wire/varn.proto");
+    const std::regex numbered(R"(message (\w+) \{  // type (\d+).*)");
+    std::smatch found;
+    int count = 0;
+    for (std::string line; std::getline(schema, line);) {
+        if (!std::regex_match(line, found, numbered)) continue;
+        ++count;
+        const wire::MessageClass* type = classes.at(found.str(1));
+        const auto number = static_cast<wire::MessageTypes>(std::stoi(found[2]));
+        const IncomingRoute* route = routeFor(number);
+        EXPECT_TRUE(typeOf(*type) == number || (route && route->message == type)) << line;
+    }
+    EXPECT_GT(count, 100);
+    EXPECT_EQ(routeFor(wire::MessageTypes{}), nullptr);
+    EXPECT_EQ(typeOf(wire::ParcelPosition::messageClass), std::nullopt) << "it only travels inside others";
+}
