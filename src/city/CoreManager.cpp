@@ -43,7 +43,7 @@ void CoreManager::createCity(CanvasMode mode) {
 
     if (isHome) {
         scene.install<CityCanvasInteraction>();
-        city().createIdleHero(cityInfo->basic.levelOfType(BuildingTypeInfo::HALL_OF_HEROES));
+        city().createIdleHero(cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES));
     } else if (mode == CanvasMode::REPLAY) {
         scene.install<VarnCanvasInteraction>();
     } else {
@@ -54,7 +54,7 @@ void CoreManager::createCity(CanvasMode mode) {
         scene.add(battle);
         battle->init();
     }
-    city().createCitizens(cityInfo->basic.levelOfType(BuildingTypeInfo::CITY_CENTER) + 2);
+    city().createCitizens(cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER) + 2);
 }
 
 void CoreManager::layOutCity(bool isHome) {
@@ -63,7 +63,7 @@ void CoreManager::layOutCity(bool isHome) {
         headquarters
             ? headquarters->buildingSpecificInfo.find(BuildingSpecificInfoType::RESOURCE_STORAGE_CAPACITIES)
             : nullptr;
-    const int level = cityInfo->basic.levelOfType(BuildingTypeInfo::CITY_CENTER);
+    const int level = cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER);
 
     const std::shared_ptr<Entity> made = root().create<Entity>();
     root().city = made;
@@ -218,7 +218,7 @@ void CoreManager::showSpellUpgrade() {
 }
 
 void CoreManager::changeWanderingHero() {
-    city().createIdleHero(cityInfo->basic.levelOfType(BuildingTypeInfo::HALL_OF_HEROES));
+    city().createIdleHero(cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES));
 }
 
 void CoreManager::supplyComplete() {
@@ -228,7 +228,7 @@ void CoreManager::supplyComplete() {
 // --- Rewards
 
 void CoreManager::harvestResources(int instanceId) {
-    const auto mine = cityInfo->basic.findByInstanceId(instanceId);
+    const auto mine = cityInfo->basic.getBuildingInfoByInstanceId(instanceId);
     if (!mine) return;
     city().harvestAnimation(instanceId, std::min(mine->unharvestedResource.value_or(0),
                                                  userInfo->totalResourceCapacity - userInfo->gold()));

@@ -4,14 +4,16 @@
 #include "base/i18n.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
-#include "game/buildings/BuildingSigns.h"
 #include "game/chat/ChatPanel.h"
 #include "game/hud/BuildingOptionsView.h"
 #include "game/hud/CityUILayer.h"
+#include "game/progress/AchievementManager.h"
+#include "game/progress/ProgressNotices.h"
 #include "game/screens/SceneSounds.h"
 #include "game/screens/Screens.h"
 #include "game/session/ErrorReports.h"
 #include "game/session/GameLogin.h"
+#include "game/session/GameTick.h"
 #include "game/session/UserSettings.h"
 #include "game/session/UserStatus.h"
 #include "game/session/WebLogin.h"
@@ -32,7 +34,8 @@ void bindSession(CommandMap& commands, ServerMessages& messages) {
     commands.map<ConnectToChatServerCommand>(ClientEvent::CONNECT_TO_CHAT_SERVER);
     messages.map<wire::ServerAuthResponseMessage, HandleServerAuthResponseMessageCommand>();
     messages.map<wire::UserStatusResponseMessage, HandleUserStatusResponseMessageCommand>();
-    messages.map<wire::ChangeNameResponseMessage, HandleChangeNameResponseMessageCommand>();
+    commands.map<StartGameTickTimerCommand>(GameTickEvent::START);
+    commands.map<UpdateModelUponGameTickCommand>(GameTickEvent::TICK);
 }
 
 void bindBuildings(CommandMap& commands, ServerMessages& messages) {
@@ -92,6 +95,8 @@ void bindGameCommands(CommandMap& commands) {
     commands.map<ReloadGameCommand>(ReloadGameEvent::RELOAD_GAME);
     bindSession(commands, messages);
     bindBuildings(commands, messages);
+    bindProgressNotices(messages);
+    bindAchievements(messages);
 
     context.provide<CanvasSound>(std::make_shared<SceneSounds>());
     context.get<Huds>().make[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };
@@ -101,5 +106,4 @@ void bindGameCommands(CommandMap& commands) {
     context.get<ServerLogin>();
     context.get<SceneMachine>();
     context.get<SettingsUpload>();
-    context.get<BuildingSigns>();
 }

@@ -88,9 +88,9 @@ struct BasicCityInfo {
     int totalGoldCapacity = 0;
 
     // The first that fits; null if none does.
-    std::shared_ptr<BuildingInfo> findByTypeId(int buildingTypeId) const;
-    std::shared_ptr<BuildingInfo> findByInstanceId(int instanceId) const;
-    int levelOfType(int buildingTypeId) const;  // of the first of that type; 0 if there is none
+    std::shared_ptr<BuildingInfo> getBuildingInfoByTypeId(int buildingTypeId) const;
+    std::shared_ptr<BuildingInfo> getBuildingInfoByInstanceId(int instanceId) const;
+    int getBuildingLevelByTypeId(int buildingTypeId) const;  // of the first of that type; 0 if there is none
 };
 
 // The player's army and jobs, whatever city is on the screen.
@@ -108,11 +108,11 @@ struct HomeCityInfo {
     std::vector<StatUpgradeJob> statUpgradeJobs;
 
     // Null if the player has none of that type.
-    std::shared_ptr<TroopInfo> findTroop(int troopTypeId) const;
-    std::shared_ptr<SpellInfo> findSpell(int spellTypeId) const;
-    std::shared_ptr<HeroInfo> findHero(int heroId) const;
+    std::shared_ptr<TroopInfo> getTroopInfoByTypeId(int troopTypeId) const;
+    std::shared_ptr<SpellInfo> getSpellInfoByTypeId(int spellTypeId) const;
+    std::shared_ptr<HeroInfo> getHeroInfoByTypeId(int heroId) const;
     // Made when it is first asked for.
-    std::shared_ptr<HeroAbilityInfo> heroAbility(int typeId);
+    std::shared_ptr<HeroAbilityInfo> getHeroAbilityInfoByTypeId(int typeId);
 
     // The levels that a stat identity names; null if the player lacks the owner.
     StatLevels* statLevelsOf(const StatIdentity& stat);

@@ -81,7 +81,7 @@ StatLevels statLevelsFrom(const wire::UnitStatsSnapshot& snapshot) {
 
 // --- The city
 
-void loadCity(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain) {
+void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain) {
     city.buildings.clear();
     if (snapshot.mainBuilding) append(city, *snapshot.mainBuilding, domain);
     for (const wire::ResourceProducerSnapshot& mine : snapshot.resourceProducers)
@@ -92,7 +92,7 @@ void loadCity(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapsh
     for (const wire::DefaultBuildingSnapshot& building : snapshot.utilityBuildings) append(city, building, domain);
     for (const wire::TrapSnapshot& trap : snapshot.traps) append(city, trap, domain);
     city.totalGoldCapacity = goldCapacityOf(city, domain);
-    countBuildingTypes(city, domain);
+    generateBuildingTypeInfos(city, domain);
 }
 
 int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain) {
@@ -108,7 +108,7 @@ int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain) {
     return toInt32(capacity);
 }
 
-void countBuildingTypes(BasicCityInfo& city, const DomainInfo& domain) {
+void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain) {
     for (const BuildingTypeDIO* type : domain.getBuildings()) {
         if (type->buildingPrerequisitesPerInstance.empty()) continue;
         const int standing = static_cast<int>(std::count_if(city.buildings.begin(), city.buildings.end(),
@@ -129,7 +129,7 @@ void countBuildingTypes(BasicCityInfo& city, const DomainInfo& domain) {
 // --- The army
 
 int heroLevelFor(const BasicCityInfo& city, const DomainInfo& domain, const TutorialProgress& tutorial) {
-    if (tutorial.mandatoryTutorialCompleted) return city.levelOfType(BuildingTypeInfo::HALL_OF_HEROES);
+    if (tutorial.mandatoryTutorialCompleted) return city.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
     const BuildingTypeDIO* hall = domain.getBuilding(BuildingTypeInfo::HALL_OF_HEROES);
     return hall ? hall->maxLevel : 0;
 }
@@ -139,7 +139,7 @@ void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const 
     HomeCityInfo& home = city.home;
 
     home.troops.clear();
-    const int academyLevel = city.basic.levelOfType(BuildingTypeInfo::TROOP_ACADEMY);
+    const int academyLevel = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::TROOP_ACADEMY);
     for (const TroopTypeDIO* type : domain.getTroops())
         if (const auto* stats = statsOf(snapshot.troopStats, type->id))
             home.troops.push_back(std::make_shared<TroopInfo>(TroopInfo{academyLevel, type->id, statLevelsFrom(*stats)}));
@@ -151,7 +151,7 @@ void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const 
 
     home.heroes.clear();
     home.activeHero.reset();
-    if (city.basic.findByTypeId(BuildingTypeInfo::HALL_OF_HEROES))
+    if (city.basic.getBuildingInfoByTypeId(BuildingTypeInfo::HALL_OF_HEROES))
         for (const HeroTypeDIO* type : domain.getHeroVector()) {
             auto hero = std::make_shared<HeroInfo>();
             hero->heroId = type->id;
@@ -182,7 +182,7 @@ void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const Doma
 
     home.buildingUpgradeJobs.clear();
     for (const wire::ConstructionJobSnapshot& job : snapshot.constructionJobs) {
-        const auto building = city.basic.findByInstanceId(*job.instanceId);
+        const auto building = city.basic.getBuildingInfoByInstanceId(*job.instanceId);
         if (!building) continue;
         building->overlayStateInfo.state = BuildingOverlayStateType::UPGRADE_BUILDING;
         const BuildingTypeDIO* type = domain.getBuilding(building->buildingTypeId);
@@ -193,7 +193,7 @@ void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const Doma
     home.towerChangeJobs.clear();
     const BuildingTypeDIO* towers = domain.getBuilding(BuildingTypeInfo::TOWER);
     for (const wire::ChangeTowerClassJobSnapshot& job : snapshot.changeTowerClassJobs) {
-        const auto tower = city.basic.findByInstanceId(*job.instanceId);
+        const auto tower = city.basic.getBuildingInfoByInstanceId(*job.instanceId);
         if (!tower || !towers) continue;
         tower->overlayStateInfo.state = BuildingOverlayStateType::TOWER_HEAD_CHANGE;
         home.towerChangeJobs.push_back(
@@ -204,7 +204,7 @@ void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const Doma
     home.troopTrainingJobs.clear();
     for (const wire::TroopTrainingJobSnapshot& job : snapshot.troopTrainingJobs) {
         const TroopTypeDIO* type = domain.getTroop(*job.troopId);
-        const auto troop = home.findTroop(*job.troopId);
+        const auto troop = home.getTroopInfoByTypeId(*job.troopId);
         if (!type || !troop) continue;
         const int next = std::min(troop->level + 1, type->maxLevel);
         home.troopTrainingJobs.push_back({type->id, time(job, type->trainingDurationPerLevelInSecs[next])});
@@ -213,7 +213,7 @@ void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const Doma
     home.spellUpgradeJobs.clear();
     for (const wire::SpellUpgradeJobSnapshot& job : snapshot.spellUpgradeJobs) {
         const SpellTypeDIO* type = domain.getSpell(*job.spellId);
-        const auto spell = home.findSpell(*job.spellId);
+        const auto spell = home.getSpellInfoByTypeId(*job.spellId);
         if (!type || !spell) continue;
         const int next = std::min(spell->level + 1, type->maxLevel);
         home.spellUpgradeJobs.push_back({type->id, time(job, type->upgradeDurationPerLevelInSecs[next])});
@@ -255,7 +255,7 @@ void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCit
     for (const wire::TypeAmountTuple& amount : snapshot.resources->resources)
         user.resourceAmounts[resource++] = static_cast<double>(*amount.amount);
     user.totalResourceCapacity = city.totalGoldCapacity;
-    user.hqLevel = city.levelOfType(BuildingTypeInfo::CITY_CENTER);
+    user.hqLevel = city.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER);
 
     user.remainingDurationToRest = static_cast<double>(*snapshot.military->remainingDurationToRest);
     user.remainingBattleProtectionDuration = static_cast<double>(*snapshot.items->battleProtectionRemainingDuration);

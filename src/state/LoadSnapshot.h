@@ -8,10 +8,10 @@ class DomainInfo;
 // How the state takes over what the server says. Nothing is announced here: that is the callers' part.
 
 // Replaces the city on the screen: buildings, gold capacity, signs and counts.
-void loadCity(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain);
+void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain);
 
 // How many buildings of each type the city has, and how many it may have at present.
-void countBuildingTypes(BasicCityInfo& city, const DomainInfo& domain);
+void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain);
 
 // Gold that the headquarters and all storages hold together.
 int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain);

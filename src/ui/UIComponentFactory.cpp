@@ -13,7 +13,7 @@ const ButtonSkinStyle& skinStyleOf(const MPButton& button) {
     const std::type_info& type = typeid(button);
     if (type == typeid(MediumButton) || type == typeid(StatButton)) return ButtonSkins::medium;
     if (type == typeid(AbilitySlotButton)) return ButtonSkins::abilitySlot;
-    if (type == typeid(HeroAbilityButton)) return ButtonSkins::heroAbility;
+    if (type == typeid(HeroAbilityButton)) return ButtonSkins::getHeroAbilityInfoByTypeId;
     return ButtonSkins::large;
 }
 

@@ -38,7 +38,7 @@ protected:
         return client.context()->get<T>();
     }
     bool seesCity() { return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY; }
-    std::shared_ptr<BuildingInfo> firstOf(int typeId) { return get<CityInfo>().basic.findByTypeId(typeId); }
+    std::shared_ptr<BuildingInfo> firstOf(int typeId) { return get<CityInfo>().basic.getBuildingInfoByTypeId(typeId); }
 
     // Where a building stands on the stage.
     Point placeOf(const BuildingInfo& building) {

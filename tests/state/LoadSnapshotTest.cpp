@@ -32,7 +32,7 @@ protected:
         return army;
     }
     void loadTown(const TutorialProgress& tutorial = {}) {
-        loadCity(city.basic, town(), domain);
+        loadCityConstructions(city.basic, town(), domain);
         loadArmy(city, army(), domain, tutorial);
     }
 
@@ -43,27 +43,27 @@ TEST_F(LoadSnapshot, buildsTheCityInItsFixedOrder) {
     wire::UserConstructionsSnapshot snapshot = town();
     snapshot.utilityBuildings.push_back(building(9, 99, 1));  // a type that the rules don't know
     snapshot.traps.emplace_back();                            // stands nowhere
-    loadCity(city.basic, snapshot, domain);
+    loadCityConstructions(city.basic, snapshot, domain);
 
     std::vector<int> ids;
     for (const auto& building : city.basic.buildings) ids.push_back(building->instanceId);
     EXPECT_THAT(ids, ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
     EXPECT_EQ(city.basic.totalGoldCapacity, 2000 + 500 + 700);
 
-    const auto mine = city.basic.findByInstanceId(2);
+    const auto mine = city.basic.getBuildingInfoByInstanceId(2);
     EXPECT_EQ(mine->unharvestedResource, 12.5);
     EXPECT_EQ(mine->position, (Point{20, -2}));
     EXPECT_EQ(mine->healthPoint, 100);
     EXPECT_EQ(mine->overlayStateInfo.updateIntervalMillis, 2000);
-    EXPECT_EQ(city.basic.findByTypeId(BuildingTypeInfo::TOWER)->towerType, domain.getTowerType(1));
-    EXPECT_EQ(city.basic.levelOfType(BuildingTypeInfo::SPELL_FACTORY), 0) << "there is none";
+    EXPECT_EQ(city.basic.getBuildingInfoByTypeId(BuildingTypeInfo::TOWER)->towerType, domain.getTowerType(1));
+    EXPECT_EQ(city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::SPELL_FACTORY), 0) << "there is none";
 }
 
 TEST_F(LoadSnapshot, leavesATowerOfAnUnknownClassWithoutOne) {
     wire::UserConstructionsSnapshot snapshot = town();
     snapshot.towers[0].towerType = 5;
-    loadCity(city.basic, snapshot, domain);
-    EXPECT_EQ(city.basic.findByInstanceId(3)->towerType, nullptr);
+    loadCityConstructions(city.basic, snapshot, domain);
+    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(3)->towerType, nullptr);
 }
 
 TEST_F(LoadSnapshot, countsHowManyMayBeBuilt) {
@@ -83,7 +83,7 @@ TEST_F(LoadSnapshot, countsHowManyMayBeBuilt) {
         snapshot.mainBuilding = building(1, 0, c.headquarters);
         for (int i = 0; i < c.mines; ++i)
             snapshot.resourceProducers.push_back(building<wire::ResourceProducerSnapshot>(2 + i, 1, 1));
-        loadCity(city.basic, snapshot, domain);
+        loadCityConstructions(city.basic, snapshot, domain);
         EXPECT_EQ(city.basic.buildingTypes.at(1), (BuildingTypeInfo{1, c.mines, c.allowed})) << c.what;
     }
     EXPECT_FALSE(city.basic.buildingTypes.contains(2)) << "a type that is never offered has no count";
@@ -92,15 +92,15 @@ TEST_F(LoadSnapshot, countsHowManyMayBeBuilt) {
 TEST_F(LoadSnapshot, givesTheArmyTheLevelsOfItsBuildings) {
     loadTown();
     ASSERT_EQ(city.home.troops.size(), 1u) << "troop 101 has no stats: the player lacks it";
-    EXPECT_EQ(city.home.findTroop(102)->level, 2);
-    EXPECT_EQ(city.home.findSpell(201)->level, 1) << "the least that the spell can have";
+    EXPECT_EQ(city.home.getTroopInfoByTypeId(102)->level, 2);
+    EXPECT_EQ(city.home.getSpellInfoByTypeId(201)->level, 1) << "the least that the spell can have";
 
     ASSERT_EQ(city.home.heroes.size(), 2u);
-    const auto hero = city.home.findHero(1);
+    const auto hero = city.home.getHeroInfoByTypeId(1);
     EXPECT_EQ(city.home.activeHero, hero) << "the very one from the list";
     EXPECT_EQ(hero->level, 3);
     EXPECT_EQ(hero->slotsOfHero.size(), 3u);
-    EXPECT_FALSE(city.home.findHero(6)->unlocked);
+    EXPECT_FALSE(city.home.getHeroInfoByTypeId(6)->unlocked);
 }
 
 TEST_F(LoadSnapshot, lendsHeroesStrengthUntilTheTutorialIsDone) {
@@ -129,7 +129,7 @@ TEST_F(LoadSnapshot, hasNoHeroesWithoutAHall) {
     loadTown();
     wire::UserConstructionsSnapshot snapshot = town();
     snapshot.utilityBuildings.clear();
-    loadCity(city.basic, snapshot, domain);
+    loadCityConstructions(city.basic, snapshot, domain);
     loadArmy(city, army(), domain, {});
     EXPECT_TRUE(city.home.heroes.empty());
     EXPECT_EQ(city.home.activeHero, nullptr) << "the one from before is gone as well";
@@ -163,8 +163,8 @@ TEST_F(LoadSnapshot, looksUpHowLongEachJobTakes) {
     EXPECT_EQ(home.troopTrainingJobs.at(0).time.originalDuration, 20'000) << "from level 2 to 3";
     EXPECT_EQ(home.spellUpgradeJobs.at(0).time.originalDuration, 25'000) << "from level 1 to 2";
     EXPECT_EQ(home.statUpgradeJobs.at(0).time.originalDuration, 15'000) << "from level 2 to 3";
-    EXPECT_EQ(city.basic.findByInstanceId(1)->overlayStateInfo.state, BuildingOverlayStateType::UPGRADE_BUILDING);
-    EXPECT_EQ(city.basic.findByInstanceId(3)->overlayStateInfo.state, BuildingOverlayStateType::TOWER_HEAD_CHANGE);
+    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(1)->overlayStateInfo.state, BuildingOverlayStateType::UPGRADE_BUILDING);
+    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(3)->overlayStateInfo.state, BuildingOverlayStateType::TOWER_HEAD_CHANGE);
 
     clock.advance(5000);
     EXPECT_EQ(home.troopTrainingJobs.at(0).time.remaining(), -1000) << "it waits for the server to end it";
@@ -201,12 +201,12 @@ TEST_F(LoadSnapshot, takesThePlayersNumbers) {
 TEST_F(LoadSnapshot, findsTheStatsOfEveryOwner) {
     loadTown();
     HomeCityInfo& home = city.home;
-    EXPECT_EQ(home.statLevelsOf({1, 102, StatOwnerType::TROOP}), &home.findTroop(102)->statLevels);
-    EXPECT_EQ(home.statLevelsOf({5, 201, StatOwnerType::SPELL}), &home.findSpell(201)->statLevels);
-    EXPECT_EQ(home.statLevelsOf({1, 1, StatOwnerType::HERO}), &home.findHero(1)->statLevels);
+    EXPECT_EQ(home.statLevelsOf({1, 102, StatOwnerType::TROOP}), &home.getTroopInfoByTypeId(102)->statLevels);
+    EXPECT_EQ(home.statLevelsOf({5, 201, StatOwnerType::SPELL}), &home.getSpellInfoByTypeId(201)->statLevels);
+    EXPECT_EQ(home.statLevelsOf({1, 1, StatOwnerType::HERO}), &home.getHeroInfoByTypeId(1)->statLevels);
     EXPECT_EQ(home.statLevelsOf({1, 101, StatOwnerType::TROOP}), nullptr) << "the player lacks this troop";
 
     home.statLevelsOf({1, 301, StatOwnerType::HERO_ABILITY})->set(1, 4);
-    EXPECT_EQ(home.heroAbility(301)->statLevels[1], 4) << "made once, then always the same";
-    EXPECT_EQ(home.heroAbility(301)->statLevels[9], 0) << "never raised";
+    EXPECT_EQ(home.getHeroAbilityInfoByTypeId(301)->statLevels[1], 4) << "made once, then always the same";
+    EXPECT_EQ(home.getHeroAbilityInfoByTypeId(301)->statLevels[9], 0) << "never raised";
 }

@@ -4,7 +4,7 @@
 
 #include "base/i18n.h"
 #include "city/CoreManager.h"
-#include "game/buildings/BuildingSigns.h"
+#include "city/TutorialLimits.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "ui/windows/PromptWindow.h"
@@ -67,7 +67,7 @@ void UpgradeBuildingCommand::execute(const UpgradeBuildingEvent& event, std::str
 }
 
 void UpgradeBuildingCommand::start(int id) {
-    const auto building = context().get<CityInfo>().basic.findByInstanceId(id);
+    const auto building = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(id);
     const auto cost = buildings->upgradeCost(id);
     if (!building || building->level == 0 || !cost) return;
     using E = UpgradeBuildingEvent;
@@ -84,9 +84,11 @@ void UpgradeBuildingCommand::start(int id, const Payment& payment) {
 }
 
 void UpgradeBuildingCommand::promptFinish(int id) {
-    const JobTime* job = buildings->jobOf(id);
     const PreparedEvent finishNow(UpgradeBuildingEvent::FINISH_UPGRADE, {id});
-    if (job) askForGems(i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish(), finishNow);
+    // The first lessons cost nothing, so there is nothing to ask.
+    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted) return dispatch(UpgradeBuildingEvent::FINISH_UPGRADE, {id});
+    if (const JobTime* job = buildings->jobOf(id))
+        askForGems(i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish(), finishNow);
 }
 void UpgradeBuildingCommand::finish(int id) {
     const JobTime* job = buildings->jobOf(id);
@@ -135,5 +137,5 @@ void HarvestResourcesCommand::execute(const HarvestResourcesEvent& event) {
         buildings->harvestResources(event.instanceId);
         context().get<CoreManager>().harvestResources(event.instanceId);
     }
-    context().get<BuildingSigns>().update(event.instanceId);
+    buildings->updateBuildingOverlayViewState(event.instanceId);
 }

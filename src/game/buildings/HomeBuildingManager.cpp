@@ -1,9 +1,11 @@
 #include "game/buildings/HomeBuildingManager.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "base/Numbers.h"
 #include "data/StoreUtil.h"
+#include "state/LoadSnapshot.h"
 
 namespace {
 
@@ -33,7 +35,7 @@ const JobTime* HomeBuildingManager::jobOf(int instanceId) const {
 }
 
 std::optional<int> HomeBuildingManager::upgradeCost(int instanceId) const {
-    const auto building = city->basic.findByInstanceId(instanceId);
+    const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
     const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
     if (!type || building->level >= type->maxLevel) return {};
     return whole(type->resourceCosts.exactly(building->level + 1));
@@ -50,20 +52,22 @@ int HomeBuildingManager::priceOf(int cost, const Payment& payment) const {
     return gems;
 }
 
-// --- What comes next
+// --- Levels
+
+int HomeBuildingManager::getBuildingNextLevelByInstanceId(int instanceId) const {
+    const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
+    const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
+    return type ? std::min(building->level + 1, type->maxLevel) : 1;
+}
 
 std::vector<UnlockedItem> HomeBuildingManager::getUnlockedItems(int typeId, int instanceId) const {
     std::vector<UnlockedItem> items;
-    const BuildingTypeDIO* type = domain->getBuilding(typeId);
-    const auto building = city->basic.findByInstanceId(instanceId);
-    if (!type) return items;
-    const int next = building ? std::min(building->level + 1, type->maxLevel) : 1;
+    const int next = getBuildingNextLevelByInstanceId(instanceId);
     switch (typeId) {
         case BuildingTypeInfo::CITY_CENTER: addBuildingsUnlockedBy(items, typeId, next); break;
         case BuildingTypeInfo::WORKSHOP:
             addBuildingsUnlockedBy(items, typeId, next);
-            for (const TowerTypeDIO* tower : domain->getTowerTypes())
-                if (std::ranges::count(tower->buildingPrerequisites, PrerequisiteDIO{typeId, next}) > 0) items.emplace_back(tower);
+            std::ranges::copy(getUnlockedTowerTypes(next), std::back_inserter(items));
             break;
         case BuildingTypeInfo::SPELL_FACTORY:
             for (const SpellTypeDIO* spell : domain->getSpells())
@@ -76,6 +80,24 @@ std::vector<UnlockedItem> HomeBuildingManager::getUnlockedItems(int typeId, int 
         default: break;
     }
     return items;
+}
+
+std::vector<UnlockedItem> HomeBuildingManager::getUnlockedTowerTypes(int workshopLevel) const {
+    std::vector<UnlockedItem> items;
+    for (const TowerTypeDIO* tower : domain->getTowerTypes())
+        if (std::ranges::count(tower->buildingPrerequisites, PrerequisiteDIO{BuildingTypeInfo::WORKSHOP, workshopLevel}) > 0)
+            items.emplace_back(tower);
+    return items;
+}
+
+double HomeBuildingManager::getHeroRestDuration() const {
+    const BuildingTypeDIO* headquarters = domain->getBuilding(BuildingTypeInfo::CITY_CENTER);
+    return headquarters ? headquarters->buildingSpecificInfo[BuildingSpecificInfoType::HERO_REST_DURATIONS_PER_LEVEL][user->hqLevel] : 0;
+}
+
+void HomeBuildingManager::generateBuildingTypeInfos() {
+    ::generateBuildingTypeInfos(city->basic, *domain);
+    bus->dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
 }
 
 void HomeBuildingManager::addBuildingsUnlockedBy(std::vector<UnlockedItem>& items, int typeId, int level) const {

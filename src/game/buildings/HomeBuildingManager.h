@@ -5,9 +5,11 @@
 
 #include "context/Context.h"
 #include "data/DomainInfo.h"
+#include "game/army/StatManager.h"
 #include "net/ServerMessages.h"
 #include "state/BattleRecords.h"
 #include "state/CityInfo.h"
+#include "state/StateEvents.h"
 #include "state/UserInfo.h"
 
 // How a job is paid for when gold is short or the builder is busy.
@@ -16,7 +18,8 @@ struct Payment {
     bool finishOngoingJob = false;  // gems for the job that has to end first
 };
 
-// What the player can know of the buildings of the home city, and may ask the server to do with them.
+// What the player can know of the buildings of the home city and may ask the server to do with them, and what hangs over
+// them. CityInfo::basic finds them.
 class HomeBuildingManager : public Service {
 public:
     using Service::Service;
@@ -37,8 +40,22 @@ public:
     // In gems, for what stands in the way of a job.
     int priceOf(int cost, const Payment& payment) const;
 
-    // --- What the next level of a building brings.
+    // --- Levels. The next one is the present one at the end of the road, and 1 for a building that does not stand yet.
+    int getBuildingNextLevelByInstanceId(int instanceId) const;
+    // What the next level of a building brings.
     std::vector<UnlockedItem> getUnlockedItems(int typeId, int instanceId) const;
+    std::vector<UnlockedItem> getUnlockedTowerTypes(int workshopLevel) const;
+    // Seconds that a hero needs after a battle.
+    double getHeroRestDuration() const;
+    // Counts anew how many buildings stand and may stand, and tells of it.
+    void generateBuildingTypeInfos();
+
+    // --- What hangs over the buildings: running works, full mines, things that could be improved. Whoever changes
+    // something that a sign speaks of has it looked at; the rest is looked at now and then.
+    void updateBuildingOverlayViewState(int instanceId);
+    void updateAllBuildingsOverlayViewState();  // those whose time has come
+    // Mines that show their gold: there may be room for it now, or no more.
+    void updateResourceProducersOverlayViews();
 
     // --- Wishes.
     void constructBuilding(int typeId, const wire::ParcelPosition& position, const Payment& payment);
@@ -53,9 +70,15 @@ public:
 
 private:
     void addBuildingsUnlockedBy(std::vector<UnlockedItem>& items, int typeId, int level) const;
+    BuildingOverlayStateType overlayStateOf(const BuildingInfo& building) const;
+    BuildingOverlayStateType mineIndicator() const;
+    bool canImproveHeadquarters(const BuildingInfo& headquarters) const;
+    void announce(const BuildingInfo& building, BuildingOverlayStateType state);
 
     Needs<CityInfo> city{this};
     Needs<UserInfo> user{this};
     Needs<DomainInfo> domain{this};
+    Needs<StatManager> stats{this};
     Needs<ServerMessages> server{this};
+    Needs<EventBus> bus{this};
 };

@@ -93,7 +93,7 @@ void BuildingOptionsViewMediator::refresh() {
         view.updateFinishNowPrice(job->hardCurrencyToFinish());
     }
     if (MPButton* collect = view.button(BuildingAction::collect)) {
-        const auto mine = context().get<CityInfo>().basic.findByInstanceId(id);
+        const auto mine = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(id);
         if (mine && mine->unharvestedResource) collect->setEnabled(*mine->unharvestedResource >= 1);
     }
 }
@@ -108,7 +108,7 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
     switch (action) {
         case BuildingAction::info: return showWindow<BuildingInfoWindowParams>(events, id, false, false);
         case BuildingAction::upgrade: {
-            const auto building = home.context().get<CityInfo>().basic.findByInstanceId(id);
+            const auto building = home.context().get<CityInfo>().basic.getBuildingInfoByInstanceId(id);
             const bool unlocks = building && !home.getUnlockedItems(building->buildingTypeId, id).empty();
             return showWindow<BuildingInfoWindowParams>(events, id, true, unlocks);
         }
@@ -127,7 +127,7 @@ void CanvasPreSelectBuildingCommand::execute(const CanvasPreSelectEvent& event) 
 }
 
 void CanvasSelectBuildingCommand::execute(const CanvasSelectEvent& event) {
-    const auto building = context().get<CityInfo>().basic.findByInstanceId(event.instanceId);
+    const auto building = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(event.instanceId);
     const BuildingTypeDIO* type = building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
     if (!type) return;
 

@@ -150,7 +150,7 @@ void SceneOverlayMediator::listenToPlacing() {
 }
 
 void SceneOverlayMediator::showState(int instanceId, BuildingOverlayStateType state) {
-    const auto building = city->basic.findByInstanceId(instanceId);
+    const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
     if (building) building->overlayStateInfo.state = state;
     const auto place = building ? context().get<CoreManager>().overlayPoint(instanceId) : std::nullopt;
     const auto sign = place ? makeSign(*building, state) : nullptr;

@@ -77,6 +77,7 @@ void HandleServerAuthResponseMessageCommand::execute(const wire::ServerAuthRespo
     context().get<GlobalInfo>().authResponseReceived = true;
     if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS) return context().get<Alerts>().loginRefused();
 
+    context().get<GameTickTimer>().configure(0);  // the answer carries no time
     UserInfo& user = context().get<UserInfo>();
     user.gameProfile = context().get<UserIdentificationManager>().gameProfile().value_or(GameProfile{});
     theConstants().playerId = user.gameProfile.gameId;

@@ -4,20 +4,24 @@
 #include "context/EventBus.h"
 #include "platform/Loop.h"
 
-// Lets a second pass: "tick" on the bus, after the model has moved on. It runs while a city is on the screen.
-class GameTickTimer : public Service {
+// Lets a second pass: "tick" on the bus. It only sets the pace; whoever hears it measures by itself how much time has
+// gone. It runs while a city is on the screen, and ends with its context.
+class GameTickTimer : public ContextMember {
 public:
+    static constexpr int TICK_TIME_INTERVAL = 1000;  // ms
+
     explicit GameTickTimer(Context& context);
-    // In milliseconds: how far our clock is ahead of the server's. Each tick tells it.
-    void restart(double timeDifferenceFromServer);
-    void stop() { timer_.stop(); }
+
+    // Once, before the first start. In milliseconds; each tick tells it.
+    void configure(double timeDifferenceFromServer);
+    void start();
+    void stop();
     bool isRunning() const { return timer_.isRunning(); }
 
 private:
-    void tick();
-    void digGold(double milliseconds);
-
-    platform::Timer timer_{1000};
+    platform::Timer timer_{TICK_TIME_INTERVAL};
+    bool isConfigured_ = false;
     double timeDifference_ = 0;
+    Connections connections_;
     Needs<EventBus> bus{this};
 };

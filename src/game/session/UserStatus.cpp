@@ -5,12 +5,19 @@
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
-#include "game/session/GameTickTimer.h"
+#include "game/news/AnnouncementManager.h"
+#include "game/news/BattleReportManager.h"
+#include "game/progress/AchievementManager.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/session/UserIdentificationManager.h"
+#include "game/session/UserManager.h"
 #include "game/session/UserSettings.h"
+#include "moraki/TimeOut.h"
 #include "net/Alerts.h"
-#include "net/ServerMessages.h"
+#include "platform/Device.h"
+#include "services/AnalyticsUtil.h"
 #include "services/Constants.h"
+#include "services/Environment.h"
 #include "services/GameSoundManager.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
@@ -42,9 +49,8 @@ void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusRespo
     noteFirstVisit();
     load(*answer.snapshot);
     showCity();
-
-    const bool hasNewTitle = context().get<UserInfo>().hasTitleUnlockAnimation;
-    if (hasNewTitle) dispatch(TitleUnlockedLayerEvent::SHOW);
+    if (context().get<UserManager>().isFirstLoad()) beginPlay();
+    celebrate(answer.snapshot->commons->newFeatureEvents);
 }
 
 void HandleUserStatusResponseMessageCommand::noteFirstVisit() {
@@ -63,12 +69,13 @@ void HandleUserStatusResponseMessageCommand::load(const wire::UserSnapshot& snap
 
     const DomainInfo& domain = context().get<DomainInfo>();
     CityInfo& city = context().get<CityInfo>();
-    const TutorialProgress tutorial{.mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted};
-    loadCity(city.basic, *snapshot.constructions, domain);
+    const bool isTaught = context().get<TutorialLimits>().mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
+    loadCityConstructions(city.basic, *snapshot.constructions, domain);
     dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
-    loadArmy(city, *snapshot.military, domain, tutorial);
+    loadArmy(city, *snapshot.military, domain, {.mandatoryTutorialCompleted = isTaught});
     loadJobs(city, *snapshot.jobs, domain);
     loadUser(context().get<UserInfo>(), snapshot, city.basic);
+    if (snapshot.achievements) context().get<AchievementManager>().initializeAchievements(*snapshot.achievements);
     theConstants().playerName = *snapshot.basics->name;
 }
 
@@ -79,17 +86,37 @@ void HandleUserStatusResponseMessageCommand::showCity() {
 
     if (context().get<GlobalInfo>().currentScreen != ScreenType::CITY) {
         dispatch(ActivateScreenEvent::ACTIVATE);
-        const double serverTime = context().get<UserInfo>().currentTimeInMillisWhenUserStatus;
-        context().get<GameTickTimer>().restart(theClock().wallTime() - serverTime);
+        dispatch(GameTickEvent::START);
     }
     dispatch(ModelUpdateEvent::STATUS_UPDATED);
     dispatch(BuildingOverlayStateUpdated::SHOW_ALL_OVERLAY_VIEWS);
     context().get<GameSoundManager>().playCityMusic();
 }
 
-void HandleChangeNameResponseMessageCommand::execute(const wire::ChangeNameResponseMessage& answer) {
-    if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS)
-        return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(*answer.resultCode)});
-    theConstants().playerName = context().get<UserInfo>().newName;
-    dispatch(ModelUpdateEvent::NAME_UPDATED);
+// The inbox can wait until the city has been looked at.
+void HandleUserStatusResponseMessageCommand::beginPlay() {
+    TimeOut& later = *context().get<GameRootHolder>().gameRoot()->timeOut;
+    later.addJobToTime(2600, [&context = context()] { context.get<BattleReportManager>().getBattleReports(); });
+    later.addJobToTime(3500, [&context = context()] { context.get<AnnouncementManager>().getAnnouncements(); });
+
+    const UserInfo& user = context().get<UserInfo>();
+    AnalyticsUtil::trackCustomEvent("Success", {.st1 = platform::device::model(),
+                                                .st2 = "Guest",
+                                                .st3 = theEnvironment().getDeviceIdValue().value_or(""),
+                                                .l = std::to_string(user.level),
+                                                .v = user.gameProfile.gameId,
+                                                .userData = {{"HQ_Level", user.hqLevel},
+                                                             {"number_of_stars", user.starAmount},
+                                                             {"hard_currency", user.gemAmount},
+                                                             {"soft_currency", user.getPrimaryResourceAmount()}}});
+}
+
+// A new title comes first; what is new besides follows it.
+void HandleUserStatusResponseMessageCommand::celebrate(const std::vector<wire::NewFeatureEventSnapshot>& features) {
+    NewFeatureUnlockedManager& news = context().get<NewFeatureUnlockedManager>();
+    for (const wire::NewFeatureEventSnapshot& feature : features) news.addNewUnlockedFeature(feature);
+    if (context().get<UserInfo>().hasTitleUnlockAnimation)
+        dispatch(TitleUnlockedLayerEvent::SHOW);
+    else if (news.hasUnlockedFeature())
+        dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
 }

@@ -11,9 +11,11 @@ public:
     void execute(const wire::UserStatusResponseMessage& answer);
 
 private:
-    void load(const wire::UserSnapshot& snapshot);
     void noteFirstVisit();
+    void load(const wire::UserSnapshot& snapshot);
     void showCity();
+    void beginPlay();
+    void celebrate(const std::vector<wire::NewFeatureEventSnapshot>& features);
 };
 
 struct ActivateScreenEvent {
@@ -23,9 +25,3 @@ struct ActivateScreenEvent {
     static const EventType<ActivateScreenEvent> ACTIVATE;
 };
 inline constexpr EventType<ActivateScreenEvent> ActivateScreenEvent::ACTIVATE{"activate"};
-
-class HandleChangeNameResponseMessageCommand : public PCommand {
-public:
-    using PCommand::PCommand;
-    void execute(const wire::ChangeNameResponseMessage& answer);
-};

@@ -1,6 +1,7 @@
 #include "game/session/WebLogin.h"
 
 #include "base/Clock.h"
+#include "base/DateTimeUtil.h"
 #include "base/Error.h"
 #include "base/Log.h"
 #include "base/PText.h"
@@ -8,8 +9,10 @@
 #include "game/session/GameLogin.h"
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserSettings.h"
+#include "game/targets/NpcCityManager.h"
 #include "net/ServerConnection.h"
 #include "net/WebApi.h"
+#include "services/AnalyticsUtil.h"
 #include "services/ApplicationUtil.h"
 #include "services/ConfigurationFileService.h"
 #include "services/Constants.h"
@@ -50,10 +53,12 @@ wire::AuthenticationMessage WebAuthenticateCommand::request() const {
         file.name = name;
         file.version = version;
     }
+    message.npcCities = context().get<NpcCityManager>().getNpcCityVersions();
     message.languageId = 1;
     message.i18nVersion = files.versionOf(KEY_CONFIG_FILE_NAME_LANGUAGE);
     message.paymentPlatform = wire::PaymentPlatform::ANDROID;
     message.clientVersion = std::string(ApplicationUtil::getVersionLabel());
+    message.dummyTrackingId = AnalyticsUtil::getTrackingId();
     return message;
 }
 
@@ -90,6 +95,7 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     context().get<ShippingLoggerTarget>().initShippingVariables(std::to_string(*config.user->id), theClock().wallTime());
     context().get<VarnAtlasManager>().removeInitialScreen();
 
+    readNpcCities(*config.npcCities);
     ConfigurationFileService& files = context().get<ConfigurationFileService>();
     for (const wire::ClientConfigFile& file : config.configFiles)
         if (file.value) files.saveConfigFile(*file.name, *file.value, *file.version);
@@ -97,6 +103,8 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     if (!readGameData()) return context().get<Alerts>().reload();
 
     DocumentConfiguration& configuration = context().get<DocumentConfiguration>();
+    configuration.setParameter(DocumentConfiguration::LOGIN_TIME, DateTimeUtil::getFormattedDateAndTimeDescendingOrder(
+                                                                      DateTimeUtil::utcDate(theClock().wallTime())));
     configuration.setParameter(DocumentConfiguration::SERVER_URL, *config.serverIp);
     configuration.setParameter(DocumentConfiguration::SERVER_PORT, std::to_string(config.serverPort));
     if (!config.chatHost->empty()) {
@@ -106,6 +114,15 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     context().get<ChatServerConnection>().close();
     context().get<GameServerConnection>().close();
     dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
+}
+
+// Without them there are fewer targets, and that is all.
+void WebAuthenticateCommand::readNpcCities(const std::string& text) {
+    try {
+        context().get<NpcCityManager>().compareSaveNpcCityVersions(Json::parse(text));
+    } catch (const std::exception& error) {
+        log(LoggerContexts::GAME, std::string("The cities that nobody owns cannot be read: ") + error.what());
+    }
 }
 
 // Files that the game cannot be played with count as none, so that the next login brings them again.

@@ -15,6 +15,7 @@ private:
     void process(const wire::WebAuthResponseMessage& answer);
     void refuse(wire::ResultCodes code);
     void adopt(const wire::WebAuthResponseMessage& answer);
+    void readNpcCities(const std::string& text);
     bool readGameData();
 
     static int newest_;  // a login that was asked for again counts only once

@@ -179,7 +179,7 @@ void BuildingInfoWindow::drawLayout() {
 void BuildingInfoWindowMediator::start() {
     GenericWindowMediator::start();
     const int id = view.instanceId();
-    const auto building = city->basic.findByInstanceId(id);
+    const auto building = city->basic.getBuildingInfoByInstanceId(id);
     const BuildingTypeDIO* type = building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
     if (!type) return closeWindow();
     view.showBuilding(*building, *type);
@@ -200,7 +200,7 @@ std::string BuildingInfoWindowMediator::obstacle(const BuildingTypeDIO& type, in
     std::string missing;
     if (const auto level = static_cast<std::size_t>(next); level < type.buildingPrerequisitesPerLevel.size())
         for (const PrerequisiteDIO& needed : type.buildingPrerequisitesPerLevel[level])
-            if (needed.level > city->basic.levelOfType(needed.id))
+            if (needed.level > city->basic.getBuildingLevelByTypeId(needed.id))
                 missing += i18n2("ui.window.upgrade.prerequisite", i18n("domain.building." + std::to_string(needed.id) + ".name"),
                                  std::to_string(needed.level));
     if (!missing.empty()) return missing;

@@ -22,7 +22,7 @@ std::optional<PrerequisiteDIO> missingFor(const BuildingTypeDIO& type, int built
     if (next >= type.buildingPrerequisitesPerInstance.size()) return {};
     for (const PrerequisiteDIO& needed : type.buildingPrerequisitesPerInstance[next])
         for (const int holder : {BuildingTypeInfo::CITY_CENTER, BuildingTypeInfo::WORKSHOP})
-            if (needed.id == holder && needed.level > city.levelOfType(holder)) return needed;
+            if (needed.id == holder && needed.level > city.getBuildingLevelByTypeId(holder)) return needed;
     return {};
 }
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Error.h"
+#include "base/Log.h"
+#include "services/EncryptedLocalStoreUtil.h"
+
+// How far the player has read a list, newest first. The device remembers it, not the server.
+
+template <class Item>
+void rememberLastSeen(std::string_view key, const std::vector<Item>& items) {
+    if (items.empty()) return;
+    try {
+        EncryptedLocalStoreUtil::setLocalData(key, std::to_string(*items.front().id));
+    } catch (const Error& error) {
+        trace(error.what());  // then they count as unread next time
+    }
+}
+
+// All, if the last one that was seen has gone.
+template <class Item>
+int countUnread(std::string_view key, const std::vector<Item>& items) {
+    const std::string lastSeen = EncryptedLocalStoreUtil::getLocalData(key).value_or("");
+    int unread = 0;
+    for (const Item& item : items) {
+        if (std::to_string(*item.id) == lastSeen) break;
+        ++unread;
+    }
+    return unread;
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "net/ServerMessages.h"
+
+// What the server tells of the player's way up: experience, levels, things that became possible, and the name.
+void bindProgressNotices(ServerMessages& messages);

@@ -1,0 +1,67 @@
+#include "game/session/GameTick.h"
+
+#include <algorithm>
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "data/DomainInfo.h"
+#include "game/buildings/HomeBuildingManager.h"
+#include "game/session/GameTickTimer.h"
+#include "services/AnalyticsUtil.h"
+#include "state/GlobalInfo.h"
+
+void StartGameTickTimerCommand::execute() {
+    GameTickTimer& timer = context().get<GameTickTimer>();
+    timer.stop();
+    timer.start();
+}
+
+void UpdateModelUponGameTickCommand::execute() {
+    try {
+        const double milliseconds = elapsed();
+        if (context().get<GlobalInfo>().gameMode == GameModeType::NORMAL) {
+            digGold(milliseconds);
+            rest(milliseconds);
+            lookAtBuildings();
+        }
+        AnalyticsUtil::trackPageRequest();
+    } catch (const std::exception& error) {
+        // One tick less does no harm, a clock that stands still does.
+        log(LoggerContexts::GAME, std::string("Error in UMUGTC : ") + error.what());
+    }
+}
+
+// In every mode: time that was spent in a battle is not dug for later.
+double UpdateModelUponGameTickCommand::elapsed() {
+    const double now = theClock().wallTime();
+    const double before = std::exchange(context().get<GlobalInfo>().lastGameTickUpdateTime, now);
+    return std::max(0.0, now - before);  // the player may have set the watch back
+}
+
+void UpdateModelUponGameTickCommand::digGold(double milliseconds) {
+    const BuildingTypeDIO* mine = context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
+    if (!mine) return;
+    using enum BuildingSpecificInfoType;
+    const PerLevel& perHour = mine->buildingSpecificInfo[PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL];
+    const PerLevel& room = mine->buildingSpecificInfo[PRODUCER_STORAGE_CAPACITIES_PER_LEVEL];
+    for (const auto& building : context().get<CityInfo>().basic.buildings) {
+        if (!building->unharvestedResource || building->level < 1) continue;
+        double& stock = *building->unharvestedResource;
+        if (stock < room[building->level])
+            stock = std::min(room[building->level], stock + perHour[building->level] * milliseconds / 3'600'000);
+    }
+}
+
+void UpdateModelUponGameTickCommand::rest(double milliseconds) {
+    double& remaining = context().get<UserInfo>().remainingDurationToRest;
+    remaining = std::max(0.0, remaining - milliseconds);
+}
+
+void UpdateModelUponGameTickCommand::lookAtBuildings() {
+    constexpr double every = 10000;  // ms
+    double& last = context().get<GlobalInfo>().lastBuildingOverlaysUpdateTime;
+    const auto now = static_cast<double>(theClock().now());
+    if (last != 0 && now - last <= every) return;
+    context().get<HomeBuildingManager>().updateAllBuildingsOverlayViewState();
+    last = now;
+}

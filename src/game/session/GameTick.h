@@ -1,0 +1,23 @@
+#pragma once
+
+#include "context/Command.h"
+
+class StartGameTickTimerCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute();
+};
+
+// What time changes by itself, once a second and before any view hears of the tick: gold in the mines, the hero's rest,
+// the signs over the buildings.
+class UpdateModelUponGameTickCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute();
+
+private:
+    double elapsed();  // ms since the last tick
+    void digGold(double milliseconds);
+    void rest(double milliseconds);
+    void lookAtBuildings();
+};

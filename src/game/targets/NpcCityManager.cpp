@@ -1,0 +1,124 @@
+#include "game/targets/NpcCityManager.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "platform/Files.h"
+#include "services/ConfigurationFileService.h"
+#include "services/EncryptedLocalStoreUtil.h"
+
+namespace {
+
+constexpr std::string_view name = ConfigFileNameUtil::KEY_CONFIG_FILE_NAME_NPC_CITIES;
+
+// --- The plan of a city. What a plan must have and lacks throws.
+
+template <class Snapshot>
+Snapshot building(const Json& json) {
+    Snapshot snapshot;
+    snapshot.instanceId = json.at("instanceId").get<int>();
+    snapshot.typeId = json.at("typeId").get<int>();
+    snapshot.level = json.at("level").get<int>();
+    wire::ParcelPosition& position = snapshot.position.edit();
+    position.x = json.at("position").at("x").get<int>();
+    position.y = json.at("position").at("y").get<int>();
+    return snapshot;
+}
+
+template <class Snapshot>
+std::vector<Snapshot> buildings(const Json& plan, const char* kind, auto addRest) {
+    std::vector<Snapshot> all;
+    if (plan.contains(kind))
+        for (const Json& json : plan[kind]) {
+            all.push_back(building<Snapshot>(json));
+            addRest(all.back(), json);
+        }
+    return all;
+}
+template <class Snapshot>
+std::vector<Snapshot> buildings(const Json& plan, const char* kind) {
+    return buildings<Snapshot>(plan, kind, [](Snapshot&, const Json&) {});
+}
+
+wire::CityLayout layoutOf(int id, const Json& entry) {
+    wire::CityLayout layout;
+    layout.id = id;
+    layout.version = entry.value("version", std::int64_t{});
+    layout.cityProperties = entry.value("cityProperties", "");
+    const Json& plan = entry.at("buildings");
+    wire::UserConstructionsSnapshot& city = layout.buildings.edit();
+    if (plan.contains("mainBuilding")) city.mainBuilding = building<wire::DefaultBuildingSnapshot>(plan["mainBuilding"]);
+    city.resourceProducers = buildings<wire::ResourceProducerSnapshot>(
+        plan, "resourceProducers", [](auto& mine, const Json& json) { mine.stock = json.value("stock", 0.0); });
+    city.resourceStorages = buildings<wire::DefaultBuildingSnapshot>(plan, "resourceStorages");
+    city.towers = buildings<wire::TowerSnapshot>(
+        plan, "towers", [](auto& tower, const Json& json) { tower.towerType = json.value("towerType", 0); });
+    city.utilityBuildings = buildings<wire::DefaultBuildingSnapshot>(plan, "utilityBuildings");
+    city.traps = buildings<wire::TrapSnapshot>(
+        plan, "traps", [](auto& trap, const Json& json) { trap.rearmed = json.value("rearmed", false); });
+    return layout;
+}
+
+}  // namespace
+
+const wire::CityLayout* NpcCityManager::getNpcCityById(int id) const {
+    const auto found = npcCityMap_.find(id);
+    return found == npcCityMap_.end() ? nullptr : &found->second;
+}
+
+std::vector<wire::CityLayout> NpcCityManager::getNpcCityVersions() const {
+    std::vector<wire::CityLayout> held;
+    const Json stored = Json::parse(EncryptedLocalStoreUtil::getLocalData(name).value_or(""), nullptr, false);
+    if (!stored.is_array()) return held;  // nothing is held, or nobody knows what
+    for (const auto& [id, entry] : entriesOf(stored)) {
+        wire::CityLayout& city = held.emplace_back();
+        city.id = id;
+        city.version = entry.value("version", std::int64_t{});
+    }
+    return held;
+}
+
+void NpcCityManager::compareSaveNpcCityVersions(const Json& cities) {
+    Entries entries = entriesOf(cities);
+    if (!areHeld(entries)) entries = saveNpcCitiesFile(entries);
+    for (const auto& [id, entry] : entries) try {
+            npcCityMap_[id] = layoutOf(id, entry);
+        } catch (const Json::exception& error) {
+            log(LoggerContexts::GAME, "City " + std::to_string(id) + " is left out: " + error.what());
+        }
+}
+
+NpcCityManager::Entries NpcCityManager::entriesOf(const Json& cities) {
+    Entries entries;
+    for (const Json& city : cities)
+        if (city.is_object()) entries[city.value("id", 0)] = city;
+    return entries;
+}
+
+bool NpcCityManager::areHeld(const Entries& entries) const {
+    const std::vector<wire::CityLayout> held = getNpcCityVersions();
+    return held.size() == entries.size() && std::ranges::all_of(held, [&](const wire::CityLayout& city) {
+               const auto entry = entries.find(city.id);
+               return entry != entries.end() && entry->second.value("version", std::int64_t{}) == *city.version;
+           });
+}
+
+// All that are here now. A negative version withdraws a city; one that the server no longer names stays, since an old
+// battle may have been fought there.
+NpcCityManager::Entries NpcCityManager::saveNpcCitiesFile(const Entries& news) const {
+    Entries stored = entriesOf(readJSONFromFile(name));
+    Json versions = Json::array(), cities = Json::array();
+    for (const auto& [id, entry] : news) {
+        const std::int64_t version = entry.value("version", std::int64_t{});
+        versions.push_back({{"id", id}, {"version", version}});
+        if (version < 0)
+            stored.erase(id);
+        else
+            stored[id] = entry;
+    }
+    for (const auto& [id, entry] : stored) cities.push_back(entry);
+    // The file first: versions are worth only as much as it is.
+    platform::storageFolder().write(name, cities.dump());
+    EncryptedLocalStoreUtil::setLocalData(name, versions.dump());
+    return stored;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "base/Json.h"
+#include "context/Context.h"
+#include "wire/Messages.h"
+
+// The cities that nobody owns, as targets. The server names one by its id alone: their plans came with the login and are
+// kept on the device.
+class NpcCityManager : public Service {
+public:
+    using Service::Service;
+
+    // Null if there is none of that id.
+    const wire::CityLayout* getNpcCityById(int id) const;
+
+    // --- The login tells the server what is here, and takes in what it has.
+    std::vector<wire::CityLayout> getNpcCityVersions() const;  // only ids and versions
+    void compareSaveNpcCityVersions(const Json& cities);
+
+private:
+    using Entries = std::map<int, Json>;  // as the server wrote them, by id
+    static Entries entriesOf(const Json& cities);
+    bool areHeld(const Entries& entries) const;
+    Entries saveNpcCitiesFile(const Entries& news) const;
+
+    std::map<int, wire::CityLayout> npcCityMap_;
+};
