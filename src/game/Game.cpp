@@ -17,6 +17,7 @@
 #include "game/session/UserSettings.h"
 #include "game/session/UserStatus.h"
 #include "game/session/WebLogin.h"
+#include "game/windows/AchievementWindow.h"
 #include "game/windows/BuildingInfoWindow.h"
 #include "game/windows/EnterNameWindow.h"
 #include "game/windows/SettingsWindow.h"
@@ -84,6 +85,7 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<SettingsWindowMediator>();
     mediators.map<StoreWindowMediator>();
     mediators.map<BuildingInfoWindowMediator>();
+    mediators.map<AchievementWindowMediator>();
 }
 
 void bindGameCommands(CommandMap& commands) {

@@ -67,3 +67,9 @@ inline constexpr EventType<BuildingOverlayStateUpdated> BuildingOverlayStateUpda
     "closeAllOverlayViews"};
 inline constexpr EventType<BuildingOverlayStateUpdated> BuildingOverlayStateUpdated::SHOW_ALL_OVERLAY_VIEWS{
     "showAllOverlayViews"};
+
+// The player has looked at the inbox.
+namespace NotificationSeenEvent {
+inline constexpr EventType<> BATTLE_REPORTS_SEEN{"battleReportsSeenEvent"};
+inline constexpr EventType<> ANNOUNCEMENTS_SEEN{"announcementsSeenEvent"};
+}  // namespace NotificationSeenEvent

@@ -1,4 +1,6 @@
+#include "game/progress/AchievementManager.h"
 #include "journey/HomeCity.h"
+#include "state/StateEvents.h"
 
 namespace {
 // The narrowest screen that the game is made for.
@@ -71,6 +73,32 @@ TEST_F(HomeCity, explainsItself) {
     pilot->tap("WindowCloseButton");
     pilot->play(1);
     EXPECT_FALSE(pilot->sees("Headquarters to level 2"));
+}
+
+TEST_F(HomeCity, showsWhatIsWorthAReward) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    const auto reach = [&](int id, int progress) {
+        wire::AchievementProgressSnapshot news;
+        news.id = id;
+        news.family = wire::AchievementFamilyType::EPIC_BUILDER;
+        news.progress = progress;
+        get<AchievementManager>().updateAchievementInfo(news);
+        get<EventBus>().dispatch(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
+    };
+    reach(1, 5);
+    pilot->play(0.5);
+    pilot->tap("achievements");
+    pilot->play(1);
+    pilot->save("achievements");
+    ASSERT_TRUE(pilot->sees("Claim"));
+    pilot->tap("Claim");
+    reach(2, 5);
+    pilot->play(0.2);
+    pilot->save("star");
+    pilot->play(1);
+    EXPECT_FALSE(pilot->sees("Claim")) << "the next step of the family has taken its place";
+    EXPECT_TRUE(pilot->sees("5/20"));
 }
 
 TEST_F(HomeCity, hasAChat) {

@@ -10,6 +10,8 @@
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
 #include "game/hud/BuildingOptionsView.h"
+#include "game/news/MarkerManager.h"
+#include "game/windows/AchievementWindow.h"
 #include "game/windows/EnterNameWindow.h"
 #include "game/windows/SettingsWindow.h"
 #include "game/windows/StoreWindow.h"
@@ -28,7 +30,7 @@ using namespace UIComponentFactory;
 namespace Place {
 constexpr Point badge{8, 8}, title{107, 20}, name{107, 42}, fame{112, 74};
 constexpr double margin = 14, protectionTop = 10;
-constexpr double goldTop = 16, capacityTop = 50, gemsTop = 78, bigButton = 106, optionsHeight = 154;
+constexpr double goldTop = 16, capacityTop = 50, gemsTop = 78, bigButton = 106, sideButton = 84, optionsHeight = 154;
 }  // namespace Place
 
 constexpr double goldWidth = 182, goldHeight = 34, iconHeight = 46, gemIconHeight = 43;
@@ -81,15 +83,19 @@ CityUILayer::CityUILayer()
       goldIcon(addChild(pictureOfHeight("Ore", iconHeight))),
       gems(add<ResourceBackground>(163, "MFDiamond", gemIconHeight)),
       settings(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFSettings"})),
+      achievements(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFAchievement"})),
       store(createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", "MFStore"})),
-      freeBuildings(add<MarkerView>()),
+      achievementsMarker(add<MarkerView>()), storeMarker(add<MarkerView>()),
       chat(add<ChatPanel>()),
       goldIconScale_(goldIcon->scaleX()) {
     capacity->setTouchable(false);
-    freeBuildings->setTouchable(false);
-    freeBuildings->updateCount(0);
+    for (const auto& marker : {achievementsMarker, storeMarker}) {
+        marker->setTouchable(false);
+        marker->updateCount(0);
+    }
     protection->setVisible(false);
     settings->setName("settings");
+    achievements->setName("achievements");
     store->setName("store");
     validateLayout();
 }
@@ -107,9 +113,15 @@ void CityUILayer::drawLayout() {
     put(*goldIcon, {right - goldWidth - 18, Place::goldTop + (goldHeight - iconHeight) / 2});
     put(*capacity, {right - goldWidth - 6, Place::capacityTop});
     put(*gems, {right - 163, Place::gemsTop});
-    put(*settings, {Place::margin, stage.stageHeight() / 2 + 14});  // below the tab of the chat
+    const double middle = stage.stageHeight() / 2;
+    put(*settings, {Place::margin, middle + 10});  // below the tab of the chat
+    put(*achievements, {Place::margin, middle + 10 + Place::sideButton});
     put(*store, {Place::margin, bottom - Place::bigButton});
-    put(*freeBuildings, {Place::margin + Place::bigButton - 24, bottom - Place::bigButton - 5});
+    const auto mark = [](MarkerView& marker, const MPButton& button) {
+        marker.setPosition(button.x() + button.width() - 24, button.y() - 5);
+    };
+    mark(*achievementsMarker, *achievements);
+    mark(*storeMarker, *store);
     if (options_) put(*options_, {0, stage.stageHeight() - Place::optionsHeight});
 }
 
@@ -164,8 +176,8 @@ void CityUILayerMediator::listenToModel() {
     listen(LEVEL_INFO_UPDATED, [this] { view.level->updateWithLevel(user->level); });
     for (const auto& type : {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
         listen(type, [this] { updateResources(false); });
-    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED})
-        listen(type, [this] { updateFreeBuildings(); });
+    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, ACHIEVEMENTS_UPDATED})
+        listen(type, [this] { updateMarkers(); });
     listen(NAME_UPDATED, [this] { view.name->setText(theConstants().playerName); });
     listen(TITLE_INFO_UPDATED, [this] { view.updateTitle(user->titleId); });
     listen(UIAnimationEvent::RESOURCE_ANIMATED, [this] { view.animateResourcePanel(); });
@@ -196,7 +208,13 @@ void CityUILayerMediator::listenToTaps() {
     listen(view.gold->tapped,
            [=, this] { explain(*view.gold, textTooltip(200, "ui.tooltip.mainframe.ore"), -118, 56); });
     listen(view.settings->triggered, [this] { showWindow<SettingsWindowParams>(*bus); });
+    listen(view.achievements->triggered, [this] { openAchievements(); });
     listen(view.store->triggered, [this] { openStore(); });
+}
+
+void CityUILayerMediator::openAchievements() {
+    if (user->achievements.empty()) return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
+    showWindow<AchievementWindowParams>(*bus);
 }
 
 void CityUILayerMediator::openStore() {
@@ -209,7 +227,7 @@ void CityUILayerMediator::updateAll(bool isInitial) {
     view.name->setText(theConstants().playerName);
     view.updateTitle(user->titleId);
     updateResources(isInitial);
-    updateFreeBuildings();
+    updateMarkers();
     view.level->updateWithLevel(user->level);
     updateScores();
     tellWhereRewardsFly();
@@ -238,13 +256,10 @@ void CityUILayerMediator::updateProtection() {
     view.updateProtection(user->battleProtectionStartTime + user->remainingBattleProtectionDuration - theClock().wallTime());
 }
 
-// How many buildings could be begun now.
-void CityUILayerMediator::updateFreeBuildings() {
-    int free = 0;
-    if (city->home.buildingUpgradeJobs.empty())
-        for (const auto& [id, type] : city->basic.buildingTypes)
-            free += std::max(0, type.maxInstanceCount - type.currentInstanceCount);
-    view.freeBuildings->updateCount(free);
+void CityUILayerMediator::updateMarkers() {
+    const MarkerManager& markers = context().get<MarkerManager>();
+    view.achievementsMarker->updateCount(markers.getUnclaimedAchievements());
+    view.storeMarker->updateCount(markers.getAvailableBuildingInstances());
 }
 
 // As parts of the stage.

@@ -49,8 +49,8 @@ public:
     const std::shared_ptr<MPTextField> capacity;
     const std::shared_ptr<velum::DisplayObject> goldIcon;
     const std::shared_ptr<ResourceBackground> gems;
-    const std::shared_ptr<MPButton> settings, store;
-    const std::shared_ptr<MarkerView> freeBuildings;  // on the store button
+    const std::shared_ptr<MPButton> settings, achievements, store;
+    const std::shared_ptr<MarkerView> achievementsMarker, storeMarker;  // on their buttons
     const std::shared_ptr<ChatPanel> chat;
 
 protected:
@@ -74,8 +74,9 @@ private:
     void updateScores();
     void updateResources(bool isInitial);
     void updateProtection();
-    void updateFreeBuildings();
+    void updateMarkers();
     void tellWhereRewardsFly();
+    void openAchievements();
     void openStore();
 
     bool asksForName_ = false;  // once the player has done something

@@ -1,0 +1,187 @@
+#include "game/windows/AchievementWindow.h"
+
+#include <algorithm>
+
+#include "base/i18n.h"
+#include "data/DomainInfo.h"
+#include "game/progress/AchievementManager.h"
+#include "services/AssetRepository.h"
+#include "services/UiSounds.h"
+#include "state/StateEvents.h"
+#include "velum/Velum.h"
+
+namespace {
+
+using namespace UIComponentFactory;
+using enum AchievementStateType;
+
+// From the card's upper edge.
+namespace Place {
+constexpr double starsBottom = 74, banner = 44, title = 78, progress = 138, task = 174, reward = 244, claim = 324;
+constexpr double innerWidth = 204;  // between the hems of the banner
+}  // namespace Place
+
+}  // namespace
+
+// --- AchievementRenderer
+
+AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
+    setWidth(cardWidth);
+    setHeight(cardHeight);
+    const auto darkText = [](double size, velum::TextAlign align = velum::TextAlign::center) -> const MPTextFormat& {
+        return getTextFormat(size, align, TextFormats::COLOR_DARK_BROWN, TextFormats::NO_FILTER);
+    };
+    banner_ = addChild(getScale3DisplayObject("AchievementBg"));
+    banner_->setHeight(cardHeight - Place::banner);
+    for (std::size_t i = 0; i < stars_.size(); ++i) {
+        stars_[i] = {addChild(getDisplayObject("StarEmpty")), addChild(getDisplayObject("StarYellow"))};
+        for (const auto& picture : {stars_[i].empty, stars_[i].filled}) picture->setScale(STAR_SCALES[i]);
+    }
+    title_ = createAndAddTextField(*this, Place::innerWidth, getTextFormat(22, velum::TextAlign::center));
+    progress_ = createAndAddProgressBarWithLabel(
+        *this, {.width = Place::innerWidth, .height = 30, .format = &getTextFormat(18, velum::TextAlign::right), .labelWidth = Place::innerWidth - 12});
+    progress_->setTouchable(false);
+    progressCaption_ = createAndAddTextField(*this, 130, getTextFormat(16), i18n("domain.achievement.misc.progress"));
+    task_ = createAndAddTextField(*this, Place::innerWidth, darkText(17));
+    rewardFrame_ = addChild(getScale9DisplayObject("FSLineFrame"));
+    rewardFrame_->setWidth(Place::innerWidth);
+    rewardFrame_->setHeight(66);
+    rewardCaption_ = createAndAddTextField(*this, Place::innerWidth, darkText(16), i18n("domain.achievement.misc.reward"));
+    reward_ = createAndAddTextField(*this, 110, getTextFormat(24, velum::TextAlign::right));
+    gem_ = addChild(getDisplayObject("MFDiamond"));
+    gem_->setScale(0.8);
+    claim_ = createAndAddButton(*this, {.width = 150, .color = Colors::green, .label = i18n("domain.achievement.misc.claim")});
+    claim_->setName("claim");
+    claim_->setVisible(false);
+    for (const auto& text : {title_, task_}) text->setWordWrap(true);
+}
+
+void AchievementRenderer::drawLayout() {
+    const auto centre = [](velum::DisplayObject& part, double y) { part.setPosition((cardWidth - part.width()) / 2, y); };
+    banner_->setPosition(0, Place::banner);
+
+    double starsWidth = 0;
+    for (const Star& star : stars_) starsWidth += star.empty->width();
+    double x = (cardWidth - starsWidth) / 2;
+    for (const Star& star : stars_) {
+        for (const auto& picture : {star.empty, star.filled}) picture->setPosition(x, Place::starsBottom - picture->height());
+        x += star.empty->width();
+    }
+
+    centre(*title_, Place::title + (Place::progress - Place::title - title_->height()) / 2);
+    centre(*progress_, Place::progress);
+    progressCaption_->setPosition(progress_->x() + 10, Place::progress + 6);
+    centre(*task_, Place::task + (Place::reward - Place::task - task_->height()) / 2);
+    centre(*rewardFrame_, Place::reward);
+    centre(*rewardCaption_, Place::reward + 6);
+    reward_->setPosition(cardWidth / 2 - reward_->width() + 14, Place::reward + 30);
+    gem_->setPosition(cardWidth / 2 + 20, Place::reward + 30);
+    centre(*claim_, Place::claim);
+}
+
+void AchievementRenderer::setData(Item item) {
+    MPItemRenderer::setData(std::move(item));
+    const auto entry = dataAs<AchievementEntry>();
+    if (!entry) return;
+    const AchievementInfo& info = entry->info;
+    showStars(*entry);
+    title_->setText(i18n("domain.achievement.family." + std::to_string(info.groupId) + ".desc"));
+    progress_->updateMinMax(0, entry->dio->maxProgress);
+    progress_->progressBar().setValue(info.progress);
+    progress_->backProgressBar().setValue(info.progress);
+    progress_->label().setText(std::to_string(info.progress) + "/" + std::to_string(entry->dio->maxProgress));
+    task_->setText(i18n(info.state == COMPLETED ? "domain.achievement.misc.completed"
+                                                : "domain.achievement." + std::to_string(info.id) + ".desc"));
+    const auto& rewards = entry->dio->rewardVector;
+    reward_->setText(std::to_string(rewards.empty() ? 0 : static_cast<int>(rewards.front().rewardAmount)));
+    claim_->setEnabled(true);
+    claim_->setVisible(info.state == UNCLAIMED);
+    validateLayout();
+}
+
+// What a banner shows at first has been earned before.
+void AchievementRenderer::showStars(const AchievementEntry& entry) {
+    const int earned = entry.earnedStars();
+    const int before = std::exchange(shownFamily_, entry.info.groupId) == entry.info.groupId ? shownStars_ : earned;
+    shownStars_ = earned;
+    for (std::size_t i = 0; i < stars_.size(); ++i) {
+        const bool isEarned = static_cast<int>(i) < earned, isNew = static_cast<int>(i) >= before;
+        stars_[i].filled->setVisible(isEarned && !isNew);
+        if (isEarned && isNew) gainStar(i);
+    }
+}
+
+void AchievementRenderer::gainStar(std::size_t index) {
+    const double scale = STAR_SCALES[index];
+    const velum::DisplayObject& place = *stars_[index].filled;
+    const std::shared_ptr<velum::DisplayObject> star = addChild(getDisplayObject("StarYellow"));
+    const double away = 0.75 * place.width();  // from the corner that it starts at to the one where it ends
+    star->setScale(2.5 * scale);
+    star->setPosition(place.x() - away, place.y() - away);
+    star->setAlpha(0);
+    velum::Juggler& juggler = velum::theVelum().juggler();
+    juggler.tween(*star, 0.28).alpha(1).ease(velum::easeOut);
+    juggler.tween(*star, 0.3).scale(scale).x(place.x()).y(place.y()).ease(velum::easeIn).onEnd(
+        [star = star.get(), filled = std::weak_ptr(stars_[index].filled)] {
+            star->removeFromParent();
+            if (const auto here = filled.lock()) here->setVisible(true);
+            playSFX("s_star_gain_achievement");
+        });
+}
+
+// --- AchievementWindow
+
+void AchievementWindow::initLayout() {
+    GenericWindow::initLayout();
+    list_ = addChild(createList(Direction::horizontal, velum::theVelum().stage().stageWidth() - 16,
+                                AchievementRenderer::cardHeight + 10, false));
+    list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
+    list_->setSelectable(false);
+    list_->setRenderer<AchievementRenderer>();
+    validateLayout();
+}
+void AchievementWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    list_->setPosition((windowWidthDp() - list_->width()) / 2, (windowHeightDp() - list_->height()) / 2);
+}
+
+void AchievementWindow::initialize(std::vector<velum::ListCollection::Item> entries) {
+    list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(entries)));
+    list_->validate();
+}
+void AchievementWindow::update(const std::vector<std::shared_ptr<AchievementEntry>>& entries) {
+    velum::ListCollection& shown = *list_->dataProvider();
+    for (int i = 0; i < shown.count(); ++i) {
+        AchievementEntry& entry = static_cast<AchievementEntry&>(*shown.at(i));
+        const auto now = std::ranges::find(entries, entry.info.groupId, [](const auto& other) { return other->info.groupId; });
+        if (now != entries.end()) entry = **now;
+        shown.update(i);
+    }
+}
+
+// --- AchievementWindowMediator
+
+void AchievementWindowMediator::start() {
+    GenericWindowMediator::start();
+    listen(view.achievementList().rendererAdded, [this](velum::ItemRenderer& row) {
+        auto& card = dynamic_cast<AchievementRenderer&>(row);
+        connections_ += card.claimButton().triggered.add([this, &card] {
+            card.claimButton().setEnabled(false);
+            context().get<AchievementManager>().claimAchievement(card.dataAs<AchievementEntry>()->info.id);
+        });
+    });
+    listen(ModelUpdateEvent::ACHIEVEMENTS_UPDATED, [this] { view.update(entries()); });
+    const auto all = entries();
+    view.initialize({all.begin(), all.end()});
+}
+
+std::vector<std::shared_ptr<AchievementEntry>> AchievementWindowMediator::entries() const {
+    std::vector<std::shared_ptr<AchievementEntry>> all;
+    for (const AchievementInfo& info : context().get<AchievementManager>().getAchievementInfoVector()) {
+        auto entry = std::make_shared<AchievementEntry>();
+        entry->info = info;
+        entry->dio = context().get<DomainInfo>().getAchievement(info.id);
+        all.push_back(std::move(entry));
+    }
+    return all;
+}
