@@ -1,0 +1,15 @@
+#pragma once
+
+#include <fstream>
+#include <string>
+
+#include "data/DomainInfo.h"
+
+// The rules that the game is played by.
+inline GameDataFiles gameContent() {
+    const auto file = [](const std::string& name) {
+        std::ifstream stream(VARN_SOURCE_DIR "/content/" + name + ".json");
+        return Json::parse(stream);
+    };
+    return {file("Domain"), file("Client"), file("Visual"), file("Achievement")};
+}
