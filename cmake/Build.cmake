@@ -22,7 +22,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LES
 endif()
 set(VARN_SANITIZE "" CACHE STRING "Sanitizers, as for -fsanitize= (address,undefined)")
 if(VARN_SANITIZE)
-  add_compile_options(-fsanitize=${VARN_SANITIZE} -fno-omit-frame-pointer)
+  add_compile_options(-fsanitize=${VARN_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${VARN_SANITIZE})
 endif()
 
@@ -34,7 +34,7 @@ find_package(CURL REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 find_package(PkgConfig REQUIRED)
-pkg_check_modules(sdl REQUIRED IMPORTED_TARGET sdl2 SDL2_image SDL2_mixer glesv2 freetype2 harfbuzz fontconfig)
+pkg_check_modules(sdl REQUIRED IMPORTED_TARGET sdl2 SDL2_image SDL2_mixer libwebp vorbisfile glesv2 freetype2 harfbuzz fontconfig)
 pkg_check_modules(libsecret IMPORTED_TARGET libsecret-1)
 pkg_check_modules(sqlite REQUIRED IMPORTED_TARGET sqlite3)
 

@@ -200,7 +200,7 @@ def client_building(order, building):
 # --- Tower classes. The level of the workshop opens them; their lists go by the level of the tower.
 
 TOWER_CLASSES = [
-    (1, 1, {  # archer tower
+    (1, 0, {  # archer tower
         "damagePerLevel": by_tower_level(24), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(6),
         "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
     (2, 1, {  # mortar tower
@@ -344,7 +344,7 @@ def domain():
         "spellStats": [stat(id, factory, 0.9) for id in (1, 5, 6)],
         "abilityStats": [stat(id, hall, 0.9, name) for id, name in (
             (1, "AbilityDamage"), (5, "AbilityHeal"), (8, "AbilityShots"), (9, "AbilityBurn"))],
-        "towerClasses": [{"id": id, "buildingPrerequisites": needs(Workshop=at)} for id, at, _ in TOWER_CLASSES],
+        "towerClasses": [{"id": id, "buildingPrerequisites": needs(Workshop=at) if at else []} for id, at, _ in TOWER_CLASSES],
         "titles": [{"id": i + 1, "name": str(i + 1), "requiredFame": fame, "hardCurrencyReward": 5 * i}
                    for i, fame in enumerate(TITLE_FAME)],
         "starRewardCalculationDamageThresholds": [

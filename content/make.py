@@ -41,6 +41,7 @@ def main():
         "Achievement": achievement,
         "Language": texts.language(cities.names(), steps),
         "NPC-Cities": cities.cities(),
+        "News": [{"id": id, "assetId": f"Announcement{id}", "color": "0xFFD27F", "scale": 1} for id in texts.NEWS],
     }
     for name, content in files.items():
         path = pathlib.Path(__file__).with_name(name + ".json")

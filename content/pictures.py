@@ -3,6 +3,7 @@
 The places are those at which the pictures were made, see the scripts in `art/`.
 """
 
+import math
 import random
 
 LEVELS = 10
@@ -109,40 +110,56 @@ TILE = (683, 680)
 TILE_OVERLAP = 1.002  # a hair larger than its place, or the sky shines through the seams
 SCENE_PER_GROUND = 4200 / GROUND[1]
 SCENE_MIDDLE = (0, 300)
+CITY_MIDDLE = 39
 DECORATION_SCALE = 0.486  # one pixel of the picture is one unit of the scene
 
 PLANTS = {  # picture: width, height
-    "terrain_tree": (150, 200, 4), "terrain_rock": (150, 110, 4), "terrain_bush": (100, 70, 3),
+    "terrain_tree": (150, 200), "terrain_rock": (150, 110), "terrain_bush": (100, 70),
 }
 
 
-def standing(name, size, foot):
+def standing(name, size, foot, scale=1):
     """A picture whose bottom middle stands at that point of the scene."""
-    corner = (foot[0] - size[0] / 2, foot[1] - size[1])
+    corner = (foot[0] - scale * size[0] / 2, foot[1] - scale * size[1])
     x, y = ((corner[i] - SCENE_MIDDLE[i]) / SCENE_PER_GROUND + GROUND[i] / 2 for i in (0, 1))
-    return {"id": name, "offset": point(round(x), round(y)), "scale": DECORATION_SCALE}
+    return {"id": name, "offset": point(round(x), round(y)), "scale": round(scale * DECORATION_SCALE, 3)}
+
+
+# The lie of the land as `art/scene/terrain.py` paints it, measured from the middle of the city. Sizes of the
+# city's diamond and of the plateau, which ends in a softer diamond, are half widths and half heights.
+CITY = (2405, 1443)
+PLATEAU = (2560, 1560)
+WATERS = ((1783, 609, 330, 190), (1900, 830, 150, 170), (1725, -679, 320, 180))  # middle, free space around it
+
+
+def is_wild(x, y, height):
+    """Whether something of that height can stand there: on the meadow, but outside the city, the water and the
+    avenues, and not between the viewer and a building."""
+    x, nearest = abs(x), max(y - height, 0) if y > 0 else y
+    in_city = x / CITY[0] + abs(nearest) / CITY[1] < 1.04
+    on_avenue = abs(x * 0.6 - abs(y)) < 110
+    wet = any(math.hypot((x - at_x) / wide, (y - at_y) / high) < 1 for at_x, at_y, wide, high in WATERS)
+    on_land = (x / PLATEAU[0]) ** 1.45 + (abs(y) / PLATEAU[1]) ** 1.45 < 0.92
+    return on_land and not (in_city or on_avenue or wet)
 
 
 def rim():
-    """Trees behind the city, low things before it, where they would stand in the way of nothing."""
-    dice = random.Random(7)
-    left, right, top, bottom = (-2405, 39), (2405, 39), (0, -1404), (0, 1482)
+    """Groves around the city, mostly of one kind of tree each, with bushes and rocks at their feet."""
+    dice = random.Random(12)
     plants = []
-    for start, end, out, kinds in ((left, top, (-0.55, -0.85), "tree"), (top, right, (0.55, -0.85), "tree"),
-                                   (left, bottom, (-0.55, 0.85), "low"), (bottom, right, (0.55, 0.85), "low")):
-        for i in range(14):
-            along = (i + 0.2 + 0.6 * dice.random()) / 14
-            away = dice.uniform(70, 230)
-            kind = "terrain_bush"
-            if kinds == "tree":
-                kind = dice.choice(["terrain_tree", "terrain_tree", "terrain_bush"])
-            elif dice.random() < 0.25:
-                kind = "terrain_rock"
-            width, height, count = PLANTS[kind]
-            foot = [start[axis] + (end[axis] - start[axis]) * along + out[axis] * away for axis in (0, 1)]
-            plants.append((foot, f"{kind}_{dice.randint(1, count)}", (width, height)))
+    while len(plants) < 120:
+        grove = dice.uniform(-1, 1) * PLATEAU[0], dice.uniform(-1, 1) * PLATEAU[1]
+        trees = [f"terrain_tree_{dice.randint(1, 4)}"] * 3 + [f"terrain_tree_{dice.randint(1, 4)}"]
+        for _ in range(dice.randint(3, 8)):
+            x, y = dice.gauss(grove[0], 150), dice.gauss(grove[1], 80)
+            name = dice.choice(trees + [f"terrain_bush_{dice.randint(1, 3)}", f"terrain_rock_{dice.randint(1, 4)}"])
+            width, height = PLANTS[name.rsplit("_", 1)[0]]
+            crowded = any(math.hypot(x - at_x, 1.7 * (y - at_y)) < (width + other) * 0.42
+                          for (at_x, at_y), _, (other, _) in plants)
+            if is_wild(x, y, height) and not crowded:
+                plants.append(((x, y), name, (width, height)))
     plants.sort(key=lambda plant: plant[0][1])  # the nearer over the farther
-    return [standing(name, size, foot) for foot, name, size in plants]
+    return [standing(name, size, (x, y + CITY_MIDDLE)) for (x, y), name, size in plants]
 
 
 def terrain():
@@ -156,7 +173,8 @@ def terrain():
             tile = {"id": f"TerrainBg-p1-{row * 2 + piece}", "offset": point(column * width, row * height),
                     "scale": TILE_OVERLAP}
             tiles.append({**tile, "yreflect": True} if mirrored else tile)
-    tiles.append(standing("terrain_waterfall", (160, 260), (1880, 1190)))
+    for side in (-1, 1):  # below the two brooks
+        tiles.append(standing("terrain_waterfall", (160, 260), (side * 1859, 1206), scale=1.3))
     tiles.append(standing("terrain_dock", (300, 260), (-2300, 727)))
     return {"height": GROUND[1], "tiles_offset": point(-GROUND[0] // 2, -GROUND[1] // 2), "tiles": tiles + rim()}
 

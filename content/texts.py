@@ -107,6 +107,13 @@ ACHIEVEMENTS = {
     10: ("Spoils of War", "Bring {n} gold home from battles."),
 }
 
+# What the inbox tells, the newest last. Each has a picture of its own, "Announcement" and its number.
+NEWS = {
+    1: ("Welcome to the Varn!", "Your city is small, but it is yours. Gold mines and storages make it grow."),
+    2: ("Towers with new talents", "Build a Workshop, and each of your towers can learn another way to defend you."),
+    3: ("Gems for great deeds", "Build, collect and train: your achievements bring gems. Have you claimed yours?"),
+}
+
 # What a player may hear when something cannot be done, and what to do about it. By result code.
 ERRORS = {
     1: "That did not work. Please try again.",
@@ -492,6 +499,7 @@ def families(city_names, achievement_steps):
     add("domain.spell", SPELLS, "name", "desc")
     add("domain.abilities", ABILITIES, "name", "desc")
     add("domain.hero", HEROES, "name", "alias", "desc")
+    add("announcements", NEWS, "title", "description")
     add("ui.unlocked.tower", TOWERS_UNLOCKED, "title", "desc")
     add("ui.unlocked.troop", TROOPS_UNLOCKED, "title", "desc")
     add("ui.unlocked.spell", SPELLS_UNLOCKED, "title", "desc")

@@ -6,37 +6,59 @@ stop() {
     exit 1
 }
 
-install_packages() {
-    local wanted missing
-    wanted=$(grep -v '^#' packages.txt)
-    command -v dpkg-query >/dev/null || {
-        say "This is not a Debian system: please see that you have what packages.txt lists."
-        return
-    }
-    missing=$(comm -23 <(sort <<<"$wanted") \
-        <(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null | sed -n 's/ installed$//p' | sort))
-    [ -z "$missing" ] && return
-    say "Installing $(wc -w <<<"$missing") packages"
-    local root=""
-    if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || stop "These packages are missing, and there is no sudo to install them: $missing"
-        root=sudo
-    fi
-    $root apt-get update -qq || stop "The list of packages could not be fetched. Is there a network?"
-    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null ||
-        stop "Installing failed. Please try: apt-get install" $missing
-}
-
 build() {
     local folder=$1
     shift
     install_packages
-    if [ ! -f "$folder/build.ninja" ]; then
-        say "Preparing the build in $folder"
-        cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE=Release >"$folder.log" 2>&1 ||
-            { tail -n 30 "$folder.log" >&2; stop "The build could not be prepared: see above."; }
-        rm -f "$folder.log"
-    fi
+    prepare "$folder"
     say "Building"
     cmake --build "$folder" ${@:+--target "$@"} || stop "The build failed: the first error stands above."
+}
+
+install_packages() {
+    command -v dpkg-query >/dev/null || {
+        say "This is not a Debian system: please see that you have what packages.txt lists."
+        return
+    }
+    local missing
+    missing=$(missing_packages)
+    [ -z "$missing" ] && return
+    local by_hand="Please install these packages by hand, then try again: $missing"
+
+    local root=""
+    if [ "$(id -u)" != 0 ]; then
+        command -v sudo >/dev/null || stop "Some packages are missing, and there is no sudo to install them. $by_hand"
+        root=sudo
+        sudo -v || stop "Some packages are missing, and you may not install any. $by_hand"
+    fi
+    say "Installing $(wc -w <<<"$missing") packages and what they need"
+    $root apt-get update -qq || true  # Old lists may do. If not, the next step says so.
+    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends $missing |
+        show_packages || stop "Installing failed. Is there a network? $by_hand"
+}
+
+missing_packages() {
+    local wanted
+    wanted=$(grep -v '^#' packages.txt)
+    comm -23 <(sort <<<"$wanted") \
+        <(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null | sed -n 's/ installed$//p' | sort) |
+        xargs
+}
+
+# One line that counts up, in place of apt's thousands.
+show_packages() {
+    awk '/^[0-9]+ upgraded/ { all = $1 + $3 }
+         /^Setting up/ { printf "\r[%d/%d] %-60s", ++done, all, $3; fflush() }
+         END { if (done) print "" }'
+}
+
+prepare() {
+    local folder=$1 log=$1.log
+    [ -f "$folder/build.ninja" ] && return
+    say "Preparing the build in $folder"
+    if ! cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE=Release >"$log" 2>&1; then
+        tail -n 30 "$log" >&2
+        stop "The build could not be prepared: see above."
+    fi
+    rm -f "$log"
 }

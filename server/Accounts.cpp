@@ -27,6 +27,29 @@ std::string newToken() {
     return hex(bytes.data(), bytes.size());
 }
 
+// What turned the file of each version into the next. Steps that have been released stay as they are.
+constexpr const char* versions[] = {
+    R"(CREATE TABLE IF NOT EXISTS accounts (
+           id INTEGER PRIMARY KEY AUTOINCREMENT,
+           token TEXT NOT NULL,
+           player TEXT,
+           settings TEXT,
+           fame INTEGER NOT NULL DEFAULT 0,
+           name TEXT NOT NULL DEFAULT '');
+       CREATE INDEX IF NOT EXISTS by_fame ON accounts (fame);
+       CREATE TABLE IF NOT EXISTS reports (
+           id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, text TEXT NOT NULL);)",
+    R"(ALTER TABLE accounts ADD COLUMN experience INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE accounts ADD COLUMN level INTEGER NOT NULL DEFAULT 1;
+       UPDATE accounts SET experience = json_extract(player, '$.experience'),
+                           level = json_extract(player, '$.level') WHERE player IS NOT NULL;
+       CREATE INDEX by_experience ON accounts (experience);)",
+};
+
+std::string column(Accounts::Score score) {
+    return score == Accounts::Score::fame ? "fame" : "experience";
+}
+
 // Whoever reads the file shall not be able to log in with it.
 std::string hashed(const std::string& token) {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
@@ -40,8 +63,8 @@ std::string hashed(const std::string& token) {
 // One statement, from its text to its rows.
 class Accounts::Query {
 public:
-    Query(sqlite3* database, const char* sql) : database_(database) {
-        if (sqlite3_prepare_v2(database, sql, -1, &statement_, nullptr) != SQLITE_OK) fail();
+    Query(sqlite3* database, const std::string& sql) : database_(database) {
+        if (sqlite3_prepare_v2(database, sql.c_str(), -1, &statement_, nullptr) != SQLITE_OK) fail();
     }
     Query(const Query&) = delete;
     Query& operator=(const Query&) = delete;
@@ -78,25 +101,37 @@ private:
 };
 
 Accounts::Accounts(const std::filesystem::path& file) {
-    if (file != ":memory:" && file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
-    if (sqlite3_open(file.c_str(), &database_) != SQLITE_OK)
-        throw Error("The file " + file.string() + " with the accounts cannot be opened.");
-    constexpr const char* preparations[] = {
-        "PRAGMA journal_mode = WAL",
-        "PRAGMA synchronous = FULL",
-        R"(CREATE TABLE IF NOT EXISTS accounts (
-               id INTEGER PRIMARY KEY AUTOINCREMENT,
-               token TEXT NOT NULL,
-               player TEXT,
-               settings TEXT,
-               fame INTEGER NOT NULL DEFAULT 0,
-               name TEXT NOT NULL DEFAULT ''))",
-        "CREATE INDEX IF NOT EXISTS by_fame ON accounts (fame)",
-        "CREATE TABLE IF NOT EXISTS reports (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, "
-        "text TEXT NOT NULL)",
-    };
-    for (const char* sql : preparations) Query(database_, sql).next();
+    try {
+        if (file != ":memory:" && file.has_parent_path())
+            std::filesystem::create_directories(file.parent_path());
+        if (sqlite3_open(file.c_str(), &database_) != SQLITE_OK) throw Error(sqlite3_errmsg(database_));
+        // What one server keeps in its memory, another must not change behind its back.
+        run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;");
+        upgradeFile();
+    } catch (const std::exception& error) {
+        const bool isTaken = database_ && sqlite3_errcode(database_) == SQLITE_BUSY;
+        sqlite3_close(database_);
+        throw Error("The accounts in " + file.string() + " cannot be used" +
+                    (isTaken ? ": another server has them open." : std::string(". ") + error.what()));
+    }
 }
+
+void Accounts::upgradeFile() {
+    std::size_t version = 0;
+    {
+        Query query(database_, "PRAGMA user_version");
+        if (query.next()) version = static_cast<std::size_t>(query.number(0));
+    }
+    if (version > std::size(versions)) throw Error("They belong to a newer version of this program.");
+    for (; version < std::size(versions); ++version)
+        run("BEGIN EXCLUSIVE;" + std::string(versions[version]) +
+            "PRAGMA user_version = " + std::to_string(version + 1) + "; COMMIT;");
+}
+void Accounts::run(const std::string& statements) {
+    if (sqlite3_exec(database_, statements.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw Error(std::string("The accounts cannot be written: ") + sqlite3_errmsg(database_));
+}
+
 Accounts::~Accounts() {
     sqlite3_close(database_);
 }
@@ -117,19 +152,29 @@ bool Accounts::isTokenRight(std::int64_t id, const std::string& token) {
         .next();
 }
 
-std::optional<std::string> Accounts::loadPlayer(std::int64_t id) {
+std::optional<PlayerState> Accounts::loadPlayer(std::int64_t id) {
     Query query(database_, "SELECT player FROM accounts WHERE id = ? AND player IS NOT NULL");
     if (!query.with(id).next()) return {};
-    return query.text(0);
+    return Json::parse(query.text(0)).get<PlayerState>();
 }
-void Accounts::savePlayer(std::int64_t id, const std::string& state, std::int64_t fame,
-                          const std::string& name) {
-    Query(database_, "UPDATE accounts SET player = ?, fame = ?, name = ? WHERE id = ?")
-        .with(state)
-        .with(fame)
-        .with(name)
-        .with(id)
-        .next();
+void Accounts::savePlayers(std::span<const PlayerState* const> players) {
+    run("BEGIN");
+    try {
+        for (const PlayerState* player : players)
+            Query(database_,
+                  "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ? WHERE id = ?")
+                .with(Json(*player).dump(-1, ' ', false, Json::error_handler_t::replace))
+                .with(player->name)
+                .with(player->fame)
+                .with(player->experience)
+                .with(player->level)
+                .with(player->id)
+                .next();
+        run("COMMIT");
+    } catch (...) {
+        sqlite3_exec(database_, "ROLLBACK", nullptr, nullptr, nullptr);
+        throw;
+    }
 }
 
 std::string Accounts::settings(std::int64_t id) {
@@ -147,18 +192,20 @@ void Accounts::keepReport(const std::string& text) {
         .next();
 }
 
-std::vector<Accounts::Ranked> Accounts::ranking(int firstRank, int count) {
+std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int count) {
     std::vector<Ranked> players;
-    Query query(database_,
-                "SELECT id, name, fame FROM accounts WHERE player IS NOT NULL ORDER BY fame DESC, id LIMIT ? "
-                "OFFSET ?");
+    Query query(database_, "SELECT id, name, fame, experience, level FROM accounts WHERE player IS NOT NULL"
+                           " ORDER BY " + column(by) + " DESC, id LIMIT ? OFFSET ?");
     query.with(count).with(firstRank - 1);
-    while (query.next()) players.push_back({query.number(0), query.text(1), query.number(2)});
+    while (query.next())
+        players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
+                           static_cast<int>(query.number(4))});
     return players;
 }
-int Accounts::rankOf(std::int64_t id) {
-    Query query(database_,
-                "SELECT 1 + COUNT(*) FROM accounts, (SELECT fame AS own FROM accounts WHERE id = ?1)"
-                " WHERE player IS NOT NULL AND (fame > own OR (fame = own AND id < ?1))");
+int Accounts::rankOf(std::int64_t id, Score by) {
+    const std::string score = column(by);
+    Query query(database_, "SELECT 1 + COUNT(*) FROM accounts, (SELECT " + score +
+                               " AS own FROM accounts WHERE id = ?1) WHERE player IS NOT NULL AND (" + score +
+                               " > own OR (" + score + " = own AND id < ?1))");
     return query.with(id).next() ? static_cast<int>(query.number(0)) : 0;
 }

@@ -4,16 +4,19 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
-struct sqlite3;
-struct sqlite3_stmt;
+#include "server/PlayerState.h"
 
-// The one place where accounts, cities and settings are kept: an SQLite file. What save() has taken is on the
-// disk when it returns.
+struct sqlite3;
+
+// The one place where accounts, cities and settings are kept: an SQLite file, for one server at a time. What is
+// saved is on the disk when the call returns; whatever goes wrong is an Error.
 class Accounts {
 public:
+    // Also brings a file of an earlier version up to date.
     explicit Accounts(const std::filesystem::path& file);
     ~Accounts();
     Accounts(const Accounts&) = delete;
@@ -27,8 +30,9 @@ public:
     bool exists(std::int64_t id);
     bool isTokenRight(std::int64_t id, const std::string& token);
 
-    std::optional<std::string> loadPlayer(std::int64_t id);
-    void savePlayer(std::int64_t id, const std::string& state, std::int64_t fame, const std::string& name);
+    // Nothing for an account that has not played yet.
+    std::optional<PlayerState> loadPlayer(std::int64_t id);
+    void savePlayers(std::span<const PlayerState* const> players);  // all or none
 
     std::string settings(std::int64_t id);
     void saveSettings(std::int64_t id, const std::string& settings);
@@ -36,16 +40,20 @@ public:
     // What clients tell of errors, and players of their troubles. Only the newest thousand stay.
     void keepReport(const std::string& text);
 
+    enum class Score { fame, experience };
     struct Ranked {
         std::int64_t id;
         std::string name;
-        std::int64_t fame;
+        std::int64_t fame, experience;
+        int level;
     };
     // Ranks begin with 1.
-    std::vector<Ranked> ranking(int firstRank, int count);
-    int rankOf(std::int64_t id);
+    std::vector<Ranked> ranking(Score by, int firstRank, int count);
+    int rankOf(std::int64_t id, Score by);
 
 private:
     class Query;
+    void upgradeFile();
+    void run(const std::string& statements);
     sqlite3* database_ = nullptr;
 };

@@ -13,14 +13,18 @@ namespace {
 
 constexpr std::size_t longestLine = 255, keptLines = 30;
 
+// Who says more than five lines in five seconds is not heard for a while, so that the others are.
+constexpr double timeToReadALine = 1000, longestSpeech = 5 * timeToReadALine;
+
 std::int32_t seconds() {
     return static_cast<std::int32_t>(theClock().wallTime() / 1000);
 }
 
+// 0 if it is none.
 std::int64_t numberOf(const std::string& id) {
     std::int64_t number = 0;
-    std::from_chars(id.data(), id.data() + id.size(), number);
-    return number;
+    const char* const end = id.data() + id.size();
+    return std::from_chars(id.data(), end, number).ptr == end ? number : 0;
 }
 
 }  // namespace
@@ -32,37 +36,43 @@ void ChatService::receive(Peer& client, MessageTypes type, const Bytes& data) {
         const auto speaker = talking_.find(&client);
         if (speaker == talking_.end()) return client.close();
         if (type == MessageTypes::TYPE_CHAT_SEND_MSG)
-            say(speaker->second, *wire::decode<wire::SendChat>(data).chatMessage);
+            say(client, speaker->second, *wire::decode<wire::SendChat>(data).chatMessage);
     } catch (const Error&) {
         client.close();
     }
 }
 
 void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
+    const std::int64_t id = numberOf(*wish.userId);
     wire::ConnectChatResponse answer;
     answer.timestamp = seconds();
-    if (!game_.playing(numberOf(*wish.userId))) {
+    if (!game_.playing(id, client.address())) {
         answer.resultCode = ResultCodes::NO_SUCH_USER;
         client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);
         return client.close();
     }
-    talking_[&client] = *wish.userId;
+    talking_[&client] = {id};
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);
     for (const wire::ChatMessageNotification& line : last_)
         client.send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
 }
 
-void ChatService::say(const std::string& userId, const std::string& text) {
+void ChatService::say(Peer& client, Speaker& speaker, const std::string& text) {
     const std::string_view trimmed = trim(text);
-    const auto speaker = game_.playing(numberOf(userId));
-    if (!speaker || trimmed.empty() || !isUtf8(trimmed) || utf16Length(trimmed) > longestLine) return;
+    const auto known = game_.playing(speaker.id, client.address());
+    if (!known || trimmed.empty() || !isUtf8(trimmed) || utf16Length(trimmed) > longestLine) return;
+
+    const double now = theClock().wallTime(), busyUntil = std::max(speaker.busyUntil, now) + timeToReadALine;
+    if (busyUntil > now + longestSpeech) return;
+    speaker.busyUntil = busyUntil;
+
     wire::ChatMessageNotification line;
-    line.userId = userId;
-    line.userName = speaker->name.empty() ? "Guest" : speaker->name;
+    line.userId = std::to_string(speaker.id);
+    line.userName = known->name.empty() ? "Guest" : known->name;
     line.chatMessage = std::string(trimmed);
     line.timestamp = seconds();
     last_.push_back(line);
     if (last_.size() > keptLines) last_.pop_front();
-    for (const auto& [client, id] : talking_) client->send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
+    for (const auto& [listener, id] : talking_) listener->send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
 }

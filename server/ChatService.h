@@ -4,11 +4,11 @@
 #include <string>
 #include <unordered_map>
 
-#include "server/Peer.h"
 #include "server/GameService.h"
+#include "server/Peer.h"
 
-// One room for everybody. It believes only those who play at this moment, and calls them by the name of their
-// city.
+// One room for everybody. It believes only those who play at this moment, from the same machine, and calls them
+// by the name of their city.
 class ChatService {
 public:
     explicit ChatService(const GameService& game) : game_(game) {}
@@ -17,10 +17,14 @@ public:
     void left(Peer& client) { talking_.erase(&client); }
 
 private:
+    struct Speaker {
+        std::int64_t id = 0;
+        double busyUntil = 0;  // wall time; each line takes a while to be read
+    };
     void join(Peer& client, const wire::ConnectChat& wish);
-    void say(const std::string& userId, const std::string& text);
+    void say(Peer& client, Speaker& speaker, const std::string& text);
 
     const GameService& game_;
-    std::unordered_map<Peer*, std::string> talking_;  // user ids
-    std::deque<wire::ChatMessageNotification> last_;    // for those who come later
+    std::unordered_map<Peer*, Speaker> talking_;
+    std::deque<wire::ChatMessageNotification> last_;  // for those who come later
 };

@@ -5,21 +5,37 @@
 
 namespace {
 
-constexpr std::size_t longestMessage = 4 << 20;   // no client has more to say at once
-constexpr std::size_t longestBacklog = 32 << 20;  // who does not listen for so long has gone
+constexpr std::size_t longestMessage = 1 << 20;  // no client has more to say at once
+constexpr std::size_t longestBacklog = 4 << 20;  // who does not listen for so long has gone
+
+// Chat clients take what they read at once for one message, so each must travel alone.
+constexpr auto chatPause = std::chrono::milliseconds(50);
+constexpr std::size_t longestChatQueue = 100;
 
 }  // namespace
 
 ClientConnection::ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing,
                                    const Listener& listener)
-    : socket_(std::move(socket)), framing_(framing), listener_(listener) {
+    : socket_(std::move(socket)),
+      patience_(socket_.get_executor()),
+      pause_(socket_.get_executor()),
+      framing_(framing),
+      listener_(listener) {
     boost::system::error_code ignored;
+    address_ = socket_.remote_endpoint(ignored).address().to_string();
     socket_.set_option(boost::asio::ip::tcp::no_delay(true), ignored);
+    socket_.set_option(boost::asio::socket_base::keep_alive(true), ignored);  // notices who has vanished
 }
 
 void ClientConnection::start() {
+    patience_.expires_after(listener_.patience);
+    patience_.async_wait([self = shared_from_this()](boost::system::error_code error) {
+        if (!error) self->end();
+    });
     read();
 }
+
+// --- In
 
 void ClientConnection::read() {
     socket_.async_read_some(
@@ -28,50 +44,60 @@ void ClientConnection::read() {
             if (self->closing_) return self->read();  // only the end is still of interest
             self->input_.insert(self->input_.end(), self->piece_.begin(),
                                 self->piece_.begin() + static_cast<std::ptrdiff_t>(count));
-            if (!self->takeMessages()) return self->end();
-            self->read();
+            self->listen();
         });
 }
 
-bool ClientConnection::takeMessages() {
-    ByteBuffer in(std::move(input_));
-    std::size_t done = 0;
+void ClientConnection::listen() {
+    if (closing_) return read();
     try {
-        while (const auto envelope = nextEnvelope(in)) {
-            done = in.position;
-            if (envelope->empty()) continue;
-            const auto message = wire::decode<wire::GenericMessage>(*envelope);
-            listener_.received(*this, *message.type, *message.data);
-            if (closing_) return true;
+        const auto message = nextMessage();
+        if (!message) return read();
+        if (message->type) {  // else it only says that its line is alive
+            patience_.cancel();
+            listener_.received(*this, *message->type, *message->data);
         }
     } catch (const Error&) {
-        return false;
+        return end();
     }
-    input_.assign(in.bytes().begin() + static_cast<std::ptrdiff_t>(done), in.bytes().end());
-    return true;
+    // The others get their turn before the next message, however many this client sends.
+    boost::asio::post(socket_.get_executor(), [self = shared_from_this()] { self->listen(); });
 }
 
-std::optional<std::span<const std::uint8_t>> ClientConnection::nextEnvelope(ByteBuffer& in) const {
-    const std::size_t start = in.position;
+std::optional<wire::GenericMessage> ClientConnection::nextMessage() {
+    ByteBuffer in(std::move(input_));
+    std::optional<std::size_t> begin;
     try {
-        if (framing_ == Framing::none) {
-            // 08 <type> 12 <length> <data>
-            if (in.readByte() != 0x08) throw Error("A message without a type");
-            parseVarint(in);
-            if (in.readByte() != 0x12) throw Error("A message without data");
-        }
-        const auto length = static_cast<std::uint32_t>(parseVarint(in));
-        if (length > longestMessage) throw Error("A message that is too long");
-        const auto data = in.read(length);
-        return framing_ == Framing::byLength ? data
-                                             : std::span(in.bytes()).subspan(start, in.position - start);
+        begin = findEnvelope(in);
     } catch (const EndOfData&) {
-        return {};
     }
+    input_ = in.takeBytes();
+    if (!begin) return {};
+    const auto message = wire::decode<wire::GenericMessage>(std::span(input_).subspan(*begin, in.position - *begin));
+    input_.erase(input_.begin(), input_.begin() + static_cast<std::ptrdiff_t>(in.position));
+    return message;
 }
+
+// Where it begins; it ends where the buffer then stands.
+std::size_t ClientConnection::findEnvelope(ByteBuffer& in) const {
+    if (framing_ == Framing::none) {
+        // 08 <type> 12 <length> <data>
+        if (in.readByte() != 0x08) throw Error("A message without a type");
+        parseVarint(in);
+        if (in.readByte() != 0x12) throw Error("A message without data");
+    }
+    const auto length = static_cast<std::uint32_t>(parseVarint(in));
+    if (length > longestMessage) throw Error("A message that is too long");
+    const std::size_t begin = framing_ == Framing::byLength ? in.position : 0;
+    in.read(length);
+    return begin;
+}
+
+// --- Out
 
 void ClientConnection::send(wire::MessageTypes type, const Bytes& data) {
     if (closing_) return;
+    if (framing_ == Framing::none && output_.size() > longestChatQueue) return;  // talk is not waited for
     wire::GenericMessage message;
     message.type = type;
     message.data = data;
@@ -79,22 +105,29 @@ void ClientConnection::send(wire::MessageTypes type, const Bytes& data) {
     ByteBuffer frame;
     if (framing_ == Framing::byLength) generateVarint(frame, static_cast<std::int32_t>(envelope.size()));
     frame.write(envelope);
-    waiting_ += frame.bytes().size();
-    output_.push_back(frame.bytes());
+    output_.push_back(frame.takeBytes());
+    waiting_ += output_.back().size();
     if (waiting_ > longestBacklog) return hangUp();
     if (output_.size() == 1) write();
 }
 
 void ClientConnection::write() {
+    const auto goOn = [self = shared_from_this()](boost::system::error_code error) {
+        if (error) return self->end();
+        self->waiting_ -= self->output_.front().size();
+        self->output_.pop_front();
+        if (!self->output_.empty()) return self->write();
+        if (self->closing_) self->end();
+    };
     boost::asio::async_write(socket_, boost::asio::buffer(output_.front()),
-                             [self = shared_from_this()](auto error, std::size_t) {
-                                 if (error) return self->end();
-                                 self->waiting_ -= self->output_.front().size();
-                                 self->output_.pop_front();
-                                 if (!self->output_.empty()) return self->write();
-                                 if (self->closing_) self->end();
+                             [this, goOn](boost::system::error_code error, std::size_t) {
+                                 if (error || framing_ == Framing::byLength) return goOn(error);
+                                 pause_.expires_after(chatPause);
+                                 pause_.async_wait(goOn);
                              });
 }
+
+// --- The end
 
 void ClientConnection::close() {
     if (!std::exchange(closing_, true) && output_.empty()) hangUp();
@@ -111,5 +144,7 @@ void ClientConnection::end() {
     closing_ = true;
     boost::system::error_code ignored;
     socket_.close(ignored);
+    patience_.cancel();
+    pause_.cancel();
     listener_.left(*this);
 }

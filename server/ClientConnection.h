@@ -7,7 +7,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <span>
 
 #include "server/Peer.h"
 
@@ -15,10 +14,11 @@
 class ClientConnection : public Peer, public std::enable_shared_from_this<ClientConnection> {
 public:
     enum class Framing { byLength, none };
-    // Each message as it comes, and once the end.
     struct Listener {
+        // Each message as it comes, and once the end.
         std::function<void(Peer&, wire::MessageTypes, const Bytes&)> received;
         std::function<void(Peer&)> left;
+        std::chrono::milliseconds patience;  // with those who come and say nothing
     };
     ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing, const Listener& listener);
 
@@ -26,18 +26,21 @@ public:
     using Peer::send;
     void send(wire::MessageTypes type, const Bytes& data) override;
     void close() override;
+    std::string address() const override { return address_; }
 
 private:
     void read();
+    void listen();
+    // Cuts the first message off the input. Nothing while a part of it is still on its way.
+    std::optional<wire::GenericMessage> nextMessage();
+    std::size_t findEnvelope(ByteBuffer& in) const;
     void write();
     void hangUp();
     void end();
-    // Hands over all whole messages of the input. False for nonsense.
-    bool takeMessages();
-    // Nothing while a part of it is still on its way.
-    std::optional<std::span<const std::uint8_t>> nextEnvelope(ByteBuffer& in) const;
 
     boost::asio::ip::tcp::socket socket_;
+    boost::asio::steady_timer patience_, pause_;
+    std::string address_;
     Framing framing_;
     const Listener& listener_;
     std::array<std::uint8_t, 16384> piece_;

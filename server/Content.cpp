@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "base/Error.h"
+#include "data/GameDataFiles.h"
 
 namespace {
 
@@ -36,5 +37,11 @@ Content::Content(const std::filesystem::path& folder)
     for (const char* kind : {"Domain", "Client", "Visual", "Achievement"})
         dataFiles_.push_back(readFile(folder, kind));
     rules_.init({parsed(dataFiles_[0]), parsed(dataFiles_[1]), parsed(dataFiles_[2]), parsed(dataFiles_[3])});
-    for (const Json& city : parsed(cities_)) cityIds_.push_back(city.value("id", 0));
+    for (const Json& item : parsed(readFile(folder, "News"))) {
+        wire::Announcement& announcement = news_.emplace_back();
+        announcement.id = item.value("id", 0);
+        announcement.assetId = item.value("assetId", "");
+        announcement.color = item.value("color", "");
+        announcement.scale = item.value("scale", 1.0f);
+    }
 }

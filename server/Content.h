@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "data/DomainInfo.h"
+#include "wire/Messages.h"
 
 // What the server hands out at login, and plays by itself: the data files, the texts and the computer-run
 // cities.
@@ -24,12 +25,12 @@ public:
     const File& cities() const { return cities_; }
     const DomainInfo& rules() const { return rules_; }
 
-    // The computer-run cities from the easiest on.
-    const std::vector<int>& cityIds() const { return cityIds_; }
+    // What the inbox shows, the newest last.
+    const std::vector<wire::Announcement>& news() const { return news_; }
 
 private:
     std::vector<File> dataFiles_;
     File texts_, cities_;
-    std::vector<int> cityIds_;
+    std::vector<wire::Announcement> news_;
     DomainInfo rules_;
 };

@@ -11,7 +11,8 @@ tcp::acceptor listenAt(boost::asio::io_context& machine, const tcp::endpoint& wh
     try {
         return {machine, where};
     } catch (const boost::system::system_error& error) {
-        throw Error("Port " + std::to_string(where.port()) + " cannot be used: " + error.code().message());
+        throw Error("Port " + std::to_string(where.port()) + " cannot be used: " + error.code().message() +
+                    ". Another one can be chosen with --port.");
     }
 }
 

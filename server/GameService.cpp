@@ -1,5 +1,7 @@
 #include "server/GameService.h"
 
+#include <algorithm>
+
 #include "base/Clock.h"
 #include "base/Error.h"
 #include "base/Log.h"
@@ -28,14 +30,14 @@ void GameService::on(MessageTypes request, MessageTypes answer, Act act) {
     handlers_[request] = [this, answer, act](Session& session, const Bytes& data) {
         Answer message;
         message.resultCode = act(*session.player, wire::decode<Request>(data), message);
-        saveAndTell(session, Notice{answer, wire::encode(message)});
+        keepAndTell(session, Notice{answer, wire::encode(message)});
     };
 }
 template <class Request, class Act>
 void GameService::on(MessageTypes request, Act act) {
     handlers_[request] = [this, act](Session& session, const Bytes& data) {
         act(*session.player, wire::decode<Request>(data));
-        saveAndTell(session);
+        keepAndTell(session);
     };
 }
 
@@ -102,6 +104,12 @@ void GameService::bindArmy() {
         [=](Player& player, const auto& wish, auto& answer) {
             sameStat(wish, answer);
             return player.finishStat(static_cast<int>(*wish.statType), *wish.unitId, *wish.statId);
+        });
+    on<wire::CancelStatUpgradeMessage, wire::CancelStatUpgradeResponseMessage>(
+        TYPE_CANCEL_STAT_UPGRADE_MSG, TYPE_CANCEL_STAT_UPGRADE_RESPONSE_MSG,
+        [=](Player& player, const auto& wish, auto& answer) {
+            sameStat(wish, answer);
+            return player.cancelStat(static_cast<int>(*wish.statType), *wish.unitId, *wish.statId);
         });
     on<wire::TrainTroopMessage, wire::TrainTroopResponseMessage>(
         TYPE_TRAIN_TROOP_MSG, TYPE_TRAIN_TROOP_RESPONSE_MSG, [](Player& player, const auto& wish, auto&) {
@@ -177,8 +185,8 @@ void GameService::bindPlayer() {
         });
     on<wire::ChangeDeviceInfoMessage>(TYPE_CHANGE_DEVICE_INFO_MSG, [](Player&, const auto&) {});
     handlers_[TYPE_GET_SCOREBOARD_MSG] = [this](Session& session, const Bytes& data) {
-        session.client->send(TYPE_GET_SCOREBOARD_RESPONSE_MSG,
-                             scoreboard(wire::decode<wire::GetScoreboardMessage>(data), session));
+        const auto wish = wire::decode<wire::GetScoreboardMessage>(data);
+        keepAndTell(session, Notice{TYPE_GET_SCOREBOARD_RESPONSE_MSG, wire::encode(scoreboard(wish, session))});
     };
 }
 
@@ -217,10 +225,11 @@ void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
         passTime(session);
         if (session.player) handler->second(session, data);
     } catch (const std::exception& error) {
-        // Nonsense from one player must not trouble the others.
-        log(LoggerContexts::NETWORK, std::string("A message of type ") +
-                                         std::to_string(static_cast<int>(type)) +
+        log(LoggerContexts::NETWORK, "A message of type " + std::to_string(static_cast<int>(type)) +
                                          " was dropped: " + error.what());
+        // Nonsense from one who plays costs only itself. But nobody shall wait for a city that does not come.
+        const auto found = sessions_.find(&client);
+        if (found == sessions_.end() || !found->second.player) client.close();
     }
 }
 
@@ -233,15 +242,14 @@ void GameService::logIn(Peer& client, const Bytes& data) {
         return client.close();
     }
     // One city, one player: the newest device counts.
-    for (auto session = sessions_.begin(); session != sessions_.end();)
-        if (session->second.id == *wish.id && session->first != &client) {
-            Peer& old = *session->first;
-            session = sessions_.erase(session);
-            old.close();
-        } else {
-            ++session;
-        }
-    sessions_.insert_or_assign(&client, Session{&client, *wish.id, nullptr});
+    left(client);
+    const auto old = std::ranges::find_if(sessions_, [&](const auto& s) { return s.second.id == *wish.id; });
+    if (old != sessions_.end()) {
+        Peer& device = *old->first;
+        left(device);
+        device.close();
+    }
+    sessions_.emplace(&client, Session{&client, *wish.id});
     answer.resultCode = success;
     answer.userId = *wish.id;
     client.send(MessageTypes::TYPE_SERVER_AUTH_RESPONSE_MSG, answer);
@@ -249,36 +257,53 @@ void GameService::logIn(Peer& client, const Bytes& data) {
 
 void GameService::showAll(Session& session) {
     if (!session.player) {
-        const std::optional<std::string> stored = accounts_.loadPlayer(session.id);
-        session.player = std::make_unique<Player>(
-            content_.rules(), stored ? Json::parse(*stored).get<PlayerState>()
-                                     : Player::newcomer(content_.rules(), session.id, now()));
+        std::optional<PlayerState> stored = accounts_.loadPlayer(session.id);
+        if (!stored) stored = Player::newcomer(content_.rules(), session.id, now());
+        session.player = std::make_unique<Player>(content_.rules(), std::move(*stored));
     }
     session.player->passTime(now());
     wire::UserStatusResponseMessage answer;
     answer.resultCode = success;
     answer.snapshot = session.player->snapshot();
     answer.currentTimeInMillis = static_cast<std::int64_t>(now());
-    saveAndTell(session, Notice{MessageTypes::TYPE_STATUS_RESPONSE_MSG, wire::encode(answer)});
+    keepAndTell(session, Notice{MessageTypes::TYPE_STATUS_RESPONSE_MSG, wire::encode(answer)});
 }
 
 void GameService::left(Peer& client) {
-    sessions_.erase(&client);
+    const auto session = sessions_.find(&client);
+    if (session == sessions_.end()) return;
+    if (session->second.isWaiting) confirm();
+    sessions_.erase(session);
 }
 
-void GameService::saveAndTell(Session& session, std::optional<Notice> answer) {
-    const std::vector<Notice> notices = session.player->takeNotices();
-    const PlayerState& state = session.player->state();
+void GameService::keepAndTell(Session& session, std::optional<Notice> answer) {
+    for (Notice& notice : session.player->takeNotices(std::move(answer)))
+        session.unsaid.push_back(std::move(notice));
+    if (!std::exchange(session.isWaiting, true)) waiting_.push_back(&session);
+}
+
+void GameService::confirm() {
+    if (waiting_.empty()) return;
+    std::vector<const PlayerState*> states;
+    for (const Session* session : waiting_) states.push_back(&session->player->state());
+    bool isKept = true;
     try {
-        accounts_.savePlayer(state.id, Json(state).dump(), state.fame, state.name);
+        accounts_.savePlayers(states);
     } catch (const std::exception& error) {
-        // What cannot be kept has not happened. The client has to begin again with what is on the disk.
         log(LoggerContexts::GAME, error.what());
-        session.player.reset();
-        return session.client->close();
+        isKept = false;
     }
-    if (answer) session.client->send(answer->type, answer->data);
-    for (const Notice& notice : notices) session.client->send(notice.type, notice.data);
+    for (Session* session : std::exchange(waiting_, {})) {
+        session->isWaiting = false;
+        const std::vector<Notice> unsaid = std::exchange(session->unsaid, {});
+        if (isKept) {
+            for (const Notice& notice : unsaid) session->client->send(notice.type, notice.data);
+        } else {
+            // What cannot be kept has not happened. The client has to begin again with what is on the disk.
+            session->player.reset();
+            session->client->close();
+        }
+    }
 }
 
 void GameService::passTime() {
@@ -290,41 +315,45 @@ void GameService::passTime(Session& session) {
     const double time = now();
     const bool isSomethingDue = session.player->nextEvent() <= time;
     session.player->passTime(time);
-    if (isSomethingDue) saveAndTell(session);
+    if (isSomethingDue) keepAndTell(session);
 }
 
-std::optional<GameService::Known> GameService::playing(std::int64_t id) const {
+std::optional<GameService::Known> GameService::playing(std::int64_t id, const std::string& address) const {
     for (const auto& [client, session] : sessions_)
-        if (session.id == id && session.player) return Known{session.player->state().name};
+        if (session.id == id && session.player && client->address() == address) return Known{session.player->state().name};
     return {};
 }
 
+// Everybody at this server is a neighbour. There are neither alliances nor friends yet.
 wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreboardMessage& wish,
                                                            const Session& session) {
     wire::GetScoreboardResponseMessage answer;
     answer.resultCode = success;
     answer.scoreboardType = *wish.scoreboardType;
     answer.filterType = *wish.filterType;
-    const int own = accounts_.rankOf(session.id);
+    if (*wish.scoreboardType == wire::ScoreboardType::ALLIANCE_SCOREBOARD ||
+        *wish.filterType == wire::ScoreboardFilterType::FRIENDS)
+        return answer;
+    const auto by = *wish.scoreboardType == wire::ScoreboardType::XP_SCOREBOARD ? Accounts::Score::experience
+                                                                               : Accounts::Score::fame;
+    const int own = accounts_.rankOf(session.id, by);
     answer.userRanking = own;
-    answer.general = rankingFrom(1);
-    answer.aroundUser = rankingFrom(std::max(1, own - playersInPage / 2));
+    answer.general = rankingFrom(1, by);
+    answer.aroundUser = rankingFrom(std::max(1, own - playersInPage / 2), by);
     return answer;
 }
 
-wire::RankingPage GameService::rankingFrom(int firstRank) {
+wire::RankingPage GameService::rankingFrom(int firstRank, Accounts::Score by) {
     wire::RankingPage page;
     page.firstRankInPage = firstRank;
     page.pageSize = playersInPage;
-    for (const Accounts::Ranked& player : accounts_.ranking(firstRank, playersInPage)) {
+    for (const Accounts::Ranked& player : accounts_.ranking(by, firstRank, playersInPage)) {
         wire::RankingInfo& row = page.rankingInfos.emplace_back();
         row.entityId = player.id;
         row.entityName = player.name;
-        row.entityScore = player.fame;
-        const Player other(content_.rules(),
-                           Json::parse(*accounts_.loadPlayer(player.id)).get<PlayerState>());
-        row.level = other.state().level;
-        row.entityTitleId = other.titleId();
+        row.entityScore = by == Accounts::Score::fame ? player.fame : player.experience;
+        row.level = player.level;
+        row.entityTitleId = Player::titleId(content_.rules(), player.fame);
     }
     return page;
 }

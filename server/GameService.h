@@ -6,34 +6,38 @@
 #include <unordered_map>
 
 #include "server/Accounts.h"
-#include "server/Peer.h"
 #include "server/Content.h"
+#include "server/Peer.h"
 #include "server/Player.h"
 
-// The game server's mind: who is logged in, what they ask for, and whose jobs end. Every change is on the
-// disk before the client hears of it.
+// The game server's mind: who is logged in, what they ask for, and whose jobs end. Every change is on the disk
+// before the client hears of it. A disk takes its time for that, but no more for a hundred players than for one:
+// so answers and notices wait until confirm() has kept what all have done since the last time.
 class GameService {
 public:
     GameService(const Content& content, Accounts& accounts);
 
     void receive(Peer& client, wire::MessageTypes type, const Bytes& data);
     void left(Peer& client);
+    void confirm();
 
     // Ends the jobs that are due, of those who play now. The others catch up when they come back.
     void passTime();
 
-    // For the chat, which asks whom it may believe.
+    // For the chat, which asks whom it may believe. Nothing if nobody plays as this one from there.
     struct Known {
         std::string name;
     };
-    std::optional<Known> playing(std::int64_t id) const;
+    std::optional<Known> playing(std::int64_t id, const std::string& address) const;
     std::size_t playerCount() const { return sessions_.size(); }
 
 private:
     struct Session {
         Peer* client;
         std::int64_t id;
-        std::unique_ptr<Player> player;  // from the first look at the city on
+        std::unique_ptr<Player> player{};  // from the first look at the city on
+        std::vector<Notice> unsaid{};
+        bool isWaiting = false;  // to be kept and told
     };
     using Handler = std::function<void(Session&, const Bytes&)>;
 
@@ -51,15 +55,15 @@ private:
     void logIn(Peer& client, const Bytes& data);
     void showAll(Session& session);
     void passTime(Session& session);
-    // What the player has now, and then to the client: the answer, if there is one, and what else has
-    // happened.
-    void saveAndTell(Session& session, std::optional<Notice> answer = {});
+    // What the player has now is to be kept, and what has happened to be told, with the answer among it.
+    void keepAndTell(Session& session, std::optional<Notice> answer = {});
     wire::GetScoreboardResponseMessage scoreboard(const wire::GetScoreboardMessage& wish,
                                                   const Session& session);
-    wire::RankingPage rankingFrom(int firstRank);
+    wire::RankingPage rankingFrom(int firstRank, Accounts::Score by);
 
     const Content& content_;
     Accounts& accounts_;
     std::map<wire::MessageTypes, Handler> handlers_;
     std::unordered_map<Peer*, Session> sessions_;
+    std::vector<Session*> waiting_;
 };

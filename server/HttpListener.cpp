@@ -1,5 +1,7 @@
 #include "server/HttpListener.h"
 
+#include <optional>
+
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "base/ByteBuffer.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
@@ -10,6 +12,7 @@ public:
     virtual ~Peer() = default;
     virtual void send(wire::MessageTypes type, const Bytes& data) = 0;
     virtual void close() = 0;  // after what has been sent
+    virtual std::string address() const = 0;  // of their machine
 
     void send(wire::MessageTypes type, wire::MessageView message) { send(type, wire::encode(message)); }
 };

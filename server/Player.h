@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "data/CityRules.h"
 #include "data/DomainInfo.h"
 #include "server/PlayerState.h"
 #include "wire/Codec.h"
@@ -21,15 +23,16 @@ struct Notice {
 // RESULT_SUCCESS; whatever else the client must hear stands in the notices.
 class Player {
 public:
-    Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_(std::move(stored)) {}
+    Player(const DomainInfo& rules, PlayerState stored);
     // A fresh account: a small city on the morning of its first day.
     static PlayerState newcomer(const DomainInfo& rules, std::int64_t id, double now);
 
     const PlayerState& state() const { return my_; }
     // All of it, as the client wants it after a login and after each battle.
     wire::UserSnapshot snapshot();
-    // What has happened since the last look, be it at these or at the snapshot.
-    std::vector<Notice> takeNotices();
+    // What has happened since the last look, be it at these or at the snapshot, and among it the answer to the
+    // last request.
+    std::vector<Notice> takeNotices(std::optional<Notice> answer = {});
 
     // Jobs end, mines fill, the hero rests, also for the time in which nobody was there.
     void passTime(double now);
@@ -37,7 +40,7 @@ public:
 
     using Result = wire::ResultCodes;
 
-    // --- The city.
+    // --- The city (Player.cpp)
     Result construct(const wire::ConstructBuildingMessage& wish);
     Result upgrade(const wire::UpgradeBuildingMessage& wish);
     Result finishConstruction(int instanceId);
@@ -48,9 +51,10 @@ public:
     Result finishTowerClass(int instanceId);
     Result cancelTowerClass(int instanceId);
 
-    // --- The army.
+    // --- The army (PlayerArmy.cpp)
     Result upgradeStat(const wire::UpgradeStatMessage& wish);
     Result finishStat(int statType, int unitId, int statId);
+    Result cancelStat(int statType, int unitId, int statId);
     Result trainTroop(int troopId, bool topOff);
     Result finishTroop(int troopId);
     Result cancelTroop(int troopId);
@@ -61,58 +65,74 @@ public:
     Result activateHero(int heroId);
     Result changeHeroSlot(const wire::HeroSlot& wish, std::vector<wire::HeroSlot>& changed);
     Result restoreRest();
-    wire::HeroSlotsSnapshot slotsOfActiveHero() const;
 
-    // --- Themselves.
+    // --- Themselves (PlayerProgress.cpp)
     Result changeName(const std::string& name);
     Result claimAchievement(int achievementId);
     void keepTutorial(std::vector<Bytes> progress) { my_.tutorial = std::move(progress); }
     void completeTutorial() { my_.tutorialCompleted = true; }
-    int titleId() const;
+    static int titleId(const DomainInfo& rules, std::int64_t fame);
 
 private:
+    // What the client is told.
     template <class Message>
     void tell(wire::MessageTypes type, Message message) {
         message.resultCode = wire::ResultCodes::RESULT_SUCCESS;
         notices_.push_back({type, wire::encode(message)});
     }
+    // The answer to the request comes after what was told so far. Without this it comes first.
+    void answerHere() { answerAt_ = notices_.size(); }
     void tellGold();
     void tellGems();
-    void tellConstruction(const CityBuilding& building, wire::UpgradeEventType event, double remaining);
+    void tellJob(const CityJob& job, wire::UpgradeEventType event);
+    void tellAchievement(int family);
+    void announceStats(int statType, int unitId);
+    static wire::StatUpgradeEventNotification statNotice(int statType, int unitId, int statId, int level);
+    wire::ResourceAmounts goldAmount() const;
+    wire::HeroSlotsSnapshot slotsOfActiveHero() const;
+    wire::AchievementProgressSnapshot achievementSnapshot(int family) const;
 
+    // What stands.
     CityBuilding* find(int instanceId);
     int highestLevelOf(int typeId) const;
-    int countOf(int typeId) const;
-    bool meets(const Prerequisites& prerequisites) const;
-    bool mayBuildAnother(const BuildingTypeDIO& type) const;
-    Result checkPlace(int instanceId, const BuildingTypeDIO& type, int x, int y) const;
-    double goldCapacity() const;
+    CityRules::City city() const;
+    bool meets(const Prerequisites& prerequisites) const { return CityRules::meets(city(), prerequisites); }
+    double goldCapacity() const { return CityRules::goldCapacity(city(), rules_); }
+    Result checkPlace(int instanceId, const BuildingTypeDIO& type, const wire::ParcelPosition& at) const;
 
-    CityJob* running(CityJob::Kind kind, int subject, int target = any, int statType = any);
-    static constexpr int any = -1;
-    // The job that has to end before this one can begin.
-    CityJob* inTheWayOf(const CityJob& job);
-    // Starts a job: takes gold, gems for gold that is missing, and gems for the job that has to end first.
-    Result begin(CityJob job, double seconds, bool topOff, bool finishOngoing, Result ifOccupied);
+    // Works of all kinds.
+    struct Payment {
+        bool topOff;         // gems for gold that is missing
+        bool finishOngoing;  // gems for the job that has to end first
+    };
+    Result begin(const CityJob& job, const Payment& payment, Result ifOccupied);
     Result finish(CityJob* job, Result ifMissing);
     Result cancel(CityJob* job, Result ifMissing);
+    CityJob* running(CityJob::Kind kind, int subject, int target = any, int statType = any);
+    static constexpr int any = -1;
+    CityJob* inTheWayOf(const CityJob& job);
     CityJob* due();
     CityJob take(CityJob& job);
     void complete(const CityJob& job);
-    void completeBuilding(const CityJob& job);
-    void makeOre(double milliseconds);
+    void enjoy(const CityBuilding& building);
+    void digGold(double milliseconds);
     void shorten(double milliseconds);
 
+    // The army.
+    static int homeOf(int statType);  // the building whose people work on it
+    StatLevels* statsOf(int statType, int unitId);
+    Result checkLearner(int statType, int unitId) const;
+    void welcomeTroops(int academyLevel);
+    void discoverSpells(int factoryLevel);
+    void equip(int heroId);
+
+    // Progress.
     void gainExperience(int amount, int instanceId);
     void openFeature(wire::NewFeatureType kind, int id);
-    void openWhatALevelBrings(const CityBuilding& building);
-    StatLevels* statsOf(int statType, int unitId);
-    void tellStat(int statType, int unitId, int statId, wire::UpgradeEventType event, int level,
-                  double remaining);
     void advance(wire::AchievementFamilyType family, int amount);
-    wire::AchievementProgressSnapshot achievementSnapshot(int family) const;
 
     const DomainInfo& rules_;
     PlayerState my_;
     std::vector<Notice> notices_;
+    std::size_t answerAt_ = 0;
 };

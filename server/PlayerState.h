@@ -33,6 +33,7 @@ struct CityJob {
 struct SlotContent {
     int type = 2;  // AbilityType; 2 is empty
     int id = 0;
+    bool operator==(const SlotContent&) const = default;
 };
 
 struct AchievementProgress {

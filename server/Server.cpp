@@ -1,5 +1,7 @@
 #include "server/Server.h"
 
+#include <atomic>
+
 #include "server/ChatService.h"
 #include "server/ClientConnection.h"
 #include "server/GameService.h"
@@ -12,14 +14,6 @@ namespace {
 
 // How late the end of a job may be told.
 constexpr auto heartbeat = std::chrono::milliseconds(200);
-
-template <class Service>
-ClientConnection::Listener tell(Service& service) {
-    return {[&](Peer& client, wire::MessageTypes type, const Bytes& data) {
-                service.receive(client, type, data);
-            },
-            [&](Peer& client) { service.left(client); }};
-}
 
 // Everybody who comes gets a connection of this kind.
 Door::Welcome connect(ClientConnection::Framing framing, const ClientConnection::Listener& listener) {
@@ -36,6 +30,15 @@ struct Server::Machine {
           accounts(options.accounts),
           game(content, accounts),
           chat(game),
+          gameListener{[this](Peer& client, wire::MessageTypes type, const Bytes& data) {
+                           game.receive(client, type, data);
+                           confirmSoon();
+                       },
+                       [this](Peer& client) { game.left(client); }, options.patience},
+          chatListener{[this](Peer& client, wire::MessageTypes type, const Bytes& data) {
+                           chat.receive(client, type, data);
+                       },
+                       [this](Peer& client) { chat.left(client); }, options.patience},
           gameDoor(loop, at(options, options.gamePort),
                    connect(ClientConnection::Framing::byLength, gameListener)),
           chatDoor(loop, at(options, options.chatPort),
@@ -53,8 +56,19 @@ struct Server::Machine {
         timer.expires_after(heartbeat);
         timer.async_wait([this](boost::system::error_code error) {
             if (error) return;
+            if (stopsWhenEmpty && game.playerCount() == 0) return loop.stop();
             game.passTime();
+            confirmSoon();
             beat();
+        });
+    }
+
+    // After all who have something to say now have said one thing.
+    void confirmSoon() {
+        if (std::exchange(isConfirming, true)) return;
+        boost::asio::post(loop, [this] {
+            isConfirming = false;
+            game.confirm();
         });
     }
 
@@ -62,9 +76,11 @@ struct Server::Machine {
     Accounts accounts;
     GameService game;
     ChatService chat;
-    ClientConnection::Listener gameListener = tell(game), chatListener = tell(chat);
+    ClientConnection::Listener gameListener, chatListener;
 
     boost::asio::io_context loop{1};
+    bool isConfirming = false;
+    std::atomic<bool> stopsWhenEmpty = false;
     boost::asio::steady_timer timer{loop};
     Door gameDoor, chatDoor;
     WebService web;
@@ -93,7 +109,11 @@ void Server::run() {
 void Server::stop() {
     machine_->loop.stop();
 }
+void Server::stopWhenEmpty() {
+    machine_->stopsWhenEmpty = true;
+}
 void Server::poll() {
     machine_->game.passTime();
+    machine_->confirmSoon();
     machine_->loop.poll();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -13,6 +14,7 @@ public:
         std::string address = "127.0.0.1";     // who may come: only this machine, unless told otherwise
         std::string publicHost = "127.0.0.1";  // where clients are sent to
         int webPort = 7420, gamePort = 7421, chatPort = 7422;  // 0: any that is free
+        std::chrono::milliseconds patience{30'000};            // with those who connect and say nothing
     };
     // Listens from now on. Throws an Error that says what is missing, a port that is taken for example.
     explicit Server(const Options& options);
@@ -23,9 +25,10 @@ public:
     int chatPort() const;
     std::size_t playerCount() const;
 
-    // Serves until stop(), which any thread may call.
+    // Serves until it is stopped, which any thread may do.
     void run();
     void stop();
+    void stopWhenEmpty();
     // Does what is due now and returns at once: for tests that play both sides.
     void poll();
 

@@ -1,7 +1,9 @@
 #include "server/WebService.h"
 
 #include "base/Clock.h"
+#include "base/Error.h"
 #include "base/Log.h"
+#include "base/Text.h"
 
 using wire::MessageTypes;
 using wire::ResultCodes;
@@ -15,11 +17,24 @@ Bytes envelope(MessageTypes type, wire::MessageView message) {
     return wire::encode(generic);
 }
 
-template <class Answer>
-Bytes answerWith(MessageTypes type, ResultCodes code = ResultCodes::RESULT_SUCCESS) {
-    Answer answer;
+// All answers but the login's begin with a code, and most hold nothing else. Each has the number after its
+// request's.
+Bytes answerTo(MessageTypes request, ResultCodes code) {
+    wire::SetClientSettingsResponseMessage answer;
     answer.resultCode = code;
-    return envelope(type, answer);
+    return envelope(static_cast<MessageTypes>(static_cast<int>(request) + 1), answer);
+}
+
+// An error of HTTP brings up an alert that ends the game. Only a login is worth it, not a full disk in between.
+template <class Act>
+ResultCodes tryTo(Act act) {
+    try {
+        act();
+        return ResultCodes::RESULT_SUCCESS;
+    } catch (const Error& error) {
+        log(LoggerContexts::GAME, error.what());
+        return ResultCodes::RESULT_FAIL_GENERIC;
+    }
 }
 
 }  // namespace
@@ -28,37 +43,55 @@ Bytes WebService::answer(const Bytes& request) {
     using enum MessageTypes;
     const auto generic = wire::decode<wire::GenericMessage>(request);
     const Bytes& data = *generic.data;
-    switch (*generic.type) {
+    const MessageTypes type = *generic.type;
+    switch (type) {
         case TYPE_AUTH_MSG:
             return envelope(TYPE_WEB_AUTH_RESPONSE_MSG,
                             logIn(wire::decode<wire::AuthenticationMessage>(data)));
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
-            const bool known = accounts_.isTokenRight(*wish.gameId, *wish.gameToken);
-            if (known) accounts_.saveSettings(*wish.gameId, *wish.settings);
-            return answerWith<wire::SetClientSettingsResponseMessage>(
-                TYPE_SET_CLIENT_SETTINGS_RESPONSE_MSG,
-                known ? ResultCodes::RESULT_SUCCESS : ResultCodes::INVALID_GAME_TOKEN);
+            if (!isUtf8(*wish.settings)) return answerTo(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
+            return answerTo(type, keepFor(*wish.gameId, *wish.gameToken, [&] {
+                                accounts_.saveSettings(*wish.gameId, *wish.settings);
+                            }));
         }
-        case TYPE_GET_ANNOUNCEMENTS_MSG:
-            return answerWith<wire::GetAnnouncementsResponseMessage>(TYPE_GET_ANNOUNCEMENTS_RESPONSE_MSG);
         case TYPE_SEND_TICKET_MSG: {
             const auto ticket = wire::decode<wire::SendTicketMessage>(data);
-            const bool known = accounts_.isTokenRight(*ticket.gameId, *ticket.gameToken);
-            if (known) report("A player writes: " + wire::toText(ticket));
-            return answerWith<wire::SendTicketResponseMessage>(
-                TYPE_SEND_TICKET_RESPONSE_MSG,
-                known ? ResultCodes::RESULT_SUCCESS : ResultCodes::INVALID_GAME_TOKEN);
+            return answerTo(type, keepFor(*ticket.gameId, *ticket.gameToken,
+                                          [&] { report("A player writes: " + wire::toText(ticket)); }));
         }
-        case TYPE_LIKE_US_MSG:
-            return answerWith<wire::LikeUsResponseMessage>(TYPE_LIKE_US_RESPONSE_MSG);
         case TYPE_SEND_CLIENT_EXCEPTION_MSG:
-            report("A client reports an error: " +
-                   wire::toText(wire::decode<wire::SendClientExceptionMessage>(data)));
+            tryTo([&] {
+                report("A client reports an error: " +
+                       wire::toText(wire::decode<wire::SendClientExceptionMessage>(data)));
+            });
             return {};
+        case TYPE_GET_ANNOUNCEMENTS_MSG: {
+            wire::GetAnnouncementsResponseMessage news;
+            news.resultCode = ResultCodes::RESULT_SUCCESS;
+            news.announcements = content_.news();
+            return envelope(TYPE_GET_ANNOUNCEMENTS_RESPONSE_MSG, news);
+        }
+        case TYPE_SET_PUSH_TOKEN_MSG:
+        case TYPE_LIKE_US_MSG:
+            return answerTo(type, ResultCodes::RESULT_SUCCESS);
+        // What needs a shop, a social network or other players' tokens is not to be had here.
+        case TYPE_LOGIN_AS_MSG:
+        case TYPE_GET_GAME_TOKEN_MSG:
+        case TYPE_UPDATE_PROFILE_MSG:
+        case TYPE_MERGE_USER_MSG:
+        case TYPE_INIT_PAYMENT_MSG:
+        case TYPE_PURCHASE_PAYMENT_MSG:
+        case TYPE_CONSUME_PAYMENT_MSG:
+            return answerTo(type, ResultCodes::RESULT_FAIL_GENERIC);
         default:
             return {};
     }
+}
+
+template <class Keep>
+ResultCodes WebService::keepFor(std::int64_t id, const std::string& token, Keep keep) {
+    return accounts_.isTokenRight(id, token) ? tryTo(keep) : ResultCodes::INVALID_GAME_TOKEN;
 }
 
 void WebService::report(const std::string& text) {

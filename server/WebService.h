@@ -22,6 +22,8 @@ public:
     Bytes answer(const Bytes& request);
 
 private:
+    template <class Keep>
+    wire::ResultCodes keepFor(std::int64_t id, const std::string& token, Keep keep);
     void report(const std::string& text);
     wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish);
 

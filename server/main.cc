@@ -1,7 +1,11 @@
+#include <sys/resource.h>
+
 #include <charconv>
+#include <csignal>
 #include <cstdlib>
 #include <iostream>
 #include <string>
+#include <thread>
 
 #include "base/Error.h"
 #include "base/Logger.h"
@@ -33,6 +37,23 @@ std::filesystem::path contentFolder(const std::filesystem::path& program) {
     for (const std::filesystem::path& candidate : {folder / "content", folder.parent_path() / "content"})
         if (std::filesystem::exists(candidate / "Domain.json")) return candidate;
     return "content";
+}
+
+// Each player takes up to three connections, and the usual limit is soon reached.
+void allowManyConnections() {
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+}
+
+// They have to be blocked before there are other threads.
+sigset_t blockedEndSignals() {
+    sigset_t signals;
+    sigemptyset(&signals);
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) sigaddset(&signals, signal);
+    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    return signals;
 }
 
 int portNumber(const std::string& text) {
@@ -79,9 +100,17 @@ int main(int count, char** words) {
         theLogger().enableContext(LoggerContexts::NETWORK);
         theLogger().enableContext(LoggerContexts::GAME);
 
+        allowManyConnections();
+        std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk
+        const sigset_t endSignals = blockedEndSignals();
         Server server(options);
         std::cout << "Varn is open on port " << server.webPort() << "." << std::endl;
-        server.run();  // to the end of the program: whatever counts is on the disk at any time
+        std::thread([&] {
+            // Whoever started the program has gone (SIGHUP), but others may still play.
+            for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;) server.stopWhenEmpty();
+            server.stop();
+        }).detach();
+        server.run();  // whatever counts is on the disk at any time
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
         return 1;

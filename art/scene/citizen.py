@@ -17,11 +17,13 @@ def citizen():
     body = Figure(1.3, coat="F4E7CC", legs="4F78B4", boots="7A4A2C", stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     apron = paint_of("17B3A6", vary=0)
-    lathe(0, -.015, -.11, [(.21, 0), (.225, .10), (.238, .26)], apron, 24, chest).scale = (.98, .84, 1)
-    box(0, -.185, .14, .25, .05, .22, apron, .02, parent=chest)
-    lathe(0, 0, -.13, [(.25, 0), (.21, .18)], apron, 24, hips).scale = (1, .9, 1)
+    ring(0, 0, .0, .225, .035, apron, parent=chest).scale = (1, .86, 1)
+    box(0, -.205, .0, .27, .06, .30, apron, .02, top=.85, parent=chest)
+    skirt = group(0, -.19, .12, hips)
+    body.joints["apron"] = skirt
+    box(0, -.02, -.27, .36, .06, .28, apron, .025, top=.8, parent=skirt)
     for s in (-1, 1):
-        beam((s * .10, -.19, .32), (s * .13, 0, .41), .04, apron, chest)
+        pipe([(s * .10, -.20, .28), (s * .13, -.10, .42), (s * .12, .10, .42), (-s * .10, .205, .02)], .026, apron, chest)
     straw, band = paint_of("F3CE62", vary=0), paint_of("E2533F", vary=0)
     hat = group(0, .07, .42, head)
     hat.rotation_euler[0] = -.30
@@ -29,15 +31,30 @@ def citizen():
     post(0, 0, .035, .302, .07, band, .288, 32, .01, parent=hat)
     hair = paint_of("8A4B26", vary=0)
     ball(0, .06, .27, .31, hair, (1, .92, .9), 24, head)
-    body.extra("crate", crate(0, -.42, .02, .40, parent=chest))
+    body.extra("crate", supply_crate(chest))
     return body
+
+
+def supply_crate(parent, size=.42):
+    """Light boards in a dark frame, with brass on the corners that reads at half size."""
+    box_ = group(0, -.43, .02, parent)
+    box(0, 0, .01, size * .92, size * .92, size * .94, paint_of("F0BE78", vary=0), .01, parent=box_)
+    frame(0, 0, 0, size * .90, size * .90, size, paint_of("B97A42", vary=0), size * .11, parent=box_)
+    for x in (-1, 1):
+        for y in (-1, 1):
+            for z in (0, size * .78):
+                box(x * size * .43, y * size * .43, z, size * .22, size * .22, size * .22, P.brass, .015, parent=box_)
+    return box_
 
 
 def pose(frame):
     if frame == 0:
         return with_(STAND, **HOLD)
-    walk = stride(frame - 1, swing=36)
-    return with_(walk, **HOLD, hips=(3, *walk["hips"][1:]), chest=(0, 0, 0))
+    walk = stride(frame - 1, swing=46, lift=.06)
+    bob = 4 * math.cos(math.pi * (frame - 1) / 2)
+    arms = dict(arm_r=(46 + bob, 4, 6), arm_l=(46 + bob, 4, 6))
+    return {**walk, **HOLD, **arms, "hips": (3, *walk["hips"][1:]), "chest": (0, 0, 0),
+            "apron": (-10 - abs(walk["leg_r"][0]) * .45, 0, 0)}
 
 
 def carried(frame):

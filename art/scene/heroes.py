@@ -60,11 +60,14 @@ def seeker():
 
     for side in ("r", "l"):
         lathe(0, 0, -.20, [(.098, 0), (.125, .13), (.120, .16)], mark, 16, body.joints["elbow_" + side])
-    glow = paint_of("BFFBFF", vary=0, glow=3.2)
+    glow = paint_of("58E0F2", vary=0, glow=.75)
+    heart = paint_of("E8FFFF", vary=0, glow=1)
     palm = group(0, -.02, -.11, body.joints["hand_r"])
     ball(0, 0, 0, .055, glow, parent=palm)
     body.extra("spark", ball(0, 0, -.05, .085, glow, parent=palm))
-    body.extra("light", ball(0, 0, -.09, .15, glow, parent=palm))
+    light = ball(0, 0, -.09, .15, glow, parent=palm)
+    ball(0, -.07, .05, .085, heart, parent=light, detail=16)
+    body.extra("light", light)
     return body
 
 
@@ -80,7 +83,7 @@ SEEKER_ATTACK = {
               elbow_l=14, rise=-.05, ahead=-.05, show=("light",)),
     11: with_(SEEKER_STANCE, chest=(10, 0, 10), arm_r=(84, 6, 4), elbow_r=42, arm_l=(6, 26, 0), ahead=.06,
               leg_l=(30, 6, 0), leg_r=(-26, 6, 0), scarf=(-38, 0, 0), show=("light",)),
-    10: with_(SEEKER_STANCE, chest=(16, 0, 24), head=(-12, 0, -18), arm_r=(114, 0, -4), elbow_r=2, arm_l=(-34, 26, 0),
+    10: with_(SEEKER_STANCE, chest=(14, 0, 20), head=(-10, 0, -15), arm_r=(126, 2, -2), elbow_r=2, arm_l=(-34, 26, 0),
               ahead=.13, rise=-.05, leg_l=(38, 6, 0), leg_r=(-34, 6, 0), knee_l=26, tails=(-14, 0, 0),
               scarf=(-55, 0, 0), show=("spark",)),
     9: with_(SEEKER_STANCE, chest=(12, 0, 20), head=(-8, 0, -14), arm_r=(92, 4, 10), elbow_r=14, arm_l=(-26, 24, 0),
@@ -110,8 +113,8 @@ def ketheran():
 
     post(0, 0, -.06, .52, .07, brass, .56, 40, parent=body.root)
     ring(0, 0, .0, .55, .035, P.copper, parent=body.root, sides=40)
-    for s in (-1, 1):
-        box(s * .14, -.05, .0, .16, .34, .035, dark, .01, parent=body.root)
+    post(0, 0, .0, .40, .02, dark, sides=40, bevel=.01, parent=body.root)
+    post(0, 0, .01, .34, .025, steel, sides=40, bevel=.01, parent=body.root)
 
     lathe(0, -.02, -.02, [(.22, 0), (.255, .12), (.25, .28), (.17, .40)], steel, 24, chest).scale = (1.12, .86, 1)
     disc(0, -.225, .19, .075, .05, paint_of("7BE6FF", vary=0, glow=1.6), parent=chest)
@@ -131,29 +134,34 @@ def ketheran():
         # Rocket tubes sit on the trunk, above the shoulders.
         rack = group(s * .37, .10, .47, chest)
         for dx, dz in ((-.06, 0), (.06, 0), (0, .105)):
-            lathe(dx, .20, dz, [(.06, 0), (.06, .40), (.068, .42), (.068, .47)], brass, 14, rack,
-                         lean=(math.pi / 2, 0))
-            ball(dx, -.255, dz, .045, P.red, (1, 1.0, 1), 12, rack)
-        box(0, .0, -.09, .24, .26, .09, P.iron, .02, parent=rack)
+            lathe(dx, .20, dz, [(.064, 0), (.064, .40), (.07, .42), (.07, .47)], P.iron, 14, rack,
+                  lean=(math.pi / 2, 0))
+            for y in (.17, -.24):
+                ring(dx, y, dz, .062, .018, brass, lean=(math.pi / 2, 0), parent=rack, sides=18)
+            ball(dx, -.265, dz, .05, P.red, (1, 1.3, 1), 12, rack)
+        box(0, .0, -.09, .26, .26, .09, brass, .02, parent=rack)
 
     # A round helmet with goggles, and a proud moustache.
     lathe(0, .03, .37, [(.325, 0), (.32, .05), (.26, .18), (.12, .27), (.01, .29)], steel, 28, head)
     ring(0, .03, .39, .325, .03, brass, parent=head)
     crest = box(0, .04, .56, .07, .40, .19, P.red, .04, parent=head, top=.75)
     crest.rotation_euler[0] = -.05
-    hair = paint_of("8A3A1E", vary=0)
+    hair = paint_of("E4622A", vary=0)
     for s in (-1, 1):
         ball(s * .085, -.295, .135, .055, hair, (1.5, .6, .65), 14, head, lean=(0, s * .35))
-    ball(0, -.20, .02, .13, hair, (1.0, .7, .8), 16, head)
+        ball(s * .12, -.20, .06, .12, hair, (.9, .7, 1), 16, head)
+        lens = group(s * .105, -.30, .455, head)
+        disc(0, 0, 0, .085, .07, brass, parent=lens)
+        disc(0, -.03, 0, .056, .05, paint_of("9CF0F5", rough=.1, vary=0, glow=.5), parent=lens)
+    ball(0, -.21, -.01, .15, hair, (1.0, .7, 1), 16, head)
     for s in (-1, 1):
         fire = group(s * .33, -.36, .52, chest)
-        ball(0, 0, 0, .12, paint_of("FFD75A", vary=0, glow=3), (1, 1.5, 1), 14, fire)
-        ball(0, .12, .02, .15, paint_of("FFFFFF", vary=0, glow=.8), (1, .8, 1), 14, fire)
+        muzzle_flash(fire, .12)
         body.extra("fire_" + ("r" if s < 0 else "l"), fire)
     bomb = group(0, -.03, -.17, body.joints["hand_r"])
     ball(0, 0, 0, .15, paint_of("B5613A", vary=0), parent=bomb)
     ring(0, 0, 0, .152, .02, P.rope, lean=(.5, .3), parent=bomb)
-    ball(0, -.10, -.13, .05, paint_of("FFF3A8", vary=0, glow=3), parent=bomb, detail=10)
+    ball(0, -.06, -.17, .075, flame(), (1, 1, 1.3), parent=bomb, detail=12)
     body.extra("bomb", bomb)
     return body
 
@@ -166,7 +174,7 @@ KETHERAN = {
     9: with_(HOVER, hips=(-5, 0, 0), chest=(-9, 0, -8), head=(8, 0, 6), arm_r=(24, 36, 0), arm_l=(24, 36, 0),
              elbow_r=60, elbow_l=60, rise=-.03, ahead=-.03, tails=(2, 0, 0), show=("fire_l",)),
     10: with_(HOVER, hips=(2, 0, 0), chest=(3, 0, 0), rise=-.01, tails=(-16, 0, 0)),
-    11: with_(HOVER, chest=(-12, 0, -24), head=(8, 0, 18), arm_r=(168, 34, 0), elbow_r=12, arm_l=(46, 20, 0), rise=.01,
+    11: with_(HOVER, chest=(-12, 0, -24), head=(8, 0, 18), arm_r=(160, -24, 0), elbow_r=10, arm_l=(46, 20, 0), rise=.01,
               show=("bomb",)),
     12: with_(HOVER, hips=(8, 0, 0), chest=(16, 0, 22), head=(-10, 0, -16), arm_r=(112, 4, 6), elbow_r=6,
               arm_l=(-30, 30, 0), ahead=.05, tails=(-44, 0, 0)),

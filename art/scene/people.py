@@ -29,6 +29,22 @@ def level_paint():
     return paint_of("E4E8F0", vary=0, rough=.5, marked=1.0)
 
 
+def flame():
+    return paint_of("FF9A1F", vary=0, glow=.55)
+
+
+def muzzle_flash(parent, size):
+    """A burst of fire with a bright heart, and the smoke behind it, looking towards -y."""
+    fire, heart = flame(), paint_of("FFE98A", vary=0, glow=.8)
+    smoke = paint_of("E9E4DC", vary=0, rough=1, glow=.12)
+    for x, z, r in ((-.9, .2, .75), (.85, .45, .8), (.1, 1.0, .9)):
+        ball(x * size, size * 1.1, z * size, r * size, smoke, detail=14, parent=parent)
+    for i in range(5):
+        way = 2 * math.pi * i / 5
+        ball(.55 * size * math.cos(way), -.1 * size, .55 * size * math.sin(way), .62 * size, fire, (1, 1.5, 1), 14, parent)
+    ball(0, -.75 * size, 0, .62 * size, heart, (1, 1.6, 1), 14, parent)
+
+
 class Figure:
     """The skeleton and a plain body. Outfits hang their pieces on `joints`."""
 

@@ -3,7 +3,7 @@
 The rock and the clouds are modelled, the meadow is painted on top. Only the right half exists; the
 program shows its mirror image on the left, so the light comes straight from behind the viewer.
 
-blender -b -P art/scene/terrain.py [-- draft]
+blender -b -P art/scene/terrain.py
 """
 import math
 import os
@@ -21,7 +21,9 @@ PIECE = (683, 680)
 HALF = (2 * PIECE[0], 3 * PIECE[1])
 CENTRE = (0, 893)                      # the middle of the city
 CITY = (1168, 701)                     # half the width and half the height of its diamond
-SCALE = 1168 / (37 / math.sqrt(2))     # pixels for one cell: the whole ground is drawn enlarged
+CELLS = 37                             # along each side of the city
+SCALE = 1168 / (CELLS / math.sqrt(2))  # pixels for one cell: the whole ground is drawn enlarged
+POOLS = ((866, 296, 84, 42), (838, -330, 80, 38))     # middle from the city's, half the width and the height
 
 MEADOW, TURF, CLOUD = 1.0, 0.75, 0.5   # marks in the mask
 
@@ -158,11 +160,12 @@ def meadow():
     broad = .5 + (art.noise(shape, 420, 1, 3, .6) - .5) * calm
     patch = .5 + (art.noise(shape, 130, 2, 3, .6) - .5) * calm
     fine = art.noise(shape, 26, 3, 2, .6)
-    green = art.mix(np.full((*shape, 3), colour("86C440"), np.float32), colour("A3D751"), art.smooth(.35, .75, broad))
-    green = art.mix(green, colour("6FB338"), .55 * art.smooth(.56, .72, patch))
-    green = art.mix(green, colour("B4E05F"), .45 * art.smooth(.60, .76, 1 - patch))
-    wild = art.smooth(.97, 1.07, from_city + .05 * (patch - .5))
-    green = art.mix(green, colour("5BA23A"), .62 * wild)
+    green = art.mix(np.full((*shape, 3), colour("85BF47"), np.float32), colour("9DCE57"), art.smooth(.35, .75, broad))
+    green = art.mix(green, colour("74B141"), .50 * art.smooth(.56, .72, patch))
+    green = art.mix(green, colour("ADD766"), .40 * art.smooth(.60, .76, 1 - patch))
+    wild = art.smooth(.985, 1.03, from_city + .03 * (patch - .5))
+    green *= (1 + .055 * mown(across, down) * (1 - wild))[..., None]
+    green = art.mix(green, colour("559B3F"), .66 * wild)
     green *= (1 + .07 * (fine - .5))[..., None]
 
     light, dark = dabs(shape, 26000, 7), dabs(shape, 26000, 8)
@@ -170,11 +173,77 @@ def meadow():
     green = art.mix(green, colour("4E9433"), .30 * dark)
 
     worn = paths(shape, fine, patch, from_city)
-    sand = art.mix(np.full((*shape, 3), colour("DDBE7C"), np.float32), colour("C7A262"), art.smooth(.4, .7, patch))
-    sand *= (1 + .10 * (fine - .5))[..., None]
-    green = art.mix(green, colour("6FA63A"), .5 * art.smooth(.05, .5, ndimage.gaussian_filter(worn, 5)))
-    green = art.mix(green, sand, .74 * worn)
-    return flowers(green, from_city, worn)
+    sand = art.mix(np.full((*shape, 3), colour("E6CB8E"), np.float32), colour("D3B173"), art.smooth(.4, .7, patch))
+    sand *= (1 + .12 * (fine - .5))[..., None]
+    green = art.mix(green, colour("5F9A3A"), .55 * art.smooth(.05, .5, ndimage.gaussian_filter(worn, 4)))
+    green = art.mix(green, sand, .86 * worn)
+    green, wet = water(green, fine)
+    return flowers(green, from_city, np.maximum(worn, wet))
+
+
+def mown(across, down):
+    """The grid of the city, as if someone had mown each second cell the other way: -1 to 1."""
+    along_x, along_y = (math.pi * CELLS / 2 * way for way in (down + across, down - across))
+    return np.clip(5 * np.cos(along_x) * np.cos(along_y), -1, 1)
+
+
+def water(ground, fine):
+    """Two pools outside the city, and the brook that feeds the waterfall. Also returns where it is wet."""
+    shape = fine.shape
+    image = Image.new("L", (shape[1], shape[0]))
+    pen = ImageDraw.Draw(image)
+
+    def spot(x, y, wide, high):
+        x, y = CENTRE[0] + x, CENTRE[1] + y
+        pen.ellipse((x - wide, y - high, x + wide, y + high), 255)
+
+    for x, y, wide, high in POOLS:
+        spot(x, y, wide, high)
+        spot(x - .70 * wide, y + .40 * high, .50 * wide, .50 * high)
+        spot(x + .66 * wide, y - .10 * high, .60 * wide, .60 * high)
+    x, y, _, high = POOLS[0]
+    for down in range(0, 150, 2):         # the brook leaves the front pool and falls over the edge
+        spot(x + 47 + 15 * math.sin(down / 22), y + .5 * high + down, 17 + 3 * math.sin(down / 13), 9)
+    lake = ndimage.gaussian_filter(np.asarray(image, np.float32) / 255, 5) + .16 * (fine - .5)
+    wet, shore = art.smooth(.46, .54, lake), art.smooth(.16, .26, lake)
+
+    # Seen at an angle, the far bank shows its earth and the near one hides the water's edge.
+    far_bank = wet * (1 - art.smooth(.46, .54, ndimage.shift(lake, (7, 0), order=1, mode="nearest")))
+    deep = art.smooth(.60, 1.0, ndimage.gaussian_filter(lake, 7))
+    blue = art.mix(np.full((*shape, 3), colour("8FE0EA"), np.float32), colour("3FA8DA"), deep)
+    ripples = art.noise(shape, 60, 31, 2, .22)
+    blue = art.mix(blue, colour("D9F8FC"), .55 * art.smooth(.80, .84, ripples) * (1 - art.smooth(.86, .90, ripples)))
+    foam = wet * (1 - art.smooth(.54, .66, lake))
+    blue = art.mix(blue, colour("F2FEFF"), .65 * foam)
+    blue = art.mix(blue, colour("A57B4C"), .92 * far_bank)
+
+    ground = art.mix(ground, colour("D9C489"), .80 * shore * art.smooth(.2, .6, fine + shore - .5))
+    return pebbles(art.mix(ground, blue, wet), lake), ndimage.gaussian_filter(shore, 9)
+
+
+def pebbles(ground, lake):
+    """Stones along the shore, and leaves of water lilies."""
+    dice = np.random.default_rng(9)
+    image = Image.new("RGBA", (lake.shape[1] * 2, lake.shape[0] * 2))
+    pen = ImageDraw.Draw(image)
+
+    def scatter(where, count, sizes, tints):
+        rows, columns = np.nonzero(where)
+        for i in sorted(dice.choice(len(rows), count, replace=False)):
+            x, y, r = 2 * columns[i], 2 * rows[i], dice.uniform(*sizes)
+            pen.ellipse((x - r, y - r * .45, x + r, y + r * .8), "#3A5A4A99")
+            pen.ellipse((x - r, y - r * .6, x + r, y + r * .6), tints[0])
+            pen.ellipse((x - r * .75, y - r * .55, x + r * .6, y + r * .2), tints[1])
+
+    scatter((lake > .20) & (lake < .42), 90, (5, 13), ("#BFAE96", "#DDCFB6"))
+    scatter(ndimage.gaussian_filter(lake, 9) > .80, 16, (7, 13), ("#4E9B3C", "#79C14C"))
+    return laid_over(image, ground)
+
+
+def laid_over(image, ground):
+    """A drawing of twice the size, brought onto the ground."""
+    small = np.asarray(image.convert("RGBa").resize(ground.shape[1::-1], Image.BOX), np.float32) / 255
+    return ground * (1 - small[..., 3:4]) + art.linear(small[..., :3])
 
 
 def dabs(shape, count, seed):
@@ -210,10 +279,10 @@ def paths(shape, fine, patch, from_city):
     # Two avenues along the grid cross on a round place. They stay straight: the mirror image turns
     # every bend into half a face.
     for down in (1, -1):
-        track([(.5 * t, down * .5 * t) for t in np.linspace(0, 1, 60)], 21)
+        track([(.5 * t, down * .5 * t) for t in np.linspace(0, 1.16, 60)], 21)
     track([(t, 0) for t in np.linspace(0, .02, 6)], 108)
     soft = ndimage.gaussian_filter(np.asarray(image, np.float32) / 255, 6)
-    outside = art.smooth(.55, 1.0, from_city)
+    outside = art.smooth(.70, 1.2, from_city)
     return art.smooth(.34, .74, soft + .42 * (fine - .5) + .34 * (patch - .5) - .04 - .55 * outside)
 
 
@@ -231,12 +300,11 @@ def flowers(ground, from_city, worn):
         kind = kinds[dice.integers(len(kinds))]
         for _ in range(dice.integers(4, 11)):
             fx, fy = 2 * x + dice.normal(0, 16), 2 * y + dice.normal(0, 9)
-            r = dice.uniform(2.6, 4.4)
+            r = dice.uniform(3.4, 5.6)
             pen.ellipse((fx - r, fy - r * .4 + 3, fx + r, fy + r + 3), "#3F8A2EAA")
             pen.ellipse((fx - r, fy - r * .8, fx + r, fy + r * .8), kind)
             pen.ellipse((fx - 1.2, fy - 1, fx + 1.2, fy + 1), "#FFB52E")
-    small = np.asarray(image.convert("RGBa").resize((columns, rows), Image.BOX), np.float32) / 255
-    return ground * (1 - small[..., 3:4]) + art.linear(small[..., :3])
+    return laid_over(image, ground)
 
 
 # --- Together -----------------------------------------------------------------------------------
@@ -260,7 +328,7 @@ def cloud_colours(picture, normal):
 
 
 def ground():
-    new_scene(samples=4 if "draft" in sys.argv else 8, mirrored=True)
+    new_scene(samples=4, mirrored=True)
     camera(*HALF, CENTRE, mirrored=True, scale=SCALE)
     plateau()
     cliffs()

@@ -115,7 +115,7 @@ def grunt():
         pipe([(s * .14, .05, -.02), (s * .26, .12, .04), (s * .16, .16, .14)], .042, P.copper, elbow)
         steam = group(s * .14, .20, .16, elbow)
         for x, y, z, r in ((0, 0, 0, .10), (s * .05, .12, .07, .14), (s * .12, .27, .12, .17)):
-            ball(x, y, z, r, plain("FFFFFF", glow=.55), detail=14, parent=steam)
+            ball(x, y, z, r, plain("EEF2F4", rough=1, glow=.14), detail=14, parent=steam)
         body.extra("steam_" + side, steam)
         ball(0, -.07, .0, .105, mark, (1, .7, 1), 14, body.joints["knee_" + side])
     return body
@@ -125,19 +125,19 @@ FISTS = dict(arm_r=(16, 24, 6), arm_l=(16, 24, 6), elbow_r=38, elbow_l=38, leg_r
              knee_r=6, knee_l=6, chest=(7, 0, 0), head=(-5, 0, 0))
 GRUNT = {
     0: FISTS,
-    9: with_(FISTS, chest=(-8, -4, -22), head=(4, 0, 16), arm_r=(118, 26, 0), elbow_r=50, arm_l=(30, 30, 0), rise=-.02),
-    10: with_(FISTS, hips=(-8, 0, -6), chest=(-16, -6, -26), head=(10, 0, 22), arm_r=(168, 18, 0), elbow_r=38,
+    9: with_(FISTS, chest=(-8, -4, -22), head=(4, 0, 16), arm_r=(118, -8, 0), elbow_r=50, arm_l=(30, 30, 0), rise=-.02),
+    10: with_(FISTS, hips=(-8, 0, -6), chest=(-16, -6, -26), head=(10, 0, 22), arm_r=(164, -20, 0), elbow_r=34,
               arm_l=(52, 26, 0), leg_l=(16, 10, 0), leg_r=(-12, 10, 0), rise=.03, show=("steam_r",)),
-    11: with_(FISTS, hips=(10, 0, 0), chest=(10, 0, -4), arm_r=(142, 12, 0), elbow_r=20, arm_l=(10, 34, 0),
+    11: with_(FISTS, hips=(10, 0, 0), chest=(10, 0, -4), arm_r=(142, -10, 0), elbow_r=20, arm_l=(10, 34, 0),
               leg_l=(30, 10, 0), leg_r=(-20, 10, 0), ahead=.05, show=("steam_r",)),
     12: with_(FISTS, hips=(28, 0, 4), chest=(22, 6, 10), head=(-22, 0, -6), arm_r=(92, 10, 0), elbow_r=8,
-              arm_l=(-26, 36, 0), leg_l=(56, 12, 0), leg_r=(2, 12, 0), knee_l=54, knee_r=30, rise=-.08, ahead=.12,
+              arm_l=(-26, 36, 0), leg_l=(56, 12, 0), leg_r=(2, 12, 0), knee_l=54, knee_r=30, rise=-.08, ahead=.20,
               show=("steam_r",)),
     13: with_(FISTS, hips=(44, 0, 4), chest=(36, 8, 14), head=(-40, 0, -8), arm_r=(62, 8, 0), elbow_r=4,
-              arm_l=(-40, 38, 0), leg_l=(88, 14, 0), leg_r=(16, 14, 0), knee_l=88, knee_r=52, rise=-.17, ahead=.20,
+              arm_l=(-40, 38, 0), leg_l=(88, 14, 0), leg_r=(16, 14, 0), knee_l=88, knee_r=52, rise=-.17, ahead=.34,
               show=("steam_r",)),
     14: with_(FISTS, hips=(42, 0, 4), chest=(34, 8, 13), head=(-34, 0, -8), arm_r=(60, 8, 0), elbow_r=8,
-              arm_l=(-26, 36, 0), leg_l=(86, 14, 0), leg_r=(14, 14, 0), knee_l=86, knee_r=52, rise=-.17, ahead=.20),
+              arm_l=(-26, 36, 0), leg_l=(86, 14, 0), leg_r=(14, 14, 0), knee_l=86, knee_r=52, rise=-.17, ahead=.32),
     16: with_(FISTS, hips=(8, 0, 0), chest=(10, 0, 4), arm_r=(26, 22, 6), leg_l=(18, 10, 0), knee_l=16, ahead=.05,
               rise=-.02),
 }
@@ -155,13 +155,13 @@ def grunt_pose(frame):
 # --- Blade: swordswoman -------------------------------------------------------------------------
 
 def blade():
-    body = Figure(1.68, coat="2F74D0", legs="EAD9B8", boots="2E3F78", gloves="2E3F78", broad=.92)
+    body = Figure(1.68, coat="2F74D0", legs="EAD9B8", boots="9A5A34", gloves="9A5A34", broad=.92)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     blue, deep, mark = plain("2F74D0"), plain("234A9E"), level_paint()
-    for z, wide, paint in ((-.30, .30, deep), (-.20, .27, blue)):
-        lathe(0, 0, z, [(wide, 0), (.20, .22)], paint, 20, hips).scale = (1, .88, 1)
+    for z, wide, paint in ((-.15, .285, deep), (-.09, .255, blue)):
+        lathe(0, 0, z, [(wide, 0), (.20, .15)], paint, 20, hips).scale = (1, .88, 1)
     ring(0, 0, -.02, .195, .055, mark, parent=chest).scale = (1, .88, 1)
-    sash = group(.08, .17, -.02, chest)
+    sash = group(.08, .20, -.02, chest)
     body.joints["sash"] = sash
     for x, long in ((-.04, .46), (.05, .36)):
         tail = box(x, .05, -long, .10, .045, long, mark, .02, parent=sash)
@@ -219,7 +219,7 @@ def blade_trail():
         rows.append([mesh.verts.new((r * math.cos(a), r * math.sin(a) * .95, rise)) for r in (inner, outer)])
     for one, other in zip(rows, rows[1:]):
         mesh.faces.new((one[0], one[1], other[1], other[0]))
-    return thing(mesh, plain("A6E4FF", glow=.9))
+    return thing(mesh, plain("9FE2FF", glow=.45))
 
 
 ON_SHOULDER = dict(arm_r=(44, 14, 6), elbow_r=104, arm_l=(0, 26, 0), elbow_l=58, hips=(0, 3, -6), head=(0, 3, 8),
@@ -283,14 +283,14 @@ def valkyrie():
     lance = group(0, 0, 0, body.joints["hand_r"])
     post(0, .55, 0, .035, 1.35, P.timber_dark, sides=12, lean=(math.pi / 2, 0), parent=lance)
     lathe(0, -.30, 0, [(.13, 0), (.09, .10), (.04, .16)], brass, 18, lance, lean=(math.pi / 2, 0))
-    lathe(0, -.78, 0, [(.06, 0), (.10, .08), (.001, .36)], plain("BFF2FF", glow=1.2), 10, lance, lean=(math.pi / 2, 0))
+    lathe(0, -.78, 0, [(.06, 0), (.10, .08), (.001, .36)], plain("7FE3FF", glow=.35), 10, lance, lean=(math.pi / 2, 0))
     sparks = group(0, -1.05, 0, lance)
     for a in range(5):
         way = 2 * math.pi * a / 5
         b = Vector((.15 * math.cos(way), .05, .15 * math.sin(way)))
-        round_beam((0, 0, 0), b, .018, plain("DDF8FF", glow=3), sparks)
-        round_beam(b, b + Vector((.10 * math.cos(way + 1), -.05, .10 * math.sin(way + 1))), .014, plain("DDF8FF", glow=3), sparks)
-    ball(0, 0, 0, .075, plain("FFFFFF", glow=3), parent=sparks, detail=12)
+        round_beam((0, 0, 0), b, .018, plain("8FEAFF", glow=.9), sparks)
+        round_beam(b, b + Vector((.10 * math.cos(way + 1), -.05, .10 * math.sin(way + 1))), .014, plain("8FEAFF", glow=.9), sparks)
+    ball(0, 0, 0, .075, plain("F2FEFF", glow=1), parent=sparks, detail=12)
     body.extra("sparks", sparks)
     return body
 
@@ -318,15 +318,15 @@ def beat(phase):
     return dict(wing_r=(10, lift, 14), wing_l=(10, lift, 14))
 
 
-HOVERING = dict(arm_r=(34, 18, 0), elbow_r=52, arm_l=(6, 30, 0), elbow_l=34, leg_r=(-8, 5, 0), leg_l=(10, 5, 0), knee_r=26,
-                knee_l=34, hand_r=(0, 0, 0))
+HOVERING = dict(arm_r=(16, 44, 0), elbow_r=58, arm_l=(6, 30, 0), elbow_l=34, leg_r=(-8, 5, 0), leg_l=(10, 5, 0), knee_r=26,
+                knee_l=34, hand_r=(-34, 0, 0))
 LEVEL = with_(HOVERING, chest=(8, 0, -16), head=(-4, 0, 14), arm_r=(40, 8, 0), elbow_r=50, hand_r=-80, arm_l=(70, 4, 20), elbow_l=40)
 VALKYRIE = {
     9: with_(LEVEL, hips=(4, 0, 0), show=("sparks",)),
     10: with_(LEVEL, hips=(8, 0, -4), chest=(12, 0, -26), arm_r=(20, 12, 0), elbow_r=72, hand_r=-84, show=("sparks",)),
     11: with_(LEVEL, hips=(12, 0, 8), chest=(14, 0, 18), head=(-12, 0, -14), arm_r=(66, 2, 6), elbow_r=18, hand_r=-80, ahead=.10,
               show=("sparks",)),
-    12: with_(LEVEL, hips=(-12, 0, 0), chest=(-10, 0, 6), head=(12, 0, 0), arm_r=(44, 12, 0), elbow_r=52, hand_r=-56, ahead=-.08,
+    12: with_(LEVEL, hips=(-12, 0, 0), chest=(-10, 0, 6), head=(12, 0, 0), arm_r=(30, 40, 0), elbow_r=52, hand_r=-56, ahead=-.08,
               rise=-.03),
     14: with_(LEVEL, hips=(-5, 0, 0), chest=(-2, 0, -6), ahead=-.04),
     16: HOVERING,
@@ -353,14 +353,14 @@ def doc():
     for sx, sz in ((.06, .17), (.17, .06)):
         box(0, -.20, .20 - sz / 2, sx, .05, sz, green, .01, parent=chest)
     lathe(0, .02, -.33, [(.298, 0), (.290, .055)], plain("5FC7B8"), 24, hips).scale = (1, .92, 1)
-    ball(0, .06, .31, .315, plain("6B4226"), (1.03, .95, .95), 28, head)
+    ball(0, .06, .31, .315, plain("C9C3B8"), (1.03, .95, .95), 28, head)
     lathe(0, .05, .49, [(.255, 0), (.275, .12), (.24, .20), (.02, .23)], white, 24, head)
     ring(0, .05, .50, .258, .03, plain("5FC7B8"), parent=head)
     for sx, sz in ((.045, .12), (.12, .045)):
         box(0, -.225, .61 - sz / 2, sx, .05, sz, green, .01, parent=head)
     for s in (-1, 1):
         ring(s * .115, -.295, .28, .075, .014, P.brass, lean=(math.pi / 2, 0), parent=head, sides=20)
-    ball(0, -.285, .14, .06, plain("B9B4AC"), (1.9, .5, .6), 14, head)
+    ball(0, -.285, .14, .06, plain("E9E5DC"), (1.9, .5, .6), 14, head)
 
     tank = group(0, .30, .14, chest)
     lathe(0, 0, -.20, [(.12, 0), (.155, .05), (.155, .42), (.10, .52), (.04, .56)], P.brass, 20, tank)
@@ -377,20 +377,20 @@ def doc():
     post(0, .32, 0, .035, .88, P.copper, sides=12, lean=(math.pi / 2, 0), parent=lance)
     post(0, .16, 0, .055, .24, P.timber_dark, sides=12, lean=(math.pi / 2, 0), parent=lance)
     lathe(0, -.52, 0, [(.04, 0), (.085, .10), (.075, .12)], P.brass, 16, lance, lean=(math.pi / 2, 0))
-    mist = ball(0, -.68, 0, .075, plain("8CFFA8", glow=1.8), parent=lance, detail=14)
+    mist = ball(0, -.68, 0, .075, plain("5BE884", glow=.5), parent=lance, detail=14)
     body.extra("mist", mist)
-    body.extra("drop", ball(0, -.63, -.09, .035, plain("8CFFA8", glow=1.5), parent=lance, detail=10))
+    body.extra("drop", ball(0, -.63, -.09, .035, plain("5BE884", glow=.5), parent=lance, detail=10))
     return body
 
 
-CALM = with_(STAND, arm_r=(36, 12, 4), elbow_r=58, hand_r=4, arm_l=(4, 18, 0))
-SPRAY = dict(hips=(3, 0, 8), chest=(6, 0, 8), head=(-4, 0, -10), arm_r=(70, 6, 10), elbow_r=22, hand_r=-78, arm_l=(66, 0, 30),
+CALM = with_(STAND, arm_r=(14, 40, 0), elbow_r=56, hand_r=-14, arm_l=(4, 18, 0))
+SPRAY = dict(hips=(3, 0, 0), chest=(6, 0, -2), head=(-4, 0, 4), arm_r=(80, 6, 10), elbow_r=22, hand_r=-82, arm_l=(66, 0, 30),
              elbow_l=30, leg_r=(-16, 8, 0), leg_l=(16, 8, 0), knee_l=12)
 DOC = {
     8: with_(CALM, arm_r=(48, 10, 6), elbow_r=48, hand_r=-30),
     10: with_(SPRAY, show=("mist",)),
-    11: with_(SPRAY, chest=(4, 0, 8), arm_r=(68, 6, 10), elbow_r=26, rise=-.012, show=("mist",)),
-    12: with_(SPRAY, chest=(3, 0, 4), arm_r=(52, 8, 8), elbow_r=20, hand_r=-84, show=("drop",)),
+    11: with_(SPRAY, chest=(4, 0, -2), arm_r=(78, 6, 10), elbow_r=26, rise=-.012, show=("mist",)),
+    12: with_(SPRAY, chest=(3, 0, 0), arm_r=(52, 8, 8), elbow_r=20, hand_r=-84, show=("drop",)),
     13: with_(CALM, chest=(5, 0, 0), arm_r=(30, 10, 6), elbow_r=40, hand_r=-76, head=(6, 0, 0), show=("drop",)),
     14: with_(CALM, arm_r=(32, 12, 4), hand_r=-26, rise=-.015),
     15: CALM,
@@ -402,7 +402,7 @@ def doc_pose(frame):
     """The walk is played backwards, as for the explorer."""
     if frame <= 7:
         walk = stride(7 - frame, swing=28, arms=18, lean=9, lift=.05)
-        return with_(walk, arm_r=(38, 10, 6), elbow_r=52, hand_r=14)
+        return with_(walk, arm_r=(18, 34, 0), elbow_r=62, hand_r=-30)
     return between(frame, DOC)
 
 
@@ -429,8 +429,8 @@ def rocketeer():
     ball(0, -.18, .04, .16, hair, (1.1, .7, .75), 16, head)
 
     # The mortar stands on the ground to his left and before him; only its cradle tilts.
-    mount = group(.54, -.30, 0, body.root)
-    mount.scale = (1.35, 1.35, 1.35)
+    mount = group(.53, -.16, 0, body.root)
+    mount.scale = (1.2, 1.2, 1.2)
     for x, y in ((-.24, -.22), (.24, -.22), (0, .30)):
         beam((0, 0, .30), (x, y, 0), .08, P.timber, mount)
     post(0, 0, .24, .13, .13, brass, sides=18, parent=mount)
@@ -445,8 +445,7 @@ def rocketeer():
             ring(0, y, 0, r, .024, brass, lean=(math.pi / 2, 0), parent=barrel)
         disc(0, -.315, 0, .068, .02, P.dark, parent=barrel)
         flash = group(0, -.43, 0, barrel)
-        ball(0, 0, 0, .10, plain("FFD75A", glow=3), parent=flash)
-        ball(0, -.12, .03, .14, plain("FFFFFF", glow=.7), parent=flash)
+        muzzle_flash(flash, .12)
         body.extra(f"flash{i}", flash)
     shield = box(0, -.02, -.20, .62, .06, .34, mark, .03, parent=cradle)
     shield.rotation_euler[0] = -.1

@@ -6,7 +6,6 @@
 #include <fstream>
 #include <functional>
 #include <string>
-#include <utility>
 
 #include "app/Client.h"
 #include "base/Clock.h"
@@ -15,7 +14,7 @@
 #include "platform/Gl.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
-#include "services/AtlasManager.h"
+#include "services/Constants.h"
 #include "services/StartUpEvents.h"
 
 // From the opened window to the login, with a warm disk. Run it in a process of its own: the peak of memory
@@ -35,9 +34,8 @@ double peakMegabytes() {
 }
 
 struct Milestones {
-    std::int64_t firstGauge = 0, login = 0;  // ms
-    std::int64_t longestPause = 0;           // between two steps of the gauge
-    std::int64_t longestFrame = 0;           // what the player feels as a jerk
+    std::int64_t firstPicture = 0, login = 0;  // ms
+    std::int64_t longestFrame = 0;             // for so long the gauge stood still
 };
 
 // `begin` sets a run off.
@@ -50,31 +48,25 @@ Milestones playToTheLogin(Client& client, const std::function<void()>& begin) {
     connections += client.runBegins.addOnce([](Context& context) {
         context.get<EventBus>().listen(WebAPIEvent::AUTHENTICATE, [] { platform::theLoop().stop(); });
     });
-    std::int64_t lastStep = 0;
-    connections += theAtlasManager().queueOnProgress.add([&](double) {
-        if (lastStep == 0)
-            times.firstGauge = sinceStart();
-        else
-            times.longestPause = std::max(times.longestPause, sinceStart() - lastStep);
-        lastStep = sinceStart();
-    });
     begin();
-    std::int64_t lastFrame = sinceStart();
-    Connection frames = platform::theLoop().onFrame([&] {
+    std::int64_t lastFrame = 0;
+    connections += platform::theLoop().onFrame([&] {
         glFinish();  // An off-screen window waits for nothing, and unfinished frames would pile up.
-        times.longestFrame =
-            std::max(times.longestFrame, sinceStart() - std::exchange(lastFrame, sinceStart()));
+        const std::int64_t now = sinceStart();
+        if (lastFrame == 0)
+            times.firstPicture = now;
+        else
+            times.longestFrame = std::max(times.longestFrame, now - lastFrame);
+        lastFrame = now;
     });
     platform::theLoop().run();
-    frames.disconnect();
     times.login = sinceStart();
     return times;
 }
 
 void tell(benchmark::State& state, const Milestones& times) {
     state.SetIterationTime(static_cast<double>(times.login) / 1000);
-    state.counters["first gauge step, ms"] = static_cast<double>(times.firstGauge);
-    state.counters["longest pause of the gauge, ms"] = static_cast<double>(times.longestPause);
+    state.counters["first picture, ms"] = static_cast<double>(times.firstPicture);
     state.counters["longest frame, ms"] = static_cast<double>(times.longestFrame);
     state.counters["peak memory, MB"] = peakMegabytes();
 }
@@ -87,6 +79,7 @@ Client& client() {
 void firstStart(benchmark::State& state) {
     setenv("SDL_AUDIODRIVER", "dummy", 0);
     platform::keepFilesIn(std::filesystem::temp_directory_path() / "varn-bench");
+    theConstants().WEB_API_END_POINT_URL = "";  // the login is asked for, and that is all
     for (auto _ : state)
         tell(state, playToTheLogin(client(), [] {
                  platform::theStage().open({.offscreen = true});

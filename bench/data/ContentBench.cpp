@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "data/DomainInfo.h"
+#include "data/GameDataFiles.h"
 
 namespace {
 

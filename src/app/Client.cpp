@@ -58,9 +58,10 @@ Client::~Client() {
 
 void Client::showSplash() {
     try {
-        if (const auto picture =
-                platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg")))
-            theStage().showSplash(*picture);
+        std::optional<platform::Picture>& picture = theEnvironment().splashPicture;
+        picture = platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg"),
+                                          platform::Picture::Order::bgra);
+        if (picture) theStage().showSplash(*picture);
     } catch (const Error& error) {
         trace(error.what());  // then the first seconds are dark
     }
@@ -148,9 +149,9 @@ void Client::beginRun() {
 void Client::prepareRestart() {
     canReport_ = false;
     fallSilent(*context_);
+    theLogger().reset();
     velum_->stage().removeChildren(true);
     context_->ending.dispatch();
-    theLogger().reset();
     platform::theGpu().release();
 }
 

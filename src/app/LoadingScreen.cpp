@@ -1,6 +1,7 @@
 #include "app/LoadingScreen.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/i18n.h"
 #include "platform/Files.h"
@@ -20,6 +21,13 @@ std::shared_ptr<velum::Texture> builtIn(const std::string& file, double scale = 
     return velum::Texture::fromFile((platform::installFolder() / "builtin" / file).string(), scale);
 }
 
+// The first time it has just been decoded for the splash.
+std::shared_ptr<velum::Texture> backgroundPicture() {
+    if (const auto splash = std::exchange(theEnvironment().splashPicture, {}))
+        return velum::Texture::fromPicture(*splash);
+    return builtIn("LoadingBackground.jpg");
+}
+
 std::shared_ptr<velum::SlicedImage> skin(const std::string& name) {
     const bool hiRes = theEnvironment().hiRes;
     const double scale = hiRes ? 2 : 1;
@@ -32,7 +40,7 @@ std::shared_ptr<velum::SlicedImage> skin(const std::string& name) {
 LoadingScreen::LoadingScreen() {
     const double width = theEnvironment().stageWidthDp, height = theEnvironment().stageHeightDp;
 
-    if (const auto picture = builtIn("LoadingBackground.jpg")) {
+    if (const auto picture = backgroundPicture()) {
         auto background = add<velum::Image>(picture);
         background->setScale(std::max(width / picture->width(), height / picture->height()));
         background->setPosition((width - background->width()) / 2, (height - background->height()) / 2);

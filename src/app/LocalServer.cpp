@@ -16,6 +16,8 @@
 #include "base/Log.h"
 #include "platform/Files.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -53,13 +55,12 @@ fs::path serverProgram() {
 
 }  // namespace
 
-LocalServer::LocalServer(const std::string& url) {
-    const int port = localPort(url);
+LocalServer::LocalServer(const std::string& url) : port_(localPort(url)) {
     const fs::path program = serverProgram();
     std::error_code ignored;
-    if (port == 0 || !fs::exists(program, ignored) || somebodyListensAt(port)) return;
+    if (port_ == 0 || !fs::exists(program, ignored) || somebodyListensAt(port_)) return;
 
-    const std::string path = program.string(), portText = std::to_string(port);
+    const std::string path = program.string(), portText = std::to_string(port_);
     const std::string folder = (platform::storageFolder().path() / "server").string();
     const char* const arguments[] = {path.c_str(), "--port",       portText.c_str(),
                                      "--data-dir", folder.c_str(), nullptr};
@@ -67,7 +68,7 @@ LocalServer::LocalServer(const std::string& url) {
     process_ = fork();
     if (process_ == 0) {
         // Only plain system calls from here on: other threads may have held any lock.
-        prctl(PR_SET_PDEATHSIG, SIGTERM);
+        prctl(PR_SET_PDEATHSIG, SIGHUP);  // it may go when nobody plays any more
         if (getppid() != game) _exit(0);  // it has ended already
         execv(path.c_str(), const_cast<char* const*>(arguments));
         _exit(127);
@@ -75,13 +76,19 @@ LocalServer::LocalServer(const std::string& url) {
     if (process_ < 0) trace("The server of this machine could not be started");
 }
 
+void LocalServer::awaitStart() {
+    const auto end = std::chrono::steady_clock::now() + 10s;
+    while (process_ > 0 && !somebodyListensAt(port_) && std::chrono::steady_clock::now() < end) {
+        if (waitpid(process_, nullptr, WNOHANG) != 0) process_ = 0;  // it has failed, and said why
+        std::this_thread::sleep_for(5ms);
+    }
+}
+
 LocalServer::~LocalServer() {
     if (process_ <= 0) return;
-    kill(process_, SIGTERM);
+    kill(process_, SIGHUP);
     for (int i = 0; i < 100; ++i) {
         if (waitpid(process_, nullptr, WNOHANG) != 0) return;
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        std::this_thread::sleep_for(20ms);
     }
-    kill(process_, SIGKILL);
-    waitpid(process_, nullptr, 0);
 }

@@ -3,7 +3,8 @@
 #include <string>
 
 // Lets one play without a server elsewhere: starts varn-server in the background if the game is set to an
-// address on this machine and nobody answers there. It ends with the game, however that ends.
+// address on this machine and nobody answers there. It ends with the game, however that ends, or with the
+// last other game that uses it.
 class LocalServer {
 public:
     explicit LocalServer(const std::string& url);
@@ -11,8 +12,10 @@ public:
     LocalServer& operator=(const LocalServer&) = delete;
     ~LocalServer();
 
-    bool isRunning() const { return process_ > 0; }
+    // Returns when it can answer, or will never do so.
+    void awaitStart();
 
 private:
+    int port_ = 0;
     int process_ = 0;
 };

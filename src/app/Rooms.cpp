@@ -37,8 +37,8 @@ void buildInterface(Context&) {
 }
 
 void fallSilent(Context& context) {
-    context.get<ChatServerConnection>().close();
-    context.get<GameServerConnection>().close();
+    context.get<ChatServerConnection>().disconnect();
+    context.get<GameServerConnection>().disconnect();
     context.get<GameTickTimer>().stop();
 }
 

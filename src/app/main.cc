@@ -34,13 +34,15 @@ void orAdvise(Work work, const std::string& advice) {
 void play() {
     orAdvise([] { platform::storageFolder(), platform::settingsFolder(); },
              "Varn needs a folder that it can write to. Name one with --data-dir.");
-    const LocalServer server(theConstants().WEB_API_END_POINT_URL);
+    LocalServer server(theConstants().WEB_API_END_POINT_URL);
     orAdvise([] { platform::theStage().open({}); },
              "Varn needs a desktop and a graphics driver with OpenGL ES 3.");
     {
         Client client;
         client.start();
         endWhenAsked();
+        platform::theLoop().turn();  // shows the splash
+        server.awaitStart();
         platform::theLoop().run();
     }
     platform::theStage().close();

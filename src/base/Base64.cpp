@@ -29,7 +29,8 @@ Bytes fromBase64(std::string_view text) {
         for (std::size_t k = 0; k < 4; ++k) {
             const bool isPadding = i + k >= text.size() - padding;
             const std::size_t value = isPadding ? 0 : alphabet.find(text[i + k]);
-            if (value == std::string_view::npos) throw Error("This is no Base64: it holds a foreign character");
+            if (value == std::string_view::npos)
+                throw Error("This is no Base64: it holds a foreign character");
             group = group << 6 | static_cast<std::uint32_t>(value);
         }
         for (std::size_t k = 0; k < 3; ++k) bytes.push_back(static_cast<std::uint8_t>(group >> (16 - 8 * k)));

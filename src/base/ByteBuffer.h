@@ -26,6 +26,7 @@ public:
     std::size_t position = 0;
 
     const Bytes& bytes() const { return bytes_; }
+    Bytes takeBytes() { return std::exchange(bytes_, {}); }
     std::size_t available() const { return bytes_.size() - std::min(position, bytes_.size()); }
 
     std::uint8_t readByte() { return read(1)[0]; }

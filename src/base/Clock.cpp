@@ -29,6 +29,10 @@ Clock* current = &systemClock;
 
 }  // namespace
 
-Clock& theClock() { return *current; }
+Clock& theClock() {
+    return *current;
+}
 
-void useClock(Clock* clock) { current = clock ? clock : &systemClock; }
+void useClock(Clock* clock) {
+    current = clock ? clock : &systemClock;
+}

@@ -9,8 +9,7 @@
 // program: the loop reports it and goes on.
 class Error : public std::runtime_error {
 public:
-    explicit Error(const std::string& message, int id = 0,
-                   SourceLocation where = SourceLocation::current())
+    explicit Error(const std::string& message, int id = 0, SourceLocation where = SourceLocation::current())
         : std::runtime_error(message), id_(id), where_(where) {}
 
     int id() const { return id_; }

@@ -63,8 +63,8 @@ struct Matrix {
     }
 
     void concat(const Matrix& o) {
-        *this = {a * o.a + b * o.c,        a * o.b + b * o.d,       c * o.a + d * o.c,
-                 c * o.b + d * o.d,        tx * o.a + ty * o.c + o.tx, tx * o.b + ty * o.d + o.ty};
+        *this = {a * o.a + b * o.c, a * o.b + b * o.d,          c * o.a + d * o.c,
+                 c * o.b + d * o.d, tx * o.a + ty * o.c + o.tx, tx * o.b + ty * o.d + o.ty};
     }
     void translate(double dx, double dy) {
         tx += dx;

@@ -2,4 +2,4 @@
 
 #include <nlohmann/json.hpp>
 
-using Json = nlohmann::json;
+#include "base/JsonForward.h"

@@ -1,5 +1,6 @@
 #include "base/JsonRead.h"
 
+#include <algorithm>
 #include <charconv>
 #include <limits>
 
@@ -22,10 +23,20 @@ std::int64_t jsonInt64(const Json& object, std::string_view key) {
 }
 
 std::int64_t jsonInt64(const Json& value) {
+    constexpr std::int64_t most = std::numeric_limits<std::int64_t>::max();
+    if (value.is_number_unsigned())
+        return static_cast<std::int64_t>(std::min<std::uint64_t>(value.get<std::uint64_t>(), most));
     if (value.is_number_integer()) return value.get<std::int64_t>();
+    if (value.is_string()) {
+        // A real could not hold all of its digits.
+        const std::string_view text = trim(value.get_ref<const std::string&>());
+        std::int64_t whole = 0;
+        const auto read = std::from_chars(text.data(), text.data() + text.size(), whole);
+        if (read.ec == std::errc{} && read.ptr == text.data() + text.size()) return whole;
+    }
     const double number = jsonReal(value);
     // 2^63 and above do not fit. Not a number compares false.
-    if (number >= 9223372036854775808.0) return std::numeric_limits<std::int64_t>::max();
+    if (number >= 9223372036854775808.0) return most;
     return number >= -9223372036854775808.0 ? static_cast<std::int64_t>(number) : 0;
 }
 

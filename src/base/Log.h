@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "base/Json.h"
+#include "base/JsonForward.h"
 #include "base/SourceLocation.h"
 
 // A subject of log lines. A context of several bits is written when any of them is enabled.
@@ -27,10 +27,8 @@ void log(const LoggerContext& context, std::string_view message, bool flush = fa
 void log(const LoggerContext& context, std::string_view message, const Json& related, bool flush = false,
          SourceLocation caller = SourceLocation::current());
 // Without this one, a literal would count as `flush`.
-inline void log(const LoggerContext& context, std::string_view message, const char* related,
-                bool flush = false, SourceLocation caller = SourceLocation::current()) {
-    log(context, message, Json(related), flush, caller);
-}
+void log(const LoggerContext& context, std::string_view message, const char* related, bool flush = false,
+         SourceLocation caller = SourceLocation::current());
 
 // One line on the program's own debug output. It never goes to the log server.
 void trace(std::string_view message);

@@ -5,6 +5,7 @@
 
 #include "base/Clock.h"
 #include "base/DateTimeUtil.h"
+#include "base/Json.h"
 #include "base/StackText.h"
 #include "base/Text.h"
 

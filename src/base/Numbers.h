@@ -14,7 +14,11 @@ inline std::int32_t toInt32(double value) {
 }
 
 // Halves go up, also below zero.
-inline double roundHalfUp(double value) { return std::floor(value + 0.5); }
+inline double roundHalfUp(double value) {
+    return std::floor(value + 0.5);
+}
 
 // Half of a length in whole units, for placing one thing in the middle of another.
-inline std::int32_t half(double value) { return toInt32(value) >> 1; }
+inline std::int32_t half(double value) {
+    return toInt32(value) >> 1;
+}

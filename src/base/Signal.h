@@ -19,7 +19,7 @@ public:
     Connection addOnce(Handler handler) { return insert(std::move(handler), true); }
     void removeAll() {
         for (auto& listener : listeners_) listener->connected = false;
-        listeners_.clear();
+        if (*depth_ == 0) listeners_.clear();  // else the running dispatch would lose its place
     }
     bool hasHandlers() const {
         return std::any_of(listeners_.begin(), listeners_.end(), [](auto& l) { return l->connected; });

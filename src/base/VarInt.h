@@ -4,8 +4,8 @@
 
 #include "base/ByteBuffer.h"
 
-// The plain variable-length numbers of game frames and of recorded time steps: 32 bits, seven to a byte, lowest
-// first. A negative one takes five bytes, unlike in a record.
+// The plain variable-length numbers of game frames and of recorded time steps: 32 bits, seven to a byte,
+// lowest first. A negative one takes five bytes, unlike in a record.
 
 inline int computeVarintSize(std::int32_t value) {
     int size = 1;

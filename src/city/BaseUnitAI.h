@@ -19,6 +19,7 @@ public:
 
 protected:
     int gameTime() const;
+    bool isInTheWay() const;  // a building was put down where it stands
 
     GameSprite* ownerSprite = nullptr;
     CanvasGameRoot* canvasRoot = nullptr;
@@ -27,7 +28,9 @@ protected:
 };
 
 // The frames of an action, by the numbers of their pictures.
-std::vector<ActionFrame> actionFrames(std::initializer_list<int> pictures);
+std::vector<ActionFrame> actionFrames(const std::vector<int>& pictures);
+// How a unit stands and moves; the rest is the matter of its mind.
+UnitAnimation::Actions standAndMove(int unitId, const std::shared_ptr<NumberContainer>& pace = nullptr);
 
 // Somewhere in the city; the door, where a building stands.
 Point randomDoorPoint(const CanvasGameRoot& root);

@@ -29,25 +29,18 @@ void ArcherAICity::update() {
 // --- Turrets
 
 void TurretAICity::config() {
-    if (!initialized) {
-        turret_ = owner()->get<TurretAnimation>();
-        turret_->frameDuration = 5;
-        turret_->turnFinished.add(this, &TurretAICity::turned);
-    }
+    turret_ = owner()->get<TurretAnimation>();
+    turret_->frameDuration = 5;
     BuildingAI::config();
 }
 
 void TurretAICity::update() {
-    if (!turret_->isShown() || --wait_ > 0) return;
+    if (!turret_->isShown() || turret_->isEnabled() || --wait_ > 0) return;
     wait_ = randomLooks().next() * 240 + 60;
-    disable();  // until it has turned
     turret_->changeDirection(toInt32(randomLooks().next() * turret_->sideCount()));
 }
 
 void TurretAICity::destroy() {
-    if (turret_) {
-        turret_->turnFinished.remove(this, &TurretAICity::turned);
-        turret_->disable();
-    }
+    if (turret_) turret_->disable();
     BuildingAI::destroy();
 }

@@ -38,8 +38,6 @@ public:
     void destroy() override;
 
 private:
-    void turned() { enable(); }
-
     class TurretAnimation* turret_ = nullptr;
-    double wait_ = 0;
+    double wait_ = 0;  // passes, while it does not turn
 };

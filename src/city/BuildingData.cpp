@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "city/BuildingViewManager.h"
 #include "city/CanvasGameRoot.h"
 
@@ -22,6 +23,11 @@ const BuildingVisualTypeDIO* BuildingData::visual() const {
     if (info->towerType && info->towerType->towerTypeVisualTypeDIO)
         return &info->towerType->towerTypeVisualTypeDIO->buildingVisualTypeDIO;
     return dio->buildingVisualTypeDIO ? &*dio->buildingVisualTypeDIO : nullptr;
+}
+
+IntPoint BuildingData::cell() const {
+    const Point3& corner = *ownerBuilding->position->point;
+    return {toInt32(corner.x), toInt32(corner.y)};
 }
 
 Point BuildingData::centre() const {

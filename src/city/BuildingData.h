@@ -4,6 +4,7 @@
 
 #include "data/BuildingTypeDIO.h"
 #include "moraki/Component.h"
+#include "moraki/Point3.h"
 #include "state/CityInfo.h"
 
 class CanvasGameRoot;
@@ -24,6 +25,7 @@ public:
     int level() const { return info->level == 0 ? 1 : info->level; }
     double range() const;                         // from its centre; 0 without any
     const BuildingVisualTypeDIO* visual() const;  // of the tower's class, or of the type; may be none
+    IntPoint cell() const;  // the lowest of those that it covers
     Point centre() const;
 
     // Scaffold and upgrade sign, as the jobs and the gold of the player's city have it.

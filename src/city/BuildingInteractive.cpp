@@ -20,17 +20,8 @@ void BuildingInteractive::bind() {
     view_ = owner()->get<BuildingViewManager>();
 }
 
-IntPoint BuildingInteractive::cell() const {
-    return {toInt32(ownerSprite->position->point->x), toInt32(ownerSprite->position->point->y)};
-}
-
-// True if some of its cells lie outside of the table.
-bool BuildingInteractive::mark(bool marked) {
-    FieldManager& ground = *canvasRoot_->fieldManager();
-    const IntPoint at = cell();
-    if (marked) return ground.markBuilding(at.x, at.y, data_->dio->baseSize, *ownerSprite);
-    ground.unmarkBuilding(at.x, at.y, data_->dio->baseSize, *ownerSprite);
-    return false;
+FieldManager& BuildingInteractive::ground() const {
+    return *canvasRoot_->fieldManager();
 }
 
 void BuildingInteractive::tellOverlay() const {
@@ -86,35 +77,46 @@ void BuildingInteractive::putWhereRecorded() {
     if (unanswered_ > 0) --unanswered_;
     grabbedPoint_ = {toInt32(data_->info->position.x), toInt32(data_->info->position.y)};
     // The player is busy with it, or has already moved it on: then this only says where it would go back to.
-    if (unanswered_ > 0 || isInTheAir_ || isAtBadPlace() || cell() == grabbedPoint_) return;
+    if (unanswered_ > 0 || isInTheAir_ || isAtBadPlace() || data_->cell() == grabbedPoint_) return;
     goBack();
     view_->showBuildingFloor(true);
     tellOverlay();
 }
 
 void BuildingInteractive::goBack() {
-    mark(false);
+    ground().unmarkBuilding(*data_);
     ownerSprite->position->move(grabbedPoint_.x, grabbedPoint_.y);
-    mark(true);
+    ground().markBuilding(*data_);
     checkCollisionAndOutOfCity();
 }
 
 void BuildingInteractive::clearSilhouette() {
     hideSelection();
-    mark(false);
+    ground().unmarkBuilding(*data_);
+}
+
+void BuildingInteractive::showAnew() {
+    view_->hideMainAssets();
+    view_->showMainAssets();
+    for (const Filter& look : {selection_, collision_, outside_})
+        if (look) {
+            look->removeFilterFromAllMembers();
+            view_->mainSpriteHolder->filter->addFilterNested(look);
+        }
+    if (isSelected_) view_->showRange(true);
 }
 
 // --- Moving
 
 void BuildingInteractive::grabbed() {
-    mark(false);
+    ground().unmarkBuilding(*data_);
     isInTheAir_ = true;
-    if (!isAtBadPlace()) grabbedPoint_ = cell();
+    if (!isAtBadPlace()) grabbedPoint_ = data_->cell();
     canvasRoot_->city->get<Grids>()->placeHolderModeOn(*data_);
 }
 
 void BuildingInteractive::moveTo(int x, int y) {
-    if (cell() == IntPoint{x, y}) return;
+    if (data_->cell() == IntPoint{x, y}) return;
     ownerSprite->position->move(x, y);
     moved();
 }
@@ -123,13 +125,13 @@ void BuildingInteractive::moved() {
     view_->showBuildingFloor(false);
     tellOverlay();
     checkCollisionAndOutOfCity();
-    canvasRoot_->city->get<Grids>()->paintTiles(cell(), isAtBadPlace());
+    canvasRoot_->city->get<Grids>()->paintTiles(data_->cell(), isAtBadPlace());
 }
 
 void BuildingInteractive::checkCollisionAndOutOfCity() {
     const bool wasBad = isAtBadPlace();
-    const IntPoint at = cell();
-    collided_ = canvasRoot_->fieldManager()->checkCollision(at.x, at.y, *data_);
+    const IntPoint at = data_->cell();
+    collided_ = ground().checkCollision(at.x, at.y, *data_);
     outOfCity_ = FieldManager::checkOutOfCity(at.x, at.y, data_->dio->baseSize);
     tint(collided_, collision_);
     tint(outOfCity_, outside_);
@@ -145,7 +147,7 @@ void BuildingInteractive::tint(bool wanted, Filter& filter) {
 
 void BuildingInteractive::drop() {
     isInTheAir_ = false;
-    const bool isLost = mark(true);
+    const bool isLost = ground().markBuilding(*data_);
     if (isLost && silhouette) {
         goBack();
         moved();
@@ -154,7 +156,7 @@ void BuildingInteractive::drop() {
     }
     checkCollisionAndOutOfCity();
     if (!isAtBadPlace() && !silhouette) {
-        const IntPoint at = cell();
+        const IntPoint at = data_->cell();
         ++unanswered_;
         canvasRoot_->notifier->notify(MoveBuildingEvent::MOVE, {data_->info->instanceId, at.x, at.y});
         tellOverlay();

@@ -33,6 +33,8 @@ public:
     void clearSilhouette();
     // The server has answered a move: the record says where the building stands.
     void putWhereRecorded();
+    // It has another level. What the player does to it goes on.
+    void showAnew();
 
     void bind() override;
 
@@ -42,8 +44,7 @@ private:
     void checkCollisionAndOutOfCity();
     void tint(bool wanted, Filter& filter);
     void hideSelection();
-    bool mark(bool marked);
-    IntPoint cell() const;
+    FieldManager& ground() const;
     void tellOverlay() const;
     void playSound() const;
 

@@ -91,6 +91,7 @@ void BuildingViewManager::showMainAssets() {
         addToBody("tile", {size * 0.5 * X, CanvasSprites::sizeOf(*canvasRoot, "tile").height - size * Y});
     }
     addParts();
+    if (bodyLayer != CanvasGameRoot::LAYER_MAIN) changeLayer(bodyLayer);  // some bring pictures of their own
 }
 
 void BuildingViewManager::addLayer(const BuildingVisualLevelTypeDIO& level,
@@ -163,7 +164,11 @@ void BuildingViewManager::showArrows(bool shown) {
                 *arrow.sprite, 0xFFFFFF00, 30, arrow.filter, [sprite = arrow.sprite] { sprite->destroy(); });
     }
     // Above all other buildings as long as it is held.
-    const int layer = shown ? CanvasGameRoot::LAYER_AIR : CanvasGameRoot::LAYER_MAIN;
+    changeLayer(shown ? CanvasGameRoot::LAYER_AIR : CanvasGameRoot::LAYER_MAIN);
+}
+
+void BuildingViewManager::changeLayer(int layer) {
+    bodyLayer = layer;
     MorakiUtils::changeLayer(*mainSpriteHolder, layer);
     if (upgradeSign_) upgradeSign_->view->changeLayer(layer);
 }
@@ -219,8 +224,8 @@ void BuildingViewManager::showUpgradeSign(bool shown) {
     if (!shown) return end(upgradeSign_);
     const int size = data->dio->baseSize;
     const double height = CanvasSprites::sizeOf(*canvasRoot, "UpgradeSign").height;
-    upgradeSign_ = addBeside(arrows_.empty() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_AIR,
-                             "UpgradeSign", {-size * X / 4, -size * Y * 3 / 4, 200}, {28, height - 28});
+    upgradeSign_ =
+        addBeside(bodyLayer, "UpgradeSign", {-size * X / 4, -size * Y * 3 / 4, 200}, {28, height - 28});
 }
 
 void BuildingViewManager::showScaffold(bool shown) {
@@ -239,8 +244,7 @@ void BuildingViewManager::addScaffold() {
     const auto add = [&](const char* asset, bool mirrored, double x, double y, int z) {
         const AtlasReference* picture = canvasRoot->atlasReference(asset);
         if (picture && mirrored) picture = picture->yReflect();
-        CanvasSprites::add(*scaffold_,
-                           arrows_.empty() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_AIR,
+        CanvasSprites::add(*scaffold_, bodyLayer,
                            {.point = {x, y, static_cast<double>(z)},
                             .projection = PROJECTION_OFFSET,
                             .assetId = asset,

@@ -48,6 +48,7 @@ private:
                                           const Point3& anchor = {});
     void addScaffold();
     void addArrows();
+    void changeLayer(int layer);
 
     struct Arrow {
         std::shared_ptr<GameSprite> sprite;

@@ -17,6 +17,15 @@ std::shared_ptr<GameSprite> addHolder(Entity& parent, const SpriteOptions& optio
     return sprite;
 }
 
+std::shared_ptr<GameSprite> addTile(Entity& parent, int layer, const std::string& asset, IntPoint cell) {
+    const GameRoot& root = *static_cast<GameRoot*>(parent.root());
+    return add(parent, layer,
+               {.point = Point3(cell.x, cell.y),
+                .projection = PROJECTION_ISO,
+                .assetId = asset,
+                .offset = {sizeOf(root, asset).width / 2, 0}});
+}
+
 Size sizeOf(const GameRoot& root, const std::string& assetId) {
     const AtlasReference* picture = root.atlasReference(assetId);
     return picture ? Size{picture->width, picture->height} : Size{};

@@ -19,6 +19,9 @@ std::shared_ptr<GameSprite> add(Entity& parent, int layer, const SpriteOptions& 
 // One without a picture, to hold others.
 std::shared_ptr<GameSprite> addHolder(Entity& parent, const SpriteOptions& options);
 
+// One on a cell of the ground.
+std::shared_ptr<GameSprite> addTile(Entity& parent, int layer, const std::string& asset, IntPoint cell);
+
 // A picture's size; nothing for one that the atlases lack.
 Size sizeOf(const GameRoot& root, const std::string& assetId);
 // Its middle, to be its anchor.

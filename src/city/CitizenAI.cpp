@@ -24,11 +24,7 @@ bool coin() {
 
 void CitizenAI::bind() {
     BaseUnitAI::bind();
-    rawActions = {
-        std::make_shared<Action>("Stand", 400, actionFrames({0})),
-        std::make_shared<Action>("Move", 6, actionFrames({1, 2, 3, 4, 5, 6, 7, 8}),
-                                 Action::Options{.modifier = pace_}),
-    };
+    rawActions = standAndMove(UnitType::CITIZEN, pace_);
 }
 
 void CitizenAI::config() {
@@ -42,8 +38,8 @@ void CitizenAI::config() {
 void CitizenAI::hqReady() {
     hqReadyTime_ = gameTime();
     if (stockNeeded_ && coin()) showBox(false);
-    disable();
-    nextJob();
+    status_ = Status::NONE;
+    waitUntil(hqReadyTime_);  // the other buildings are still to come
 }
 
 void CitizenAI::hqChanged() {
@@ -146,8 +142,9 @@ void CitizenAI::waitUntil(int time) {
 }
 
 void CitizenAI::update() {
-    if (nextUpdate_ > gameTime()) return;
-    if (status_ == Status::WAIT && coin()) return idleTurn();
+    const bool hasToGo = isInTheWay();
+    if (nextUpdate_ > gameTime() && !hasToGo) return;
+    if (status_ == Status::WAIT && !hasToGo && coin()) return idleTurn();
     disable();
     if (status_ == Status::ON_HQ_DOOR) showBox(false);
     nextJob();

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/Numbers.h"
+#include "city/AdminTools.h"
 #include "city/BattleParts.h"
 #include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"
@@ -103,6 +104,8 @@ void CityCanvasInteraction::onInteractDown() {
     if (!panProcess_)
         interactive()->grabOffset = userInteract->projectedPosition() -
                                     canvasRoot->projectionCalculator->transform(*grabbed_->position->point);
+    if (AdminTools* tools = grabbed_ ? nullptr : canvasRoot->get<AdminTools>())
+        tools->mouseDown(groundUnderFinger());
 }
 
 void CityCanvasInteraction::onMoveDrag() {
@@ -128,6 +131,8 @@ void CityCanvasInteraction::onInteractUp() {
 
 void CityCanvasInteraction::tapped() {
     GameSprite* building = buildingUnderFinger();
+    if (AdminTools* tools = grabbed_ ? nullptr : canvasRoot->get<AdminTools>())
+        tools->mouseUp(groundUnderFinger(), building);
     const bool again = building && building == grabbed_.get();
     if (again && !interactive()->collided())
         updateGrabbedBuilding(nullptr);

@@ -42,8 +42,7 @@ GameSprite* CityComponent::building(int instanceId) const {
 
 void CityComponent::addBuilding(const std::shared_ptr<GameSprite>& building) {
     const BuildingData& data = *building->get<BuildingData>();
-    const Point place = *building->position->point;
-    ground_->markBuilding(toInt32(place.x), toInt32(place.y), data.dio->baseSize, *building);
+    ground_->markBuilding(data);
     buildings[data.info->instanceId] = building;
     if (data.dio->id != BuildingTypeInfo::CITY_CENTER) return;
     hq = building;
@@ -59,9 +58,7 @@ void CityComponent::removeBuilding(int instanceId) {
     if (interaction && interaction->grabbedBuilding() == building.get())
         interaction->updateGrabbedBuilding(nullptr);
 
-    const Point place = *building->position->point;
-    ground_->unmarkBuilding(toInt32(place.x), toInt32(place.y), building->get<BuildingData>()->dio->baseSize,
-                            *building);
+    ground_->unmarkBuilding(*building->get<BuildingData>());
     buildings.erase(instanceId);
     if (hq == building) hq = nullptr;
     building->destroy();
@@ -73,19 +70,26 @@ void CityComponent::hqPlaceChanged() {
 
 // --- People
 
-void CityComponent::createIdleHero(int level) {
-    const HomeCityInfo& home = canvasRoot_->cityInfo->home;
-    const HeroTypeDIO* type =
-        home.activeHero ? canvasRoot_->domainInfo->getHero(home.activeHero->heroId) : nullptr;
+void CityComponent::createIdleHero() {
+    const CityInfo& player = *canvasRoot_->cityInfo;
+    const auto hall = player.basic.getBuildingInfoByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
+    const auto& active = player.home.activeHero;
+    const HeroTypeDIO* type = hall && active ? canvasRoot_->domainInfo->getHero(active->heroId) : nullptr;
     if (defendingHero) defendingHero->destroy();
     defendingHero =
-        type ? UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(*type, level)) : nullptr;
+        type ? UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(*type, hall->level))
+             : nullptr;
 }
 
 void CityComponent::createCitizens(int count) {
     for (int i = 0; i < count; ++i)
         citizens_.push_back(
             UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(UnitFactory::citizen())));
+}
+
+void CityComponent::leaveBuildings() {
+    for (const auto& unit : units)
+        unit->position->movePoint(ground_->getDoorPosition(*unit->position->point));
 }
 
 template <class Action>

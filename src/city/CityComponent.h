@@ -30,9 +30,10 @@ public:
     std::shared_ptr<GameSprite> hero;           // that attacks
     std::shared_ptr<GameSprite> defendingHero;  // or that strolls about, in the player's own city
 
-    // Who strolls is the player's active hero, if there is one.
-    void createIdleHero(int level);
+    // Who strolls is the player's active hero, if there is one and a hall for him.
+    void createIdleHero();
     void createCitizens(int count);
+    void leaveBuildings();  // to their doors, at once
     void supplyComplete();
     void scareCitizens();
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "city/BattleParts.h"
 #include "city/BuildingData.h"
 #include "city/BuildingFactory.h"
@@ -43,7 +42,7 @@ void CoreManager::createCity(CanvasMode mode) {
 
     if (isHome) {
         scene.install<CityCanvasInteraction>();
-        city().createIdleHero(cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES));
+        city().createIdleHero();
     } else if (mode == CanvasMode::REPLAY) {
         scene.install<VarnCanvasInteraction>();
     } else {
@@ -76,6 +75,7 @@ void CoreManager::layOutCity(bool isHome) {
 
 void CoreManager::addBuildings(const SharedList<BuildingInfo>& buildings) {
     for (const auto& building : buildings) addBuilding(building);
+    city().leaveBuildings();  // people were here first
     notifier->notifyForZoomToCity();
 }
 
@@ -96,9 +96,7 @@ void CoreManager::removeBuilding(int instanceId) {
 void CoreManager::updateBuilding(int instanceId) {
     const GameSprite* building = getBuilding(instanceId);
     if (!building) return;
-    BuildingViewManager& view = *building->get<BuildingViewManager>();
-    view.hideMainAssets();
-    view.showMainAssets();
+    building->get<BuildingInteractive>()->showAnew();
     updateAllBuildingUpgradeRelatedViews();
 }
 
@@ -172,11 +170,10 @@ void CoreManager::exitBuildMode() {
 
 void CoreManager::confirmCanvasOperation() {
     if (root().canvasMode != CanvasMode::BUILD) return;
-    const GameSprite& silhouette = *city().buildModeSilhouette;
-    const Point3& place = *silhouette.position->point;
-    ConstructBuildingEvent wish{.typeId = silhouette.get<BuildingData>()->dio->id};
-    wish.parcelPosition.x = toInt32(place.x);
-    wish.parcelPosition.y = toInt32(place.y);
+    const BuildingData& silhouette = *city().buildModeSilhouette->get<BuildingData>();
+    ConstructBuildingEvent wish{.typeId = silhouette.dio->id};
+    wish.parcelPosition.x = silhouette.cell().x;
+    wish.parcelPosition.y = silhouette.cell().y;
     notifier->notify(ConstructBuildingEvent::CONSTRUCT_SOFT_CURRENCY, wish);
     notifier->notify(BuildModeEvent::FINISHED);
 }
@@ -218,7 +215,7 @@ void CoreManager::showSpellUpgrade() {
 }
 
 void CoreManager::changeWanderingHero() {
-    city().createIdleHero(cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES));
+    city().createIdleHero();
 }
 
 void CoreManager::supplyComplete() {

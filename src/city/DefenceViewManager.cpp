@@ -88,7 +88,7 @@ void DefenceViewManager::addHeads() {
     const auto& heads = tower.towerTypeVisualTypeDIO->towerTypeAssetVector;
     for (const TowerTypeAssetTypeDIO& head : heads) {
         auto sprite = addToBody(head.rootName, Point3(heads.front().offsetPoint, head.zOrder));
-        const bool floats = tower.id == TowerTypeInfo::VIPER && &head == &heads[1];
+        const bool floats = tower.id == TowerTypeInfo::VIPER && &head == heads.data() + 1;
         if (!floats) continue;
         crystal_ = sprite;
         auto& bob = sprite->add<CosVerticalAnimation>();

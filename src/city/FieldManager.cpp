@@ -49,60 +49,66 @@ Field* FieldManager::field(Point at) {
 // --- Marks
 
 template <class Visit>
-void FieldManager::forFootprint(int x, int y, int baseSize, Visit visit) {
-    for (int cx = x; cx < x + baseSize; ++cx)
-        for (int cy = y; cy < y + baseSize; ++cy) visit(cx, cy);
+void FieldManager::forFootprint(const BuildingData& building, Visit visit) {
+    const auto [x, y] = building.cell();
+    const int size = building.dio->baseSize;
+    for (int cx = x; cx < x + size; ++cx)
+        for (int cy = y; cy < y + size; ++cy) visit(cx, cy);
 }
 
 // The cells behind a building, over which its picture rises.
 template <class Visit>
-void FieldManager::forTouchBand(int x, int y, int baseSize, Visit visit) {
-    for (int cx = x - 1; cx < x + baseSize; ++cx) visit(cx, y - 1);
-    for (int cy = y; cy < y + baseSize; ++cy) visit(x - 1, cy);
+void FieldManager::forTouchBand(const BuildingData& building, Visit visit) {
+    const auto [x, y] = building.cell();
+    const int size = building.dio->baseSize;
+    for (int cx = x - 1; cx < x + size; ++cx) visit(cx, y - 1);
+    for (int cy = y; cy < y + size; ++cy) visit(x - 1, cy);
 }
 
-bool FieldManager::markBuilding(int x, int y, int baseSize, GameSprite& building) {
+bool FieldManager::markBuilding(const BuildingData& data) {
+    GameSprite* const building = data.ownerBuilding;
     bool isOutside = false;
-    forFootprint(x, y, baseSize, [&](int cx, int cy) {
+    forFootprint(data, [&](int cx, int cy) {
         Field* cell = field(cx, cy);
         if (!cell) {
             isOutside = true;
-        } else if (cell->building && cell->building != &building) {
-            cell->colidedBuilding = cell->colidedBuildingSelective = &building;
+        } else if (cell->building && cell->building != building) {
+            cell->colidedBuilding = cell->colidedBuildingSelective = building;
         } else {
-            cell->building = cell->buildingSelective = &building;
+            cell->building = cell->buildingSelective = building;
             weigh(cx, cy);
         }
     });
-    forTouchBand(x, y, baseSize, [&](int cx, int cy) {
+    forTouchBand(data, [&](int cx, int cy) {
         Field* cell = field(cx, cy);
         if (!cell) return;
-        if (cell->buildingSelective && cell->buildingSelective != &building)
-            cell->colidedBuildingSelective = &building;
+        if (cell->buildingSelective && cell->buildingSelective != building)
+            cell->colidedBuildingSelective = building;
         else
-            cell->buildingSelective = &building;
+            cell->buildingSelective = building;
     });
-    if (city_ && city_->hq.get() == &building) city_->hqPlaceChanged();
+    if (city_ && city_->hq.get() == building) city_->hqPlaceChanged();
     return isOutside;
 }
 
-void FieldManager::unmarkBuilding(int x, int y, int baseSize, GameSprite& building) {
-    forFootprint(x, y, baseSize, [&](int cx, int cy) {
+void FieldManager::unmarkBuilding(const BuildingData& data) {
+    const GameSprite* const building = data.ownerBuilding;
+    forFootprint(data, [&](int cx, int cy) {
         Field* cell = field(cx, cy);
         if (!cell) return;
-        if (cell->building == &building) {
+        if (cell->building == building) {
             cell->building = cell->buildingSelective = nullptr;
             weigh(cx, cy);
-        } else if (cell->colidedBuilding == &building) {
+        } else if (cell->colidedBuilding == building) {
             cell->colidedBuilding = cell->colidedBuildingSelective = nullptr;
         }
     });
-    forTouchBand(x, y, baseSize, [&](int cx, int cy) {
+    forTouchBand(data, [&](int cx, int cy) {
         Field* cell = field(cx, cy);
         if (!cell) return;
-        if (cell->buildingSelective == &building)
+        if (cell->buildingSelective == building)
             cell->buildingSelective = nullptr;
-        else if (cell->colidedBuildingSelective == &building)
+        else if (cell->colidedBuildingSelective == building)
             cell->colidedBuildingSelective = nullptr;
     });
 }
@@ -148,10 +154,8 @@ bool FieldManager::checkPointIsOutOfCity(Point point) {
 }
 
 void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
-    const Point3& now = *building.ownerBuilding->position->point;
-    const int x = toInt32(now.x), y = toInt32(now.y);
-    const int size = building.dio->baseSize;
-    unmarkBuilding(x, y, size, *building.ownerBuilding);
+    const int x = building.cell().x, y = building.cell().y;
+    unmarkBuilding(building);
 
     const auto findPlace = [&]() -> IntPoint {
         if (!checkCollision(0, 0, building)) return {0, 0};
@@ -167,7 +171,7 @@ void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
     };
     const IntPoint place = findPlace();
     building.ownerBuilding->position->move(place.x, place.y);
-    markBuilding(place.x, place.y, size, *building.ownerBuilding);
+    markBuilding(building);
 }
 
 // --- The ground

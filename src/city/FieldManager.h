@@ -34,9 +34,10 @@ public:
     static constexpr int EXTENT = 18;  // buildings stand on the cells from -18 to 18
     static constexpr double EMPTY = 2, OBSTACLE = 40;
 
-    // --- Buildings. Marking tells whether some cell of the building lies outside the table.
-    bool markBuilding(int x, int y, int baseSize, GameSprite& building);
-    void unmarkBuilding(int x, int y, int baseSize, GameSprite& building);
+    // --- Buildings, where they stand at the moment. Marking tells whether some cell of the building lies
+    // outside the table.
+    bool markBuilding(const BuildingData& building);
+    void unmarkBuilding(const BuildingData& building);
 
     // Whether the building may not stand there: its cells are taken, or it stands too close to another one.
     bool checkCollision(int x, int y, const BuildingData& building) const;
@@ -64,9 +65,9 @@ public:
 
 private:
     template <class Visit>
-    void forFootprint(int x, int y, int baseSize, Visit visit);
+    void forFootprint(const BuildingData& building, Visit visit);
     template <class Visit>
-    void forTouchBand(int x, int y, int baseSize, Visit visit);
+    void forTouchBand(const BuildingData& building, Visit visit);
     void weigh(int x, int y);
 
     std::vector<Field> fields_ = std::vector<Field>(PathGrid::cellCount);

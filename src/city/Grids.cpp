@@ -8,19 +8,6 @@
 #include "city/FieldManager.h"
 #include "moraki/AnimationEffects.h"
 
-namespace {
-
-std::shared_ptr<GameSprite> addTile(Entity& parent, const GameRoot& root, const std::string& asset,
-                                    IntPoint at) {
-    return CanvasSprites::add(parent, CanvasGameRoot::LAYER_TILE,
-                              {.point = Point3(at.x, at.y),
-                               .projection = CanvasSprites::PROJECTION_ISO,
-                               .assetId = asset,
-                               .offset = {CanvasSprites::sizeOf(root, asset).width / 2, 0}});
-}
-
-}  // namespace
-
 void Grids::placeHolderModeOn(const BuildingData& building) {
     if (frames_.empty()) makeFrames();
     CanvasGameRoot& root = *static_cast<CanvasGameRoot*>(owner()->root());
@@ -35,7 +22,7 @@ void Grids::placeHolderModeOn(const BuildingData& building) {
     tint_ = std::make_shared<SpriteFilter>();
     baseSize_ = building.dio->baseSize;
     for (int i = 0; i < baseSize_ * baseSize_; ++i) {
-        buildingTiles_.push_back(addTile(root, root, "tile", {0, 0}));
+        buildingTiles_.push_back(CanvasSprites::addTile(root, CanvasGameRoot::LAYER_TILE, "tile", {0, 0}));
         buildingTiles_.back()->filter->addFilterNested(tint_);
     }
 }
@@ -47,7 +34,8 @@ void Grids::makeFrames() {
     constexpr int extent = FieldManager::EXTENT;
     for (int x = -extent; x <= extent; ++x)
         for (int y = -extent; y <= extent; ++y) {
-            frames_.push_back({{x, y}, addTile(*holder_, root, "tile_frame", {x, y})});
+            frames_.push_back(
+                {{x, y}, CanvasSprites::addTile(*holder_, CanvasGameRoot::LAYER_TILE, "tile_frame", {x, y})});
             frames_.back().sprite->view->removeFromScene();
         }
     fade_ = holder_->filter->applyFilterAlpha(0);

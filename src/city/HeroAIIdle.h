@@ -2,7 +2,7 @@
 
 #include "city/BaseUnitAI.h"
 
-// The player's hero strolls about the city from door to door.
+// The player's hero strolls about the city from door to door. So do a developer's demo units.
 class HeroAIIdle : public BaseUnitAI {
 public:
     void bind() override;
@@ -15,7 +15,3 @@ private:
     bool hasWalked_ = false;
     int nextUpdate_ = 0;
 };
-
-// How a hero stands and moves, for its other minds, too. Empty for those who are not in the scene.
-UnitAnimation::Actions heroStandAndMove(int heroId,
-                                        const std::shared_ptr<NumberContainer>& movementSpeed = nullptr);

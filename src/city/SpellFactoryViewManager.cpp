@@ -63,14 +63,14 @@ void SpellFactoryViewManager::showSpellAssets() {
     updateSpellFactoryState();
 }
 
-void SpellFactoryViewManager::updateSpellFactoryState() {
+void SpellFactoryViewManager::updateSpellFactoryState(bool raises) {
     const auto& jobs = canvasRoot->cityInfo->home.statUpgradeJobs;
     const auto job = std::find_if(jobs.begin(), jobs.end(),
                                   [](auto& j) { return j.statIdentity.ownerType == StatOwnerType::SPELL; });
     for (Disk& disk : disks_) {
         const bool isImproved = job != jobs.end() && job->statIdentity.ownerId == disk.spellTypeId;
-        if (isImproved == disk.raised) continue;
-        isImproved ? raise(disk) : lower(disk);
+        if ((raises && isImproved) == disk.raised) continue;
+        disk.raised ? lower(disk) : raise(disk);
     }
 }
 

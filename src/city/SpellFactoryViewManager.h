@@ -10,8 +10,9 @@ class SpellFactoryViewManager : public BuildingViewManager {
 public:
     // The spells, or the building's level, have changed.
     void showSpellAssets();
-    // Raises the disk of the spell that is being improved, and lowers all others.
-    void updateSpellFactoryState();
+    // Raises the disk of the spell that is being improved, and lowers all others. A developer may have that
+    // one lowered, too.
+    void updateSpellFactoryState(bool raises = true);
 
 protected:
     void addParts() override { showSpellAssets(); }

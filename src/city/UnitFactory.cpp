@@ -31,8 +31,7 @@ const Row rows[] = {
 std::shared_ptr<BaseUnitAI> makeMind(CanvasGameRoot& root, const UnitData& data, Side side) {
     if (side != SIDE_NONE) return root.battleParts->makeUnitAI(data, side);
     if (data.dio.id == UnitType::CITIZEN) return std::make_shared<CitizenAI>();
-    if (data.dio.id < UnitType::RANGER) return std::make_shared<HeroAIIdle>();
-    return nullptr;  // troops only live in battles
+    return std::make_shared<HeroAIIdle>();
 }
 
 std::shared_ptr<UnitMovement> makeMovement(Moves moves) {

@@ -17,6 +17,7 @@ void ViewManager::bind() {
 
 void ViewManager::config() {
     Component::config();
+    bodyLayer = CanvasGameRoot::LAYER_MAIN;
     mainSpriteHolder =
         CanvasSprites::addHolder(*ownerSprite, {.projection = CanvasSprites::PROJECTION_OFFSET});
 }
@@ -24,7 +25,7 @@ void ViewManager::config() {
 std::shared_ptr<GameSprite> ViewManager::addToBody(const std::string& asset, const Point3& at,
                                                    const Point3& anchor) {
     auto sprite = CanvasSprites::add(
-        *mainSpriteHolder, CanvasGameRoot::LAYER_MAIN,
+        *mainSpriteHolder, bodyLayer,
         {.point = at, .projection = CanvasSprites::PROJECTION_OFFSET, .assetId = asset, .offset = anchor});
     if (!exampleSprite) exampleSprite = sprite;
     return sprite;

@@ -48,6 +48,7 @@ protected:
     GameSprite* ownerSprite = nullptr;
     const BaseCombatant* ownerCombatant = nullptr;  // only in a battle
     bool visible = true;
+    int bodyLayer = 0;  // of all pictures under the holder
     Point3 healthBarOffset;
     double healthBarScale = 1;
 

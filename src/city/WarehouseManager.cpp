@@ -28,10 +28,8 @@ void WarehouseViewManager::updateResourceFillState(double ratio) {
     resourceState_ = state;
     for (const auto& heap : std::exchange(ore_, {})) heap->destroy();
     const Point3& base = *basePicture_->position->point;
-    for (const char* heap : heaps[state]) {
+    for (const char* heap : heaps[state])
         ore_.push_back(addToBody(std::string("warehouse_ore_") + heap, {base.x, base.y, base.z + 3}));
-        ore_.back()->view->changeLayer(basePicture_->view->layerId());
-    }
 }
 
 double WarehouseViewManager::ownCapacity() const {

@@ -32,9 +32,8 @@ public:
 
     template <class Command, class Payload>
     void map(const EventType<Payload>& type) {
-        Connection connection = bus->listen(type, [this, name = type.name](const Payload& payload) {
-            run<Command>(payload, name);
-        });
+        Connection connection = bus->listen(
+            type, [this, name = type.name](const Payload& payload) { run<Command>(payload, name); });
         bindings_.push_back({type.name, typeid(Command), connection});
     }
     template <class Command, class Payload>

@@ -26,8 +26,8 @@ private:
     Context& context_;
 };
 
-// One of its kind in a run of the game, made when it is first needed. Services may need one another in circles:
-// nothing is looked up before it is used, so a constructor must not use its needs. start() may.
+// One of its kind in a run of the game, made when it is first needed. Services may need one another in
+// circles: nothing is looked up before it is used, so a constructor must not use its needs. start() may.
 class Service : public ContextMember {
 public:
     using ContextMember::ContextMember;
@@ -83,7 +83,8 @@ private:
 template <class T>
 T& Context::get() {
     static_assert(sizeof(T) > 0, "include the service's header where it is used");
-    if (auto found = services_.find(typeid(T)); found != services_.end()) return *static_cast<T*>(found->second);
+    if (auto found = services_.find(typeid(T)); found != services_.end())
+        return *static_cast<T*>(found->second);
     std::shared_ptr<T> made;
     if constexpr (std::constructible_from<T, Context&>)
         made = std::make_shared<T>(*this);

@@ -1,6 +1,19 @@
 #include "context/EventBus.h"
 
+#include <algorithm>
 #include <cassert>
+
+// What a listener held is let go when the list is in order again: its end may add others.
+void EventBus::sweep(Channel& channel) {
+    const auto hasGone = [](const auto& listener) { return !listener->connected; };
+    if (std::none_of(channel.listeners.begin(), channel.listeners.end(), hasGone)) return;
+    std::vector<std::shared_ptr<Listener>> gone;
+    std::erase_if(channel.listeners, [&](auto& listener) {
+        if (!hasGone(listener)) return false;
+        gone.push_back(std::move(listener));
+        return true;
+    });
+}
 
 Connection EventBus::insert(std::string_view name, std::type_index payload, Handler handler, bool once) {
     auto found = channels_.find(name);
@@ -15,7 +28,7 @@ Connection EventBus::insert(std::string_view name, std::type_index payload, Hand
     auto listener = std::make_shared<Listener>();
     listener->handler = std::move(handler);
     listener->once = once;
-    if (channel.dispatches == 0) std::erase_if(channel.listeners, [](auto& l) { return !l->connected; });
+    if (channel.dispatches == 0) sweep(channel);
     channel.listeners.push_back(listener);
     return Connection(std::weak_ptr<Connection::Listener>(listener));
 }
@@ -29,9 +42,11 @@ void EventBus::send(std::string_view name, std::type_index type, const void* pay
 
     ++channel.dispatches;
     struct Leave {
-        int& dispatches;
-        ~Leave() { --dispatches; }
-    } leave{channel.dispatches};
+        Channel& channel;
+        ~Leave() {
+            if (--channel.dispatches == 0) sweep(channel);
+        }
+    } leave{channel};
     // By index: listeners are only appended while a dispatch runs, and swept out afterwards.
     const std::size_t count = channel.listeners.size();
     for (std::size_t i = 0; i < count; ++i) {

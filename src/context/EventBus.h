@@ -80,6 +80,7 @@ private:
                 handler();
         };
     }
+    static void sweep(Channel& channel);
     Connection insert(std::string_view name, std::type_index payload, Handler handler, bool once);
     void send(std::string_view name, std::type_index type, const void* payload);
 
@@ -89,4 +90,5 @@ private:
 
 template <class Payload>
 PreparedEvent::PreparedEvent(const EventType<Payload>& type, std::type_identity_t<Payload> payload)
-    : name_(type.name), send_([type, payload = std::move(payload)](EventBus& bus) { bus.dispatch(type, payload); }) {}
+    : name_(type.name),
+      send_([type, payload = std::move(payload)](EventBus& bus) { bus.dispatch(type, payload); }) {}

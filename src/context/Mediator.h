@@ -55,8 +55,8 @@ protected:
     Needs<EventBus> bus{this};
 };
 
-// Gives every view that comes to the stage its mediator, exactly one or none. A rule holds for a class and its
-// subclasses, and a later rule goes before an earlier one: so the general rules come first.
+// Gives every view that comes to the stage its mediator, exactly one or none. A rule holds for a class and
+// its subclasses, and a later rule goes before an earlier one: so the general rules come first.
 class MediatorMap : public Service {
 public:
     using Service::Service;

@@ -4,7 +4,6 @@
 #include <memory>
 #include <vector>
 
-#include "base/Json.h"
 #include "data/AchievementTypeDIO.h"
 #include "data/BuildingTypeDIO.h"
 #include "data/UnitTypeDIO.h"
@@ -15,13 +14,7 @@ struct TitleTypeDIO {
     int reward = 0;  // gems
 };
 
-// The four data files, parsed. The server hands them out at login.
-struct GameDataFiles {
-    Json domain;
-    Json client;
-    Json visual;
-    Json achievement;
-};
+struct GameDataFiles;
 
 // The rules of the game. Look-ups give null for an unknown id; records never change.
 class DomainInfo {

@@ -4,6 +4,7 @@
 
 #include "data/DataEntry.h"
 #include "data/DomainTables.h"
+#include "data/GameDataFiles.h"
 #include "data/ReadVisuals.h"
 #include "data/TypeIds.h"
 

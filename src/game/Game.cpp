@@ -2,11 +2,23 @@
 
 #include "base/PText.h"
 #include "base/i18n.h"
+#include "game/account/DeveloperSignIn.h"
+#include "game/account/LoginAs.h"
+#include "game/army/AbilityWindow.h"
+#include "game/army/AcademyWindow.h"
+#include "game/army/ArmyCommands.h"
+#include "game/army/ArmyNotices.h"
+#include "game/army/HeroWindows.h"
+#include "game/army/TowerWindows.h"
+#include "game/army/UpgradableStatView.h"
+#include "game/army/UpgradeStatWindow.h"
+#include "game/attack/AttackPrompts.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
 #include "game/chat/ChatPanel.h"
 #include "game/hud/BuildingOptionsView.h"
 #include "game/hud/CityUILayer.h"
+#include "game/news/InboxWindow.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/SceneSounds.h"
@@ -17,6 +29,7 @@
 #include "game/session/UserSettings.h"
 #include "game/session/UserStatus.h"
 #include "game/session/WebLogin.h"
+#include "game/tutorial/TutorialLayerMediator.h"
 #include "game/windows/AchievementWindow.h"
 #include "game/windows/BuildingInfoWindow.h"
 #include "game/windows/EnterNameWindow.h"
@@ -75,7 +88,11 @@ public:
 
 void bindGameMediators(MediatorMap& mediators) {
     mediators.map<RootScreenMediator>();
+    mediators.map<DeveloperSignInMediator>();
+    mediators.map<InitialScreenLoginAsPanelMediator>();
     mediators.map<CityScreenMediator>();
+    mediators.map<TutorialLayerMediator>();
+    mediators.map<RequestTargetPromptWindowMediator>();
     mediators.map<CityUILayerMediator>();
     mediators.map<BuildingOptionsViewMediator>();
     mediators.map<SceneOverlayMediator>();
@@ -86,6 +103,15 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<StoreWindowMediator>();
     mediators.map<BuildingInfoWindowMediator>();
     mediators.map<AchievementWindowMediator>();
+    mediators.map<InboxWindowMediator>();
+    mediators.map<AcademyWindowMediator>();
+    mediators.map<HallOfHeroesWindowMediator>();
+    mediators.map<HeroDetailsWindowMediator>();
+    mediators.map<TowerWindowMediator>();
+    mediators.map<ChangeTowerWindowMediator>();
+    mediators.map<AbilityWindowMediator>();
+    mediators.map<UpgradableStatViewMediator>();
+    mediators.map<UpgradeStatWindowMediator>();
 }
 
 void bindGameCommands(CommandMap& commands) {
@@ -96,7 +122,10 @@ void bindGameCommands(CommandMap& commands) {
     commands.map<ResultCodeHandleCommand>(ResultCodeHandleEvent::HANDLE_RESULT_CODE);
     commands.map<ReloadGameCommand>(ReloadGameEvent::RELOAD_GAME);
     bindSession(commands, messages);
+    bindLoginAs(commands);
     bindBuildings(commands, messages);
+    bindArmyCommands(commands);
+    bindArmyNotices(messages);
     bindProgressNotices(messages);
     bindAchievements(messages);
 

@@ -80,16 +80,16 @@ void ActionAnimation::setFrame(int picture) {
 }
 
 void ActionAnimation::buildRun() {
-    int picture = startFrame;
-    ActionFrame* last = current_ = &frame(picture);
-    while (picture != stopFrame) {
-        picture += way_;
-        if (picture > lastIndex_) picture = startIndex_;
-        if (picture < startIndex_) picture = lastIndex_;
-        last = last->next = &frame(picture);
+    ActionFrame& first = frame(startFrame);
+    ActionFrame& last = frame(stopFrame);
+    for (ActionFrame* each = &first; each != &last; each = each->next) {
+        int next = each->index + way_;
+        if (next > lastIndex_) next = startIndex_;
+        if (next < startIndex_) next = lastIndex_;
+        each->next = &frame(next);
     }
-    last->next = current_;
-    stop_ = loop ? nullptr : last;
+    last.next = current_ = &first;
+    stop_ = loop ? nullptr : &last;
 }
 
 void ActionAnimation::update() {

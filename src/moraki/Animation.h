@@ -89,7 +89,7 @@ public:
     void destroy() override;
 
 private:
-    ActionFrame& frame(int picture) { return frames_[static_cast<std::size_t>(picture - startIndex_)]; }
+    ActionFrame& frame(int picture) { return frames_.at(static_cast<std::size_t>(picture - startIndex_)); }
     void buildRun();
 
     const std::string assetRootName_;

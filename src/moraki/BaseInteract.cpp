@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "moraki/GameRoot.h"
 #include "moraki/GameSprite.h"
@@ -82,6 +83,7 @@ void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
         const Rect& seen = viewport_->rect();
         zooming_ = dragging_ = true;
         grabbedZoom_ = {seen.x + seen.width * u, seen.y + seen.height * v};
+        trace("start zoom " + std::to_string(grabbedZoom_.x) + ", " + std::to_string(grabbedZoom_.y));
     }
     viewport_->zoomFocalRatio(u, v, grabbedZoom_.x, grabbedZoom_.y, ratio);
 }

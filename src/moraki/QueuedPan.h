@@ -18,6 +18,9 @@ public:
     bool userCanDisable = true;
     SimulationSignal<> panningFinished;  // none is left, however it came
 
+    void enable() override {
+        if (!legs_.empty()) Behavior::enable();
+    }
     void reset() override {
         legs_.clear();
         disable();
@@ -41,7 +44,6 @@ protected:
         enable();
     }
     void start() override {
-        if (legs_.empty()) return;
         const Leg leg = legs_.front();
         legs_.pop_front();
         begin(leg);

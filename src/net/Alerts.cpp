@@ -2,17 +2,20 @@
 
 #include "base/PText.h"
 #include "base/i18n.h"
-#include "platform/Alert.h"
 #include "platform/Device.h"
 #include "services/Constants.h"
 #include "services/StartUpEvents.h"
 
-void Alerts::restart() {
-    bus->dispatch(ApplicationEvent::RESTART);
+void Alerts::ask(const platform::Alert& alert, std::function<void(int button)> then) {
+    // The game may have started again behind the alert. Then there is nothing left to do.
+    platform::showAlert(alert, [run = std::weak_ptr(run_), then = std::move(then)](int button) {
+        if (!run.expired()) then(button);
+    });
 }
 
 void Alerts::show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey) {
-    platform::showAlert({i18n(titleKey), i18n(messageKey), {i18n(buttonKey)}}, [this](int) { restart(); });
+    ask({i18n(titleKey), i18n(messageKey), {i18n(buttonKey)}},
+        [this](int) { bus->dispatch(ApplicationEvent::RESTART); });
 }
 
 void Alerts::disconnected() {
@@ -35,12 +38,11 @@ void Alerts::loginRefused() {
 }
 
 void Alerts::maintenance() {
-    platform::showAlert(
-        {i18n("ui.native.maintenance.title"),
+    ask({i18n("ui.native.maintenance.title"),
          i18n("ui.native.maintenance.desc"),
          {i18n("ui.redirect.url.forum"), i18n("ui.native.reload")}},
         [this](int button) {
-            if (button == 1) return restart();
+            if (button == 1) return bus->dispatch(ApplicationEvent::RESTART);
             if (!theConstants().FACEBOOK_APP_PAGE_ID.empty())
                 platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
             bus->dispatch(ApplicationEvent::EXIT);
@@ -48,8 +50,7 @@ void Alerts::maintenance() {
 }
 
 void Alerts::updateRequired() {
-    platform::showAlert(
-        {i18n("ui.native.update.title"), i18n("ui.native.update.desc"), {i18n("ui.native.update.action")}},
+    ask({i18n("ui.native.update.title"), i18n("ui.native.update.desc"), {i18n("ui.native.update.action")}},
         [this](int) {
             if (!theConstants().APP_URL_ANDROID.empty())
                 platform::device::openUrl(theConstants().APP_URL_ANDROID);

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string_view>
 
 #include "context/Context.h"
 #include "context/EventBus.h"
+#include "platform/Alert.h"
 
 // What the player is told when the game cannot go on. Each ends in a new start, unless the player leaves.
 class Alerts : public Service {
@@ -19,8 +21,9 @@ public:
 
 private:
     void show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey);
-    void restart();
+    void ask(const platform::Alert& alert, std::function<void(int button)> then);
 
+    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Needs<EventBus> bus{this};
 };
 

@@ -1,50 +1,105 @@
 #include "net/ServerConnection.h"
 
+#include "base/Json.h"
 #include "base/Log.h"
+#include "net/FrameCodecs.h"
 
-ServerConnection::ServerConnection(std::string connectionId, std::unique_ptr<Framing> framing)
-    : id_(std::move(connectionId)), framing_(std::move(framing)) {
+using LoggerContexts::NETWORK;
+
+namespace {
+
+constexpr int KEEPALIVE_INTERVAL = 15000;  // milliseconds
+
+template <class Codec>
+std::shared_ptr<Codec> cutterFor(ServerConnection& connection) {
+    return std::make_shared<Codec>([&connection](auto frame) { connection.deliver(frame); });
+}
+
+}  // namespace
+
+GameServerConnection::GameServerConnection(bool keepsAlive) : ServerConnection("GAME", keepsAlive) {
+    addProcessor(cutterFor<VarIntLengthFieldBasedFrameCodec>(*this));
+}
+
+ChatServerConnection::ChatServerConnection(bool keepsAlive) : ServerConnection("CHAT", keepsAlive) {
+    addProcessor(cutterFor<DefaultFrameCodec>(*this));
+}
+
+ServerConnection::ServerConnection(std::string connectionId, bool keepsAlive) : id_(std::move(connectionId)) {
+    if (keepsAlive) {
+        keepAlive_ = std::make_unique<platform::Timer>(KEEPALIVE_INTERVAL);
+        keepAlive_->tick.add([this] { write({}); });
+    }
     socket_.connected.add([this] {
-        log(LoggerContexts::NETWORK, id_ + "-CONNECTED");
+        log(NETWORK, id_ + " SERVER CONNECTED");
+        resetTimer();
         established.dispatch();
     });
     socket_.dataAvailable.add([this] { read(); });
-    socket_.closed.add([this] { lose("closed by the server"); });
-    socket_.lost.add([this](const std::string& why) { lose(why); });
+    socket_.closed.add([this] { lose("SOCKET CLOSED BY " + id_ + " SERVER"); });
+    socket_.lost.add([this](const std::string& why) { fail(why); });
 }
 
 void ServerConnection::connect(const std::string& host, int port) {
-    framing_->reset();
-    log(LoggerContexts::NETWORK, id_ + "-CONNECTING: " + host + ":" + std::to_string(port));
+    disconnect();
+    log(NETWORK, "CONNECTING TO " + id_ + " SERVER " + host + ":" + std::to_string(port));
     socket_.connect(host, port);
 }
-void ServerConnection::close() {
-    framing_->reset();
+
+void ServerConnection::disconnect() {
+    for (const auto& stage : processors_) stage->reset();
     socket_.close();
+    if (keepAlive_) keepAlive_->stop();
 }
 
-void ServerConnection::read() {
-    try {
-        framing_->receive(socket_.read(), [this](std::span<const std::uint8_t> envelope) {
-            // One bad message costs only itself.
-            try {
-                received.dispatch(envelope);
-            } catch (const std::exception& error) {
-                log(LoggerContexts::NETWORK, id_ + "-ERROR: a message was dropped: " + error.what());
-            }
-        });
-    } catch (const Error& error) {
-        close();
-        lose(error.what());
-    }
+void ServerConnection::fail(const std::string& why) {
+    log(NETWORK, id_ + " ERROR MESSAGE", why);
+    lose(id_ + " SERVER CONNECTION LOST");
 }
 
-void ServerConnection::lose(const std::string& why) {
-    log(LoggerContexts::NETWORK, id_ + "-LOST: " + why);
+void ServerConnection::lose(const std::string& logLine) {
+    log(NETWORK, logLine);
+    disconnect();
     lost.dispatch();
 }
 
-void ServerConnection::write(const Bytes& envelope) {
-    if (!isConnected()) return log(LoggerContexts::NETWORK, id_ + "-ERROR: not connected");
-    socket_.write(framing_->frame(envelope));
+void ServerConnection::write(Bytes data) {
+    const std::string size = std::to_string(data.size());
+    if (!isConnected()) return log(NETWORK, id_ + " Socket not connected, message not sent: " + size);
+    try {
+        for (auto stage = processors_.rbegin(); stage != processors_.rend(); ++stage)
+            data = (*stage)->handleDownstream(std::move(data));
+        socket_.write(data);
+        log(NETWORK, id_ + " Message Sent");
+    } catch (const Error& error) {
+        log(NETWORK, id_ + " ERROR SENDING: " + size);
+        log(NETWORK, id_ + " ERROR MESSAGE", error.what());
+    }
+}
+
+void ServerConnection::read() {
+    std::optional<Bytes> data = socket_.read();
+    try {
+        for (std::size_t i = 0; data && i < processors_.size(); ++i)
+            data = processors_[i]->handleUpstream(std::move(*data));
+    } catch (const Error& error) {
+        fail(error.what());
+    }
+}
+
+void ServerConnection::deliver(std::span<const std::uint8_t> frame) {
+    resetTimer();
+    if (frame.empty()) return;  // the server keeps the line alive, too
+    try {
+        received.dispatch(frame);
+    } catch (const std::exception& error) {
+        // One bad message costs only itself.
+        log(NETWORK, id_ + " ERROR: a message was dropped", error.what());
+    }
+}
+
+void ServerConnection::resetTimer() {
+    if (!keepAlive_) return;
+    keepAlive_->reset();
+    keepAlive_->start();
 }

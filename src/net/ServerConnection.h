@@ -1,41 +1,54 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
+#include <vector>
 
-#include "net/Framing.h"
+#include "net/Processor.h"
+#include "platform/Loop.h"
 #include "platform/Socket.h"
 
-// A line to one of the servers, in whole envelopes. It ends in `lost` once at the most for each connect();
+// A line to one of the servers, in whole frames. It ends in `lost` once at the most for each connect();
 // closing it from this side is silent.
 class ServerConnection {
 public:
-    ServerConnection(std::string connectionId, std::unique_ptr<Framing> framing);
+    // Some servers drop a line on which nothing moves. With `keepsAlive` an empty frame goes out whenever
+    // nothing has come in for 15 seconds.
+    explicit ServerConnection(std::string connectionId, bool keepsAlive = false);
 
     const std::string& connectionId() const { return id_; }
+    // The stages of the stream, the one next to the socket first. The last one cuts the frames and hands them
+    // to deliver().
+    void addProcessor(std::shared_ptr<Processor> stage) { processors_.push_back(std::move(stage)); }
+    void deliver(std::span<const std::uint8_t> frame);
+
     void connect(const std::string& host, int port);
-    void close();
+    void disconnect();
     bool isConnected() const { return socket_.isConnected(); }
-    // Dropped, with a line in the log, while there is no connection.
-    void write(const Bytes& envelope);
+    // Never fails: what cannot be sent is dropped, with a line in the log.
+    void write(Bytes data);
 
     Signal<> established, lost;
-    Signal<std::span<const std::uint8_t>> received;  // an envelope
+    Signal<std::span<const std::uint8_t>> received;  // a frame, for as long as the call lasts
 
 private:
     void read();
-    void lose(const std::string& why);
+    void fail(const std::string& why);
+    void lose(const std::string& logLine);
+    void resetTimer();
 
     std::string id_;
-    std::unique_ptr<Framing> framing_;
+    std::vector<std::shared_ptr<Processor>> processors_;
     platform::Socket socket_;
+    std::unique_ptr<platform::Timer> keepAlive_;
 };
 
 class GameServerConnection : public ServerConnection {
 public:
-    GameServerConnection() : ServerConnection("GAME", std::make_unique<GameFraming>()) {}
+    explicit GameServerConnection(bool keepsAlive = false);
 };
 class ChatServerConnection : public ServerConnection {
 public:
-    ChatServerConnection() : ServerConnection("CHAT", std::make_unique<ChatFraming>()) {}
+    explicit ChatServerConnection(bool keepsAlive = false);
 };

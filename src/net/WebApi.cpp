@@ -1,55 +1,41 @@
 #include "net/WebApi.h"
 
 #include "base/Log.h"
-#include "net/Routes.h"
+#include "net/Envelope.h"
 #include "platform/Http.h"
 #include "services/DocumentConfiguration.h"
 
-namespace {
-constexpr std::size_t longestTextInLog = 1000;
-}
+using LoggerContexts::NETWORK;
 
-void WebApi::send(wire::MessageView request, const wire::MessageClass* expected,
-                  std::function<void(const void*)> then) {
-    const auto type = typeOf(request.type);
-    if (!type) throw Error("There is no type number for " + std::string(request.type.name()));
-    log(LoggerContexts::NETWORK,
-        "WEB-SEND: " + std::string(request.type.name()) + " " + wire::toText(request, longestTextInLog));
-    wire::GenericMessage envelope;
-    envelope.type = *type;
-    envelope.data = wire::encode(request);
-    const std::string url = context()
-                                .get<DocumentConfiguration>()
-                                .getParameter(DocumentConfiguration::WEB_API_END_POINT_URL)
-                                .value_or("");
+void WebApi::send(wire::MessageView request, const wire::MessageClass* expected, Then then) {
+    const Bytes envelope = inEnvelope(webMessageMap, request, "");
+    log(NETWORK, "WEB-SEND: " + logText(request));
+    const auto url =
+        context().get<DocumentConfiguration>().getParameter(DocumentConfiguration::WEB_API_END_POINT_URL);
     platform::httpPost(
-        url, wire::encode(envelope),
-        [this, alive = alive_, expected, then = std::move(then)](platform::HttpAnswer&& answer) {
-            if (!*alive) return;  // the game has started again meanwhile
+        url.value_or(""), envelope,
+        [this, run = std::weak_ptr(run_), expected, then = std::move(then)](platform::HttpAnswer&& answer) {
+            if (run.expired()) return;  // the game has started again meanwhile
             if (answer.isCompleted()) return receive(answer.bytes, expected, then);
-            log(LoggerContexts::NETWORK, "WEB-ERROR: " + answer.error);
+            log(NETWORK, "WEB-ERROR: " + answer.error);
             alerts->disconnected();
         });
 }
 
-void WebApi::receive(const Bytes& body, const wire::MessageClass* expected,
-                     const std::function<void(const void*)>& then) {
+void WebApi::receive(const Bytes& body, const wire::MessageClass* expected, const Then& then) {
     std::shared_ptr<void> answer;
     try {
         const auto envelope = wire::decode<wire::GenericMessage>(body);
         if (*envelope.underMaintenance) return alerts->maintenance();
-        if (!expected) return;
-        const IncomingRoute* route = routeFor(*envelope.type);
-        if (!route || route->message != expected)
-            throw Error("type " + std::to_string(static_cast<int>(*envelope.type)));
-        answer = route->message->make();
-        wire::decode(*envelope.data, *route->message, answer.get());
-        log(LoggerContexts::NETWORK, "WEB-RECV: " + std::string(route->message->name()) + " " +
-                                         wire::toText({*route->message, answer.get()}, longestTextInLog));
+        if (const IncomingRoute* route = webMessageMap.routeFor(*envelope.type)) {
+            answer = takeOut(envelope, *route->message);
+            log(NETWORK, "WEB-RECV: " + logText({*route->message, answer.get()}));
+            // A parse error, for example.
+            if (route->message != expected) answer.reset();
+        }
     } catch (const Error& error) {
         answer.reset();
-        log(LoggerContexts::NETWORK,
-            std::string("WEB-ERROR: not the answer that was asked for: ") + error.what());
+        log(NETWORK, std::string("WEB-ERROR: ") + error.what());
     }
     if (then) then(answer.get());
 }

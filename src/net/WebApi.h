@@ -13,7 +13,6 @@
 class WebApi : public Service {
 public:
     using Service::Service;
-    ~WebApi() override { *alive_ = false; }
 
     // `then` gets the answer, or null if what came was no such answer.
     template <class Answer>
@@ -25,11 +24,10 @@ public:
     void tell(wire::MessageView request) { send(request, nullptr, {}); }
 
 private:
-    void send(wire::MessageView request, const wire::MessageClass* expected,
-              std::function<void(const void*)> then);
-    void receive(const Bytes& body, const wire::MessageClass* expected,
-                 const std::function<void(const void*)>& then);
+    using Then = std::function<void(const void*)>;
+    void send(wire::MessageView request, const wire::MessageClass* expected, Then then);
+    void receive(const Bytes& body, const wire::MessageClass* expected, const Then& then);
 
-    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Needs<Alerts> alerts{this};
 };

@@ -79,4 +79,9 @@ bool hasExtension(std::string_view name) {
     return false;
 }
 
+bool rendersInSoftware() {
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return renderer.find("llvmpipe") != renderer.npos;
+}
+
 }  // namespace platform

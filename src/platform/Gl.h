@@ -21,5 +21,7 @@ GLuint makeProgram(std::string_view vertexShader, std::string_view fragmentShade
 GLuint makeTexture(const Picture& picture, bool mipLevels = false);
 
 bool hasExtension(std::string_view name);
+// The processor draws, and Mesa's way of doing it has a fast path for upright rectangles.
+bool rendersInSoftware();
 
 }  // namespace platform

@@ -104,7 +104,7 @@ bool clearSecret(const std::string& key) {
 
 #else
 
-std::optional<std::string> lookUpSecret(const std::string&) {
+std::optional<std::string> lookUpSecret(const std::string&, std::chrono::milliseconds) {
     return {};
 }
 bool storeSecret(const std::string&, const std::string&) {

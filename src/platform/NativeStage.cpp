@@ -247,6 +247,9 @@ void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
     KeyEvent event{keyCode(key.keysym.sym), (key.keysym.mod & KMOD_SHIFT) != 0,
                    (key.keysym.mod & KMOD_CTRL) != 0};
     if (!event.code || openAlert() || (key.repeat && event.code == Key::back)) return;
+    // While somebody types, the back key ends the typing and not the program, as on a phone.
+    if (event.code == Key::back && takesText)
+        return theLoop().guarded([&] { stage.keyDown.dispatch(event); });
     theLoop().guarded([&] { theApplication().keyDown.dispatch(event); });
     if (!event.stopped) theLoop().guarded([&] { stage.keyDown.dispatch(event); });
     if (event.code == Key::back && !event.defaultPrevented) theApplication().exit();

@@ -64,7 +64,8 @@ public:
     Signal<Point> mouseDown, mouseMove, mouseUp;
     Signal<const Touch&> touch;
     Signal<const Gesture&> gesture;
-    // Heard after the application's own keyDown, unless that stopped it.
+    // Heard after the application's own keyDown, unless that stopped it. While text is asked for, the back
+    // key comes only here.
     Signal<KeyEvent&> keyDown;
     Signal<const std::string&> textInput;
 

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <SDL_image.h>
+#include <webp/decode.h>
 
 #include <algorithm>
 #include <memory>
@@ -22,12 +23,36 @@ std::uint8_t scaled(unsigned c, unsigned a) {
     return static_cast<std::uint8_t>((product + (product >> 8)) >> 8);
 }
 
+bool isWebP(std::span<const std::uint8_t> file) {
+    int width = 0, height = 0;
+    return WebPGetInfo(file.data(), file.size(), &width, &height);
+}
+
+// The game's atlases are WebP and large: they are decoded straight into their final form.
+std::optional<Picture> decodeWebP(std::span<const std::uint8_t> file, Picture::Order order,
+                                  bool premultiplied) {
+    WebPDecoderConfig config;
+    if (!WebPInitDecoderConfig(&config) ||
+        WebPGetFeatures(file.data(), file.size(), &config.input) != VP8_STATUS_OK)
+        return {};
+    Picture picture(config.input.width, config.input.height, order);
+    picture.premultiplied = premultiplied;
+    config.output.colorspace = order == Picture::Order::rgba ? (premultiplied ? MODE_rgbA : MODE_RGBA)
+                                                             : (premultiplied ? MODE_bgrA : MODE_BGRA);
+    config.output.is_external_memory = 1;
+    config.output.u.RGBA = {picture.pixels.data(), picture.width * 4, picture.pixels.size()};
+    if (WebPDecode(file.data(), file.size(), &config) != VP8_STATUS_OK) return {};
+    return picture;
+}
+
 }  // namespace
 
 std::optional<Picture> decodePicture(std::span<const std::uint8_t> file, Picture::Order order,
                                      bool premultiplied) {
+    if (isWebP(file)) return decodeWebP(file, order, premultiplied);
+
     // Thread-safe and once: the decoders' libraries are loaded here.
-    static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
+    static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
     (void)formats;
 
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <SDL_mixer.h>
+#include <vorbis/vorbisfile.h>
 
 #include <algorithm>
 #include <array>
@@ -44,25 +45,89 @@ bool openMixer() {
 
 }  // namespace
 
+// A short sound is decoded once. A long one stays as it is in its file, and each playing copy decodes it
+// anew: a minute of music takes one megabyte so, and not ten.
 class Sound {
 public:
-    explicit Sound(Mix_Chunk* chunk) : chunk_(chunk) {}
+    explicit Sound(Mix_Chunk* chunk) : chunk_(chunk), frames_(chunk->alen / frameBytes) {}
+    Sound(std::span<const std::uint8_t> file, std::int64_t frames)
+        : file_(file.begin(), file.end()), frames_(frames) {}
     Sound(const Sound&) = delete;
     Sound& operator=(const Sound&) = delete;
-    ~Sound() { Mix_FreeChunk(chunk_); }
+    ~Sound() {
+        if (chunk_) Mix_FreeChunk(chunk_);
+    }
 
-    // What sounds from a position on. It points into this sound.
-    Mix_Chunk partFrom(double positionMs) const {
-        const auto skipped = static_cast<Uint32>(std::clamp(positionMs * rate / 1000, 0.0, 1e8)) * frameBytes;
-        const Uint32 offset = std::min(skipped, chunk_->alen);
+    std::int64_t frames() const { return frames_; }
+    bool isDecoded() const { return chunk_; }
+    std::span<const std::uint8_t> file() const { return file_; }
+    // What sounds from a frame on. It points into this sound.
+    Mix_Chunk partFrom(std::int64_t frame) const {
+        const auto offset = static_cast<Uint32>(frame * frameBytes);
         return {0, chunk_->abuf + offset, chunk_->alen - offset, MIX_MAX_VOLUME};
     }
 
 private:
-    Mix_Chunk* chunk_;
+    Mix_Chunk* chunk_ = nullptr;
+    std::vector<std::uint8_t> file_;
+    std::int64_t frames_;
 };
 
+namespace {
+
+// Decodes an Ogg Vorbis file bit by bit. The file must outlive it.
+class VorbisReader {
+public:
+    explicit VorbisReader(std::span<const std::uint8_t> file) {
+        const ov_callbacks access{
+            [](void* to, std::size_t size, std::size_t count, void* from) {
+                return SDL_RWread(static_cast<SDL_RWops*>(from), to, size, count);
+            },
+            [](void* from, ogg_int64_t offset, int whence) {
+                return SDL_RWseek(static_cast<SDL_RWops*>(from), offset, whence) < 0 ? -1 : 0;
+            },
+            [](void* from) { return SDL_RWclose(static_cast<SDL_RWops*>(from)); },
+            [](void* from) { return static_cast<long>(SDL_RWtell(static_cast<SDL_RWops*>(from))); }};
+        SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+        if (!stream) return;
+        isOpen_ = ov_open_callbacks(stream, &vorbis_, nullptr, 0, access) == 0;
+        if (!isOpen_) SDL_RWclose(stream);
+    }
+    VorbisReader(const VorbisReader&) = delete;
+    VorbisReader& operator=(const VorbisReader&) = delete;
+    ~VorbisReader() {
+        if (isOpen_) ov_clear(&vorbis_);
+    }
+
+    // Its length in frames, if it can be played as it is; else 0.
+    std::int64_t playableFrames() {
+        if (!isOpen_ || ov_streams(&vorbis_) != 1) return 0;
+        const vorbis_info* info = ov_info(&vorbis_, -1);
+        if (info->rate != rate || info->channels != 2) return 0;
+        return std::max<std::int64_t>(ov_pcm_total(&vorbis_, -1), 0);
+    }
+    void seek(std::int64_t frame) { ov_pcm_seek(&vorbis_, frame); }
+    // The number of bytes that it has written; 0 at the end.
+    int read(std::uint8_t* to, int bytes) {
+        constexpr int isBigEndian = SDL_BYTEORDER == SDL_BIG_ENDIAN;
+        long count = OV_HOLE;
+        while (count == OV_HOLE)  // a damaged place is skipped
+            count = ov_read(&vorbis_, reinterpret_cast<char*>(to), bytes, isBigEndian, 2, 1, nullptr);
+        return static_cast<int>(std::max(count, 0L));
+    }
+
+private:
+    OggVorbis_File vorbis_{};
+    bool isOpen_ = false;
+};
+
+}  // namespace
+
 SoundPointer decodeSound(std::span<const std::uint8_t> file) {
+    constexpr int longest = 5 * rate;  // frames of a sound that is decoded at once
+    if (const std::int64_t frames = VorbisReader(file).playableFrames(); frames > longest)
+        return std::make_shared<Sound>(file, frames);
+
     if (!openMixer()) return {};
     Mix_Chunk* chunk = Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
     if (!chunk) return {};
@@ -83,15 +148,62 @@ std::array<Place, mostHeard>& places() {
     return all;
 }
 
+// One playing copy of a long sound. The mixer plays silence in its place, and this fills it, on the mixer's
+// own thread.
+class Stream {
+public:
+    static void playAt(int place, const SoundPointer& sound, std::int64_t frame, int repeats) {
+        static std::array<Uint8, 4096 * frameBytes> nothing{};
+        static Mix_Chunk silence{0, nothing.data(), nothing.size(), MIX_MAX_VOLUME};
+        auto* stream = new Stream(sound, frame, repeats);
+        const auto fill = [](int, void* to, int bytes, void* self) {
+            static_cast<Stream*>(self)->fill(static_cast<std::uint8_t*>(to), bytes);
+        };
+        const auto end = [](int, void* self) { delete static_cast<Stream*>(self); };
+        if (Mix_RegisterEffect(place, fill, end, stream))
+            Mix_PlayChannel(place, &silence, -1);
+        else
+            delete stream;
+    }
+
+private:
+    Stream(const SoundPointer& sound, std::int64_t frame, int repeats)
+        : sound_(sound), reader_(sound->file()), first_(frame), repeats_(repeats) {
+        reader_.seek(first_);
+    }
+    void fill(std::uint8_t* to, int bytes) {
+        for (bool isAnew = false; bytes > 0;) {
+            const int count = reader_.read(to, bytes);
+            to += count;
+            bytes -= count;
+            if (count > 0) {
+                isAnew = false;
+                continue;
+            }
+            if (repeats_ == 0 || isAnew) return;  // over, or damaged: the rest stays silent
+            if (repeats_ != untilStopped) --repeats_;
+            reader_.seek(first_);
+            isAnew = true;
+        }
+    }
+
+    SoundPointer sound_;
+    VorbisReader reader_;
+    std::int64_t first_;
+    int repeats_;
+};
+
 // The clock decides when a sound is over. The device only makes it heard, as long as it has a place for it.
 class PlayingSound : public SoundChannel, public std::enable_shared_from_this<PlayingSound> {
 public:
     PlayingSound(const SoundPointer& sound, double positionMs, int repeats, double volume) : volume_(volume) {
-        const Mix_Chunk part = sound->partFrom(positionMs);
+        const auto first = static_cast<std::int64_t>(
+            std::clamp(positionMs * rate / 1000, 0.0, static_cast<double>(sound->frames())));
+        const std::int64_t frames = sound->frames() - first;
         endless_ = repeats == untilStopped;
         left_ = static_cast<std::int64_t>(
-            std::ceil(part.alen * 1000.0 / (rate * frameBytes) * (std::max(repeats, 0) + 1.0)));
-        takePlace(sound, part, endless_ ? -1 : std::max(repeats, 0));
+            std::ceil(static_cast<double>(frames) * 1000.0 / rate * (std::max(repeats, 0) + 1.0)));
+        if (frames > 0) takePlace(sound, first, std::max(repeats, 0));
     }
     ~PlayingSound() override {
         if (playing_) silence();
@@ -131,13 +243,15 @@ private:
         static auto& all = *new std::vector<std::shared_ptr<PlayingSound>>;
         return all;
     }
-    void takePlace(const SoundPointer& sound, const Mix_Chunk& part, int loops) {
-        for (int i = 0; i < mostHeard && part.alen > 0; ++i) {
+    void takePlace(const SoundPointer& sound, std::int64_t first, int repeats) {
+        for (int i = 0; i < mostHeard; ++i) {
             if (Mix_Playing(i)) continue;
-            places()[i] = {this, sound, part};
+            places()[i] = {this, sound, {}};
             place_ = i;
             applyVolume();  // first, else its beginning may be heard at the volume of the sound before it
-            Mix_PlayChannel(i, &places()[i].part, loops);
+            if (!sound->isDecoded()) return Stream::playAt(i, sound, first, repeats);
+            places()[i].part = sound->partFrom(first);
+            Mix_PlayChannel(i, &places()[i].part, endless_ ? -1 : repeats);
             return;
         }
     }
@@ -164,6 +278,8 @@ private:
     }
     void finish() {
         const std::shared_ptr<PlayingSound> self = shared_from_this();
+        constexpr int untilTheDeviceHasPlayedIt = 500;
+        if (isHeard()) Mix_ExpireChannel(place_, untilTheDeviceHasPlayedIt);
         leave();
         soundComplete.dispatch();
     }

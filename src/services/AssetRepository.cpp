@@ -69,6 +69,8 @@ constexpr Scale9 scale9Skins[] = {
     {"ChatPaper", {34, 37, 6, 6}},
     {"ChatColorBg", {5, 5, 6, 6}},
     {"TextBoxBg", {8, 8, 6, 6}},
+    {"list-item-up-skin", {13, 0, 2, 82}},
+    {"list-item-selected-skin", {13, 0, 2, 82}},
 };
 
 std::shared_ptr<velum::Texture> texture(std::string_view assetId) {

@@ -14,6 +14,8 @@ std::span<const Constants::Setting> Constants::settings() {
         {"APP_URL_ANDROID", &Constants::APP_URL_ANDROID, "", "where a newer version of the game is found"},
         {"DEVELOPERS", &Constants::DEVELOPERS, "",
          "advertising ids of devices that choose their player at the start, with blanks between them"},
+        {"ADMIN_KEY", &Constants::ADMIN_KEY, "123",
+         "code of the key that gives such a device its tools in the city; 123 is F12"},
     };
     return all;
 }

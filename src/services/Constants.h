@@ -17,6 +17,7 @@ struct Constants {
     std::string FACEBOOK_APP_PAGE_ID;
     std::string APP_URL_ANDROID;
     std::string DEVELOPERS;
+    std::string ADMIN_KEY;
 
     // --- The player of this run.
     std::string playerId;

@@ -7,6 +7,7 @@
 
 #include "base/Geometry.h"
 #include "base/Signal.h"
+#include "platform/Picture.h"
 #include "platform/Sound.h"
 
 // What holds for the whole process, whatever restarts: the screen, the device and its owner.
@@ -25,6 +26,8 @@ struct Environment {
 
     void setStageSize(Size screenPx);
 
+    // --- What is there before anything is loaded.
+    std::optional<platform::Picture> splashPicture;              // until the first loading screen takes it
     std::shared_ptr<platform::SoundChannel> splashSoundChannel;  // the intro, while it may still be heard
 
     // --- The device. Its advertising id comes late or never; until then the one of an earlier run counts.

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "context/Context.h"
-#include "velum/DisplayObject.h"
+#include "velum/Container.h"
 
 // Loads the game's pictures and sounds behind the initial screen.
 class VarnAtlasManager : public Service {
@@ -12,15 +12,16 @@ public:
     using Service::Service;
 
     // What is shown meanwhile. It may follow theAtlasManager().queueOnProgress.
-    std::function<std::shared_ptr<velum::DisplayObject>()> makeInitialScreen;
+    std::function<std::shared_ptr<velum::Container>()> makeInitialScreen;
     // `completed` runs when everything can be used.
     void loadAllAtlas(std::function<void()> completed);
     // The login has succeeded: the screen goes at once, the intro sound fades.
     void removeInitialScreen();
+    velum::Container* initialScreen() const { return initialScreen_.get(); }  // none once the player is in
 
     bool themeReady = false;
 
 private:
-    std::shared_ptr<velum::DisplayObject> initialScreen_;
+    std::shared_ptr<velum::Container> initialScreen_;
     Connections connections_;
 };

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "context/EventBus.h"
+#include "state/GlobalInfo.h"
 
 // What scene, battle and services ask the interface to show. None of it knows how that looks.
 
@@ -20,6 +21,14 @@ inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_WARNIN
 inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_INFO{"showInfoUINotification"};
 inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_STATIC_INFO{"showStaticInfoUINotification"};
 inline constexpr EventType<UINotificationEvent> UINotificationEvent::HIDE_STATIC_INFO{"hideStaticInfoUINotification"};
+
+// Asks for another screen.
+struct ActivateScreenEvent {
+    ScreenType screen = ScreenType::CITY;
+
+    static const EventType<ActivateScreenEvent> ACTIVATE;
+};
+inline constexpr EventType<ActivateScreenEvent> ActivateScreenEvent::ACTIVATE{"activate"};
 
 // The curtain between city and battle.
 struct BattleTransitionLayerEvent {

@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "data/CityRules.h"
 #include "data/DomainInfo.h"
 
 using BuildingValue = BuildingSpecificInfoType;
@@ -33,12 +34,10 @@ std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapsh
     return building;
 }
 
-bool meets(const BasicCityInfo& city, const Prerequisites& prerequisites) {
-    return std::all_of(prerequisites.begin(), prerequisites.end(), [&](const PrerequisiteDIO& needed) {
-        return std::any_of(city.buildings.begin(), city.buildings.end(), [&](const auto& building) {
-            return building->buildingTypeId == needed.id && building->level >= needed.level;
-        });
-    });
+CityRules::City buildingsOf(const BasicCityInfo& city) {
+    CityRules::City buildings;
+    for (const auto& building : city.buildings) buildings.push_back({building->buildingTypeId, building->level});
+    return buildings;
 }
 
 bool holds(const std::vector<int>& ids, int id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
@@ -96,33 +95,15 @@ void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSna
 }
 
 int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain) {
-    double capacity = 0;
-    bool hasMainBuilding = false;
-    for (const auto& building : city.buildings) {
-        const bool isMain = building->buildingTypeId == BuildingTypeInfo::CITY_CENTER && !hasMainBuilding;
-        if (!isMain && building->buildingTypeId != BuildingTypeInfo::STOCKPILE) continue;
-        hasMainBuilding = hasMainBuilding || isMain;
-        if (const BuildingTypeDIO* type = domain.getBuilding(building->buildingTypeId))
-            capacity += type->buildingSpecificInfo[BuildingValue::RESOURCE_STORAGE_CAPACITIES][building->level];
-    }
-    return toInt32(capacity);
+    return toInt32(CityRules::goldCapacity(buildingsOf(city), domain));
 }
 
 void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain) {
+    const CityRules::City buildings = buildingsOf(city);
     for (const BuildingTypeDIO* type : domain.getBuildings()) {
         if (type->buildingPrerequisitesPerInstance.empty()) continue;
-        const int standing = static_cast<int>(std::count_if(city.buildings.begin(), city.buildings.end(),
-                                                            [&](const auto& b) { return b->buildingTypeId == type->id; }));
-        // Each list that holds something allows one building. Those that stand have used theirs, whatever it asks.
-        int allowed = 0, unclaimed = standing;
-        const auto& perLevel = type->buildingPrerequisitesPerLevel;
-        const bool mayBePlaced = perLevel.empty() || meets(city, perLevel.front());
-        for (const Prerequisites& entry : type->buildingPrerequisitesPerInstance) {
-            if (entry.empty()) continue;
-            if (unclaimed-- <= 0 && !(mayBePlaced && meets(city, entry))) break;
-            ++allowed;
-        }
-        city.buildingTypes[type->id] = {type->id, standing, allowed};
+        const auto standing = std::ranges::count(buildings, type->id, &CityRules::Building::typeId);
+        city.buildingTypes[type->id] = {type->id, static_cast<int>(standing), CityRules::allowedInstances(buildings, *type)};
     }
 }
 

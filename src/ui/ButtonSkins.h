@@ -16,7 +16,7 @@ namespace ButtonSkins {
 inline constexpr ButtonSkinStyle large{"LargeButtonBg", "LargeButtonFg", 1, 0, 0};
 inline constexpr ButtonSkinStyle medium{"MediumButtonBg", "MediumButtonFg", 1, 0, 0};
 inline constexpr ButtonSkinStyle abilitySlot{"AbilityButtonBg", "AbilityButtonFg", 0, 6, 6};
-inline constexpr ButtonSkinStyle getHeroAbilityInfoByTypeId{"AbilityButtonBg", "AbilityButtonFg", 0, 5, 6};
+inline constexpr ButtonSkinStyle heroAbility{"AbilityButtonBg", "AbilityButtonFg", 0, 5, 6};
 inline constexpr ButtonSkinStyle tab{"TabButtonBg", "", 0, 0, 0};
 inline constexpr ButtonSkinStyle subTab{"SubTabButtonBg", "", 0, 0, 0};
 }  // namespace ButtonSkins

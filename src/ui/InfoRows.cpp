@@ -5,13 +5,14 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "services/AssetRepository.h"
+#include "ui/Layout.h"
 #include "ui/UIComponentFactory.h"
 
-namespace {
-constexpr double barHeight = 30, textBandHeight = 37;
+namespace Row = Layout::Row;
 
+namespace {
 const MPTextFormat& rowFormat(velum::TextAlign align = velum::TextAlign::left) {
-    return getTextFormat(20, align, 0xFFFFFF, TextFormats::CAPTION_FILTERS);
+    return getTextFormat(Row::text, align, 0xFFFFFF, TextFormats::CAPTION_FILTERS);
 }
 }  // namespace
 
@@ -23,21 +24,21 @@ std::shared_ptr<velum::DisplayObject> BaseSpecificInfoView::addIcon(const std::s
     return icon_;
 }
 void BaseSpecificInfoView::placeIcon(double bandHeight) {
-    icon_->setPosition(iconLeft + (iconColumn - icon_->width()) / 2, (bandHeight - icon_->height()) / 2);
+    icon_->setPosition(Row::iconX + (Row::iconColumn - icon_->width()) / 2, (bandHeight - icon_->height()) / 2);
 }
 
 // --- The bar
 
 ProgressSpecificInfoView::ProgressSpecificInfoView(const Look& look, const Comparison& values) : look_(look) {
     bar_ = UIComponentFactory::createAndAddProgressBarWithLabel(*this, {.width = look.barWidth,
-                                                                        .height = barHeight,
+                                                                        .height = Row::barHeight,
                                                                         .maximum = values.most,
                                                                         .format = &rowFormat(velum::TextAlign::right),
                                                                         .fillColor = CURRENT_LEVEL_PROGRESS_COLOR,
                                                                         .backFillColor = NEXT_LEVEL_PROGRESS_COLOR,
                                                                         .labelOffsetX = 3,
-                                                                        .labelWidth = look.barWidth - 12});
-    addIcon(look.iconAssetId, 37);
+                                                                        .labelWidth = look.barWidth - 3 - Row::valueRight});
+    addIcon(look.iconAssetId, Row::barIcon);
     name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, look.nameWidth, rowFormat(), look.name);
     updateWithComparisonInfo(values);
 }
@@ -65,12 +66,12 @@ void ProgressSpecificInfoView::setNameOffsetY(double y) {
     validateLayout();
 }
 void ProgressSpecificInfoView::setLabelAlign(velum::TextAlign align) { bar_->label().textRenderer().setTextAlign(align); }
-double ProgressSpecificInfoView::visibleHeight() const { return barHeight + 5; }
+double ProgressSpecificInfoView::visibleHeight() const { return Row::barHeight + Row::gap; }
 double ProgressSpecificInfoView::visibleWidth() const { return bar_->x() + bar_->progressBar().width(); }
 void ProgressSpecificInfoView::drawLayout() {
-    placeIcon(barHeight);
-    bar_->setPosition(iconLeft + iconColumn, 0);
-    name_->setPosition(bar_->x() + 11, bar_->y() + (barHeight - name_->height()) / 2 + look_.nameOffsetY);
+    placeIcon(Row::barHeight);
+    bar_->setPosition(Row::iconX + Row::iconColumn, 0);
+    name_->setPosition(bar_->x() + Row::nameX, bar_->y() + (Row::barHeight - name_->height()) / 2 + look_.nameOffsetY);
 }
 
 // --- The short text
@@ -88,7 +89,7 @@ void ShortLabelSpecificInfoView::updateWithComparisonInfo(const Comparison& valu
 }
 void ShortLabelSpecificInfoView::drawLayout() {
     placeIcon(icon_->height());
-    label_->setPosition(iconLeft + iconColumn + margin_, (icon_->height() - label_->height()) / 2);
+    label_->setPosition(Row::iconX + Row::iconColumn + margin_, (icon_->height() - label_->height()) / 2);
 }
 
 // --- Name and value
@@ -96,8 +97,8 @@ void ShortLabelSpecificInfoView::drawLayout() {
 LabelSpecificInfoView::LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId, double rowWidth,
                                              double value, bool withBand, double nameWidth, double iconMargin)
     : rowWidth_(rowWidth) {
-    if (withBand) UIComponentFactory::createAndAddQuad(*this, rowWidth, textBandHeight)->setAlpha(0.3);
-    addIcon(iconAssetId, 31);
+    if (withBand) UIComponentFactory::createAndAddQuad(*this, rowWidth, Row::bandHeight)->setAlpha(0.3);
+    addIcon(iconAssetId, Row::bandIcon);
     name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, nameWidth, rowFormat(), name);
     value_ = UIComponentFactory::createAndAddAutoSizingTextField(
         *this, rowWidth - nameWidth - iconMargin - icon_->width() - 36,
@@ -109,7 +110,7 @@ void LabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
     validateLayout();
 }
 void LabelSpecificInfoView::drawLayout() {
-    placeIcon(textBandHeight);
-    name_->setPosition(57, (textBandHeight - name_->height()) / 2);
-    value_->setPosition(rowWidth_ - value_->width() - 14, (textBandHeight - value_->height()) / 2);
+    placeIcon(Row::bandHeight);
+    name_->setPosition(57, (Row::bandHeight - name_->height()) / 2);
+    value_->setPosition(rowWidth_ - value_->width() - 14, (Row::bandHeight - value_->height()) / 2);
 }

@@ -25,7 +25,6 @@ public:
     static std::string roundIfNeeded(double value);  // two decimals at the most
 
 protected:
-    static constexpr double iconColumn = 45, iconLeft = 7;
     std::shared_ptr<velum::DisplayObject> addIcon(const std::string& assetId, double greatestHeight);
     void placeIcon(double bandHeight);
     std::shared_ptr<velum::DisplayObject> icon_;

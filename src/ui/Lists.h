@@ -7,24 +7,30 @@
 #include "velum/controls/ScrollContainer.h"
 #include "velum/controls/ToggleSwitch.h"
 
+// On a dark ground, unless its owner brings one.
 class MPList : public velum::List, public View {
 public:
-    explicit MPList(bool useBackground = true) : useBackground_(useBackground) {}
-    bool useBackground() const { return useBackground_; }
+    explicit MPList(bool useBackground = true);
+
+protected:
+    Size layOut() override;
 
 private:
-    bool useBackground_;
+    std::shared_ptr<velum::DisplayObject> ground_;
 };
 
 class MPScrollPane : public velum::ScrollContainer {};
 
+// On a plain strip that shows whether it is chosen, unless it draws itself.
 class MPItemRenderer : public velum::ItemRenderer, public View, public TwoPassLayout {
 public:
-    explicit MPItemRenderer(bool useBackground = true) : useBackground_(useBackground) {}
-    bool useBackground() const { return useBackground_; }
+    explicit MPItemRenderer(bool useBackground = true);
+
+protected:
+    Size layOut() override;
 
 private:
-    bool useBackground_;
+    std::shared_ptr<velum::DisplayObject> strip_, chosenStrip_;
 };
 
 // A row on a strip that turns grey when the row is not to be had.

@@ -2,6 +2,7 @@
 
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
+#include "ui/Layout.h"
 #include "ui/PressAnimation.h"
 
 using velum::ButtonState;
@@ -48,16 +49,16 @@ void MPButton::setState(ButtonState next) {
 MPRigidButton::MPRigidButton(std::string normalSkinId, std::string tapSkinId)
     : normal_(std::move(normalSkinId)), tap_(std::move(tapSkinId)) {
     setName(normal_);
-    setPaddings(10, 10, 10, 10);
+    constexpr double around = Layout::Button::touchPadding;
+    setPaddings(around, around, around, around);
 }
 void MPRigidButton::laidOut() {
     MPButton::laidOut();
     // A picture of its own on the button goes down with it.
-    constexpr double pressedDepth = 3;
     const bool alone = (shownIcon() != nullptr) != !label().empty();
     if (!alone || state() != ButtonState::down) return;
     velum::DisplayObject* content = shownIcon() ? shownIcon() : labelRendererIfAny();
-    if (content) content->setY(content->y() + pressedDepth);
+    if (content) content->setY(content->y() + Layout::Button::pressedDepth);
 }
 
 AbilitySlotButton::AbilitySlotButton(bool isToggle) : MPButton(isToggle) {

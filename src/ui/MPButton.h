@@ -48,11 +48,11 @@ private:
 
 class LargeButton : public MPButton {
 public:
-    explicit LargeButton(bool isToggle = false) : MPButton(isToggle) { setLabelOffset(0, 6); }
+    explicit LargeButton(bool isToggle = false) : MPButton(isToggle) {}
 };
 class MediumButton : public MPButton {
 public:
-    explicit MediumButton(bool isToggle = false) : MPButton(isToggle) { setLabelOffset(0, 4); }
+    explicit MediumButton(bool isToggle = false) : MPButton(isToggle) {}
 };
 class StatButton : public MPButton {
 public:

@@ -1,6 +1,7 @@
 #include "ui/MobileTheme.h"
 
 #include "services/AssetRepository.h"
+#include "ui/Layout.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
@@ -37,10 +38,10 @@ void giveTracks(MPToggleSwitch& toggle) {
 MobileTheme::MobileTheme() {
     velum::theVelum().stage().setColor(0x000000);
 
-    forExactly<MPButton>([](MPButton& button) { giveLabel(button, 20); });
+    forExactly<MPButton>([](MPButton& button) { giveLabel(button, Layout::Button::mediumText); });
     forExactly<MPRigidButton>(giveSkins);
-    forExactly<MediumButton>([](MediumButton& button) { giveLabel(button, 20); });
-    forExactly<LargeButton>([](LargeButton& button) { giveLabel(button, 40); });
+    forExactly<MediumButton>([](MediumButton& button) { giveLabel(button, Layout::Button::mediumText); });
+    forExactly<LargeButton>([](LargeButton& button) { giveLabel(button, Layout::Button::largeText); });
     forExactly<MPToggleSwitch>(giveTracks);
     using velum::ToggleSwitch;
     forStyle<velum::Button>(ToggleSwitch::thumbStyle, [](velum::Button& thumb) {

@@ -22,15 +22,27 @@ std::shared_ptr<velum::DisplayObject> makePicture(std::string_view id, Picture k
                                      : getScale9DisplayObject(name);
 }
 
-// Shows its fill only. The two bars of a pair have one background between them.
-class FrontBar : public velum::ProgressBar {
-protected:
-    void backgroundRefreshed(velum::DisplayObject* background) override {
-        if (background) background->setVisible(false);
-    }
-};
-
 }  // namespace
+
+void NoBgProgressBar::backgroundRefreshed(velum::DisplayObject* background) {
+    if (background) background->setVisible(false);
+}
+
+void BattleHealthProgressBar::fillRefreshed(velum::DisplayObject*) {
+    if (!fillSkin()) return;
+    if (auto* skin = dynamic_cast<ProgressBarFillSkin*>(fillSkin().get()))
+        skin->setColor(0xFFFFFF);
+    else
+        tint(*fillSkin(), 0xFFFFFF);
+    fillSkin()->setAlpha(0);
+    fillSkin()->setVisible(true);
+}
+void BattleHealthProgressBar::laidOut(velum::DisplayObject*, const Rect& inner) {
+    if (!fillSkin()) return;
+    fillSkin()->setPosition(inner.x, inner.y);
+    const double lost = ratio() * inner.height;
+    fillSkin()->setClipRect(Rect{0, lost, fillSkin()->width(), inner.height - lost});
+}
 
 // --- ProgressBarFillSkin
 
@@ -56,7 +68,7 @@ void ProgressBarFillSkin::setColor(std::uint32_t color) {
 
 void MPProgressBarWithLabel::initLayout() {
     back_ = add<velum::ProgressBar>();
-    front_ = add<FrontBar>();
+    front_ = add<NoBgProgressBar>();
     filter_ = std::make_shared<ColorFilter>();
     front_->setFilter(filter_);
     const auto direction = style_.vertical ? velum::ProgressBar::Direction::vertical : velum::ProgressBar::Direction::horizontal;

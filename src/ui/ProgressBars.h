@@ -30,6 +30,27 @@ inline constexpr ProgressBarStyle interactable{true, "MFBigEmptyButtonBg", plain
 inline constexpr ProgressBarStyle overlay{false, "OverlayProgressBg", scale9, "OverlayProgressFg", "", scale9, 2, {}, 0xBAE42A, 0xBAE42A};
 }  // namespace ProgressBarStyles
 
+// Shows its fill only. The two bars of a pair have one background between them.
+class NoBgProgressBar : public velum::ProgressBar {
+public:
+    using ProgressBar::ProgressBar;
+
+protected:
+    void backgroundRefreshed(velum::DisplayObject* background) override;
+};
+
+// The hero's life in battle, from the top down. Its picture is a white band over the rest, below the value: unseen until
+// its owner lets it flash.
+class BattleHealthProgressBar : public NoBgProgressBar {
+public:
+    BattleHealthProgressBar() : NoBgProgressBar(VerticalFill::fromTop) { setDirection(Direction::vertical); }
+    velum::DisplayObject& bottomFill() const { return *fillSkin(); }
+
+protected:
+    void fillRefreshed(velum::DisplayObject* fill) override;
+    void laidOut(velum::DisplayObject* fill, const Rect& inner) override;
+};
+
 // What a bar is filled with: a picture that can be tinted, perhaps under a light.
 class ProgressBarFillSkin : public MPSprite {
 public:

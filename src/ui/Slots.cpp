@@ -1,15 +1,16 @@
 #include "ui/Slots.h"
 
+#include <algorithm>
+
 #include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
+#include "ui/Layout.h"
 #include "ui/Tint.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
-namespace {
-constexpr double markerHeight = 28;
-}
+namespace Slot = Layout::Slot;
 
 GenericSlotView::GenericSlotView(double width, std::uint32_t fillColor) {
     plate_ = addChild(getScale3DisplayObject("TroopPortraitFill"));
@@ -37,15 +38,18 @@ void GenericSlotView::drawLayout() {
 }
 
 MarkerView::MarkerView() {
-    constexpr double width = 27;
-    auto plate = addChild(getScale9DisplayObject("MarkerBg"));
-    plate->setWidth(width);
-    plate->setHeight(markerHeight);
-    label_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, width - 4, getTextFormat(20, velum::TextAlign::center));
-    label_->setX(2);
+    plate_ = addChild(getScale9DisplayObject("MarkerBg"));
+    plate_->setHeight(Slot::markerHeight);
+    label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset, getTextFormat(Slot::markerText));
     validateLayout();
 }
-void MarkerView::drawLayout() { label_->setY((markerHeight - label_->height()) / 2); }
+// It grows to the left for a long number, away from what it sits on the corner of.
+void MarkerView::drawLayout() {
+    const double width = std::max(Slot::markerWidth, label_->width() + Slot::markerPadding);
+    plate_->setWidth(width);
+    plate_->setX(Slot::markerWidth - width);
+    label_->setPosition(plate_->x() + (width - label_->width()) / 2, (Slot::markerHeight - label_->height()) / 2);
+}
 void MarkerView::updateCount(int count) {
     count_ = count;
     label_->setText(std::to_string(count));

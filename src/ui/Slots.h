@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "ui/Layout.h"
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
 
@@ -11,7 +12,7 @@
 class GenericSlotView : public MPSprite {
 public:
     explicit GenericSlotView(double width, std::uint32_t fillColor = 0x869383);
-    void updateWithVisual(const std::string& assetId, double margin = 3);
+    void updateWithVisual(const std::string& assetId, double margin = Layout::Slot::pictureMargin);
     void clearVisual();
     void setFillColor(std::uint32_t color);
 
@@ -34,7 +35,8 @@ protected:
 
 private:
     void refresh();
-    std::shared_ptr<AutoSizingTextField> label_;
+    std::shared_ptr<velum::DisplayObject> plate_;
+    std::shared_ptr<MPTextField> label_;
     int count_ = 0;
     bool allowed_ = true;
 };

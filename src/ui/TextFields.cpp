@@ -21,6 +21,17 @@ std::shared_ptr<velum::TextRenderer> makeAutoSizingTextRenderer() {
 
 AutoSizingTextField::AutoSizingTextField() { setTextRenderer(makeAutoSizingTextRenderer()); }
 
+void MPTextInput::setFormat(const velum::ElementFormat& format) {
+    format_ = format;
+    setText(rawText());
+}
+void MPTextInput::setText(std::string text) {
+    // A hint is paler than what somebody has written.
+    velum::ElementFormat shown = format_;
+    if (!text.empty() && text == hint_) shown.color = 0x8C8478;
+    TextInput::setFormat(shown);
+    TextInput::setText(std::move(text));
+}
 void MPTextInput::setDefaultText(std::string hint) {
     hint_ = std::move(hint);
     setText(hint_);

@@ -32,6 +32,8 @@ class MPTextInput : public velum::TextInput {
 public:
     using TextInput::TextInput;
 
+    void setFormat(const velum::ElementFormat& format);
+    void setText(std::string text) override;
     void setDefaultText(std::string hint);
     std::string text() const override;  // "" while the hint is shown
     void focusIn() override;
@@ -39,6 +41,7 @@ public:
 
 private:
     std::string hint_;
+    velum::ElementFormat format_;
 };
 
 // The same of several lines.

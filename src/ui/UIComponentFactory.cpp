@@ -4,6 +4,7 @@
 #include <typeinfo>
 
 #include "services/AssetRepository.h"
+#include "ui/Layout.h"
 #include "ui/Tint.h"
 
 namespace UIComponentFactory {
@@ -13,7 +14,7 @@ const ButtonSkinStyle& skinStyleOf(const MPButton& button) {
     const std::type_info& type = typeid(button);
     if (type == typeid(MediumButton) || type == typeid(StatButton)) return ButtonSkins::medium;
     if (type == typeid(AbilitySlotButton)) return ButtonSkins::abilitySlot;
-    if (type == typeid(HeroAbilityButton)) return ButtonSkins::getHeroAbilityInfoByTypeId;
+    if (type == typeid(HeroAbilityButton)) return ButtonSkins::heroAbility;
     return ButtonSkins::large;
 }
 
@@ -42,8 +43,8 @@ void skinButton(MPButton& button, const ButtonLook& look) {
     if (&style != &ButtonSkins::abilitySlot)
         button.skins().in(velum::ButtonState::disabled, makeButtonSkin(style, look.width, Colors::disabled));
     if (!look.iconAssetId.empty()) button.icons().byDefault(getDisplayObject(look.iconAssetId));
-    button.setIconPlace(velum::Button::IconPlace::right, 10);
-    button.setLabelPadding(10, 10);
+    button.setIconPlace(velum::Button::IconPlace::right, Layout::Button::padding);
+    button.setLabelPadding(Layout::Button::padding, Layout::Button::padding);
     button.setLabel(look.label);
 }
 
@@ -80,7 +81,7 @@ std::shared_ptr<MPButton> createAndAddMainframeButton(velum::Container& parent, 
 std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double width, const ButtonSkinStyle& skin,
                                                 const std::string& label, const MPTextFormat* format) {
     auto button = std::make_shared<MPButton>();
-    button->setLabelPadding(5, 5);
+    button->setLabelPadding(Layout::Button::tabPadding, Layout::Button::tabPadding);
     button->setWidth(width);
     const auto selected = makeButtonSkin(skin, width);
     button->setHeight(selected->height());
@@ -96,14 +97,13 @@ std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double
 
 std::shared_ptr<MPToggleSwitch> createAndAddToggleSwitch(velum::Container& parent) {
     auto toggle = parent.add<MPToggleSwitch>();
-    toggle->setWidth(75);
+    toggle->setWidth(Layout::Toggle::width);
     return toggle;
 }
 
 std::shared_ptr<MPTextInput> createAndAddTextInput(velum::Container& parent, double width, const MPTextFormat& format) {
-    constexpr double height = 61;
     auto input = parent.add<MPTextInput>();
-    setUpTextInput(*input, width, height, format);
+    setUpTextInput(*input, width, Layout::Input::height, format);
     return input;
 }
 std::shared_ptr<MPTextArea> createAndAddTextArea(velum::Container& parent, double width, double height,

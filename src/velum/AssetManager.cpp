@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <map>
+#include <numeric>
 #include <utility>
 #include <variant>
 
@@ -22,6 +22,8 @@ struct Queued {
     std::string path;
     std::string name;
     Texture::Options options;
+    fs::path file = {};  // empty if there is none
+    std::uintmax_t size = 0;
 };
 
 struct Missing {};
@@ -45,11 +47,12 @@ fs::path fileFor(const fs::path& path) {
 }
 
 // Runs on a helper thread.
-Loaded load(const std::string& path) {
-    const fs::path file = fileFor(path);
+Loaded load(const std::string& path, const fs::path& file, std::uintmax_t size) {
     if (file.empty()) return Missing{};
     std::ifstream stream(file, std::ios::binary);
-    Bytes bytes{std::istreambuf_iterator<char>(stream), {}};
+    Bytes bytes(size);
+    stream.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(size));
+    bytes.resize(static_cast<std::size_t>(stream.gcount()));
 
     if (auto picture = platform::decodePicture(bytes, platform::Picture::Order::bgra))
         return std::move(*picture);
@@ -86,12 +89,14 @@ struct AssetManager::State {
     struct Run {
         std::vector<Queued> files;
         std::vector<Loaded> loaded;
-        std::size_t next = 0, done = 0;
+        std::vector<std::size_t> order;  // the largest first: whoever begins it last waits for it alone
+        std::size_t started = 0, done = 0;
+        std::uintmax_t bytesUnderWay = 0;
         std::function<void(double)> progress;
     };
     std::shared_ptr<Run> run;
 
-    static void startNext(const std::shared_ptr<State>& state, const std::shared_ptr<Run>& of);
+    static void startMore(const std::shared_ptr<State>& state, const std::shared_ptr<Run>& of);
     void arrived(Run& of, std::size_t index, Loaded loaded);
     void finish(Run& of);
     void keep(const Queued& file, Loaded& loaded);
@@ -142,27 +147,44 @@ void AssetManager::loadQueue(std::function<void(double)> progress) {
         });
         return;
     }
-    // A few at a time: a decoded atlas is large, and nobody waits for all of them at once.
-    constexpr int atOnce = 4;
-    for (int i = 0; i < atOnce; ++i) State::startNext(state_, run);
+    for (Queued& file : run->files) {
+        std::error_code ignored;
+        file.file = fileFor(file.path);
+        if (!file.file.empty()) file.size = fs::file_size(file.file, ignored);
+        if (ignored) file.size = 0;
+    }
+    run->order.resize(run->files.size());
+    std::iota(run->order.begin(), run->order.end(), 0);
+    std::stable_sort(
+        run->order.begin(), run->order.end(),
+        [&files = run->files](std::size_t a, std::size_t b) { return files[a].size > files[b].size; });
+    State::startMore(state_, run);
 }
 
-void AssetManager::State::startNext(const std::shared_ptr<State>& state, const std::shared_ptr<Run>& of) {
-    if (of->next == of->files.size()) return;
-    const std::size_t index = of->next++;
-    platform::theLoop().inBackground(
-        [path = of->files[index].path]() -> Loaded {
-            try {
-                return load(path);
-            } catch (const std::exception&) {  // too large for the memory, say
-                return Missing{};
-            }
-        },
-        [state, of, index](Loaded loaded) {
-            if (state->run != of) return;
-            startNext(state, of);
-            state->arrived(*of, index, std::move(loaded));
-        });
+void AssetManager::State::startMore(const std::shared_ptr<State>& state, const std::shared_ptr<Run>& of) {
+    // A decoded atlas takes much memory until it is on the GPU, so few of them are on their way at a time. Of
+    // small files there are many, and the helpers must not run out of them within a frame.
+    constexpr std::uintmax_t mostBytes = 4'000'000;
+
+    while (of->started < of->order.size() && of->bytesUnderWay < mostBytes) {
+        const std::size_t index = of->order[of->started++];
+        const Queued& file = of->files[index];
+        of->bytesUnderWay += file.size;
+        platform::theLoop().inBackground(
+            [path = file.path, file = file.file, size = file.size]() -> Loaded {
+                try {
+                    return load(path, file, size);
+                } catch (const std::exception&) {  // too large for the memory, say
+                    return Missing{};
+                }
+            },
+            [state, of, index](Loaded loaded) {
+                if (state->run != of) return;
+                of->bytesUnderWay -= of->files[index].size;
+                startMore(state, of);
+                state->arrived(*of, index, std::move(loaded));
+            });
+    }
 }
 
 void AssetManager::State::arrived(Run& of, std::size_t index, Loaded loaded) {

@@ -109,6 +109,7 @@ DisplayObject* Container::hitTest(Point local, bool forTouch) {
     for (int i = numChildren() - 1; i >= 0; --i) {
         if (i >= numChildren()) continue;
         const std::shared_ptr<DisplayObject> child = children_[static_cast<std::size_t>(i)];
+        if (child->scaleX() == 0 || child->scaleY() == 0) continue;  // it has no place that could be hit
         if (DisplayObject* hit = child->hitTest(child->matrix().inverse().apply(local), forTouch)) return hit;
     }
     return nullptr;

@@ -65,6 +65,14 @@ constexpr int quadsPerSoftwareCall(int values) {
     return 4096 / (16 * values) / 4 - 1;
 }
 
+// A viewport that reaches beyond the screen, as wide as a power of two: so whole px stay whole on their way
+// through the GPU, and a software renderer sees that texels and px fall together.
+int sideOfViewport(const Size& screen) {
+    int side = 1024;
+    while (side < screen.width || side < screen.height) side *= 2;
+    return side;
+}
+
 std::string with(const char* shader, const char* definitions) {
     std::string source = shader;
     return source.insert(source.find('\n') + 1, definitions);
@@ -72,7 +80,7 @@ std::string with(const char* shader, const char* definitions) {
 
 }  // namespace
 
-GpuPainter::GpuPainter() {
+GpuPainter::GpuPainter() : isSoftware_(platform::rendersInSoftware()) {
     const char* const definitions[kinds] = {"", "#define TINTED\n", "#define TINTED\n#define FILTERED\n"};
     for (int kind = 0; kind < kinds; ++kind) {
         Program& program = programs_[kind];
@@ -82,9 +90,6 @@ GpuPainter::GpuPainter() {
         program.matrix = glGetUniformLocation(program.id, "matrix");
         program.offset = glGetUniformLocation(program.id, "offset");
     }
-
-    const std::string renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    isSoftware_ = renderer.find("llvmpipe") != std::string::npos;
 
     std::vector<std::uint16_t> indices;
     indices.reserve(quadsInIndexBuffer * 6);
@@ -125,7 +130,8 @@ void GpuPainter::clear(std::uint32_t color) const {
 
 void GpuPainter::show(const Painter& painter, const Size& screen, bool isNew) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, static_cast<GLsizei>(screen.width), static_cast<GLsizei>(screen.height));
+    const int side = sideOfViewport(screen);
+    glViewport(0, static_cast<GLint>(screen.height) - side, side, side);
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_DEPTH_TEST);
@@ -153,8 +159,8 @@ void GpuPainter::show(const Painter& painter, const Size& screen, bool isNew) {
             kind = needed;
             filter = -1;
             glUseProgram(programs_[kind].id);
-            glUniform4f(programs_[kind].screen, static_cast<float>(2 / screen.width),
-                        static_cast<float>(-2 / screen.height), -1, 1);
+            glUniform4f(programs_[kind].screen, 2.0f / static_cast<float>(side),
+                        -2.0f / static_cast<float>(side), -1, 1);
         }
         if (batch.filter != filter) {
             filter = batch.filter;

@@ -48,8 +48,7 @@ public:
     Tweening<T> tween(T& object, double seconds) {
         return Tweening<T>(begin(object.shared_from_this(), &object, identity(object), seconds));
     }
-    // A number without an object: `write` gets each value. juggler.count(1, 0, 0.5, [=](double volume) { …
-    // });
+    // A number without an object. `write` gets each value: juggler.count(1, 0, 0.5, [=](double volume) {…});
     struct Count {
         double value;
         std::function<void(double)> write;

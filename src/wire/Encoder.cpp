@@ -67,7 +67,7 @@ Place writeLittleEndian(Place at, Bits bits) {
     return at;
 }
 
-// With its length in front, and with room left for the tag.
+// With its length in front.
 inline Place writeBytes(Workspace& out, Place at, const void* from, std::size_t size) {
     at = out.withRoom(at, size + longestNumber) - size;
     if (size) std::memcpy(at, from, size);
@@ -82,8 +82,14 @@ inline Place writeInnerRecord(Workspace& out, Place at, const MessageClass& type
     return writeVarint(at, out.countFrom(at) - before);
 }
 
-Place writeOther(Workspace& out, Place at, const FieldInfo& field, const void* value) {
-    switch (field.kind) {
+inline std::uint64_t stretched(std::int32_t number) {
+    // A negative one becomes one of 64 bits, as every reader expects.
+    return static_cast<std::uint64_t>(std::int64_t{number});
+}
+
+// There is room for it.
+Place writeNumber(Place at, Kind kind, const void* value) {
+    switch (kind) {
         case Kind::int64_:
             return writeVarint(at, static_cast<std::uint64_t>(*static_cast<const std::int64_t*>(value)));
         case Kind::bool_:
@@ -93,39 +99,27 @@ Place writeOther(Workspace& out, Place at, const FieldInfo& field, const void* v
                 at, std::bit_cast<std::uint32_t>(static_cast<float>(*static_cast<const double*>(value))));
         case Kind::double_:
             return writeLittleEndian(at, std::bit_cast<std::uint64_t>(*static_cast<const double*>(value)));
-        case Kind::string_: {
-            const auto& text = *static_cast<const std::string*>(value);
-            return writeBytes(out, at, text.data(), text.size());
-        }
-        case Kind::bytes_: {
-            const auto& bytes = *static_cast<const Bytes*>(value);
-            return writeBytes(out, at, bytes.data(), bytes.size());
-        }
-        case Kind::message_:
-            return writeInnerRecord(out, at, *field.message, value);
-        case Kind::int32_:
-        case Kind::enumeration_:
-            break;
+        default:
+            return writeVarint(at, stretched(*static_cast<const std::int32_t*>(value)));
     }
-    return at;
 }
 
-inline Place writeValue(Workspace& out, Place at, const FieldInfo& field, const void* value) {
-    at = out.withRoom(at, longestNumber);
-    // Most fields are such a number. A negative one is stretched to 64 bits, as every reader expects.
-    if (field.kind == Kind::int32_ || field.kind == Kind::enumeration_)
-        at = writeVarint(at,
-                         static_cast<std::uint64_t>(std::int64_t{*static_cast<const std::int32_t*>(value)}));
-    else
-        at = writeOther(out, at, field, value);
-    return writeVarint(at, field.tag);
+Place writeCounted(Workspace& out, Place at, const FieldInfo& field, const void* value) {
+    if (field.kind == Kind::message_) return writeInnerRecord(out, at, *field.message, value);
+    if (field.kind == Kind::string_) {
+        const auto& text = *static_cast<const std::string*>(value);
+        return writeBytes(out, at, text.data(), text.size());
+    }
+    const auto& bytes = *static_cast<const Bytes*>(value);
+    return writeBytes(out, at, bytes.data(), bytes.size());
 }
 
 Place writeList(Workspace& out, Place at, const FieldInfo& field, const void* list) {
     if (field.kind == Kind::int32_) {
         const auto& numbers = *static_cast<const std::vector<std::int32_t>*>(list);
+        at = out.withRoom(at, numbers.size() * longestNumber);
         for (auto number = numbers.rbegin(); number != numbers.rend(); ++number)
-            at = writeValue(out, at, field, &*number);
+            at = writeVarint(writeVarint(at, stretched(*number)), field.tag);
         return at;
     }
     if (field.kind == Kind::bytes_) {
@@ -149,15 +143,23 @@ Place writeRecord(Workspace& out, Place at, const MessageClass& type, const void
         std::memcpy(at, unknown.data(), unknown.size());
     }
 
+    // Most fields are numbers, so room is made for all of them at once.
     const std::span<const FieldInfo> fields = type.fields();
+    const std::size_t numbers = fields.size() * longestNumber;
+    at = out.withRoom(at, numbers);
     for (auto field = fields.rbegin(); field != fields.rend(); ++field) {
         const void* value = &member<std::byte>(record, field->offset);
-        if (field->label == Label::repeated)
-            at = writeList(out, at, *field, value);
-        else if (isPresent(record, *field))
-            at = writeValue(out, at, *field, value);
-        else if (field->label == Label::required)
-            throw Error(std::string(type.name()) + "." + std::string(field->name) + " has no value.");
+        if (field->label == Label::repeated) {
+            at = out.withRoom(writeList(out, at, *field, value), numbers);
+        } else if (!isPresent(record, *field)) {
+            if (field->label == Label::required)
+                throw Error(std::string(type.name()) + "." + std::string(field->name) + " has no value.");
+        } else if (wireTypeOf(field->kind) == WireType::counted) {
+            at = writeVarint(writeCounted(out, at, *field, value), field->tag);
+            at = out.withRoom(at, numbers);
+        } else {
+            at = writeVarint(writeNumber(at, field->kind, value), field->tag);
+        }
     }
     return at;
 }

@@ -16,6 +16,7 @@
 #include "services/Environment.h"
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
+#include "services/WebServer.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ constexpr std::string_view hint =
 class Starting : public testing::Test {
 protected:
     Starting() {
+        theConstants().WEB_API_END_POINT_URL = "";  // no server answers, whatever runs on this machine
         client.runBegins.add([this](Context& context) {
             gate = "";
             EventBus& bus = context.get<EventBus>();
@@ -122,16 +124,22 @@ TEST_F(Starting, asksADeveloperWhoShallPlay) {
     unsetenv("VARN_ADVERTISING_ID");
 }
 
-TEST_F(Starting, goesOnWhateverIsBroken) {
+TEST_F(Starting, goesOnWhateverIsBrokenAndSaysWhatIsLost) {
     before = [] {
-        platform::settingsFolder().write("VarnSharedObjects", R"({"Tolm-Varn-Music-En)");
-        platform::storageFolder().write("Tolm-Varn-Config-File-Domain", R"({"buildings": [)");
-        theConstants().LOG_SHIPPING_URL = "http://127.0.0.1:1";
-        theConstants().TOLM_API_URL = "nonsense";
+        const std::string domain(ConfigFileNameUtil::KEY_CONFIG_FILE_NAME_DOMAIN);
+        platform::settingsFolder().write("VarnSharedObjects", R"({")" + domain + R"(": 7})");
+        platform::storageFolder().write(domain, R"({"buildings": [)");
+        platform::settingsFolder().write("VarnProtected", "{");
+        theConstants().LOG_SHIPPING_URL = theConstants().TOLM_API_URL = "http://";
     };
+    testing::internal::CaptureStderr();
     playToTheLogin();
     for (int i = 0; i < 50; ++i) log(LoggerContexts::GAME, "into the void", true);
     pilot().play(1);
+    const std::string said = testing::internal::GetCapturedStderr();
+    for (const char* loss : {"VarnProtected is damaged", "Tolm-Varn-Config-File-Domain is missing or damaged",
+                             "ErrorEvent when shipping logs"})
+        EXPECT_THAT(said, testing::HasSubstr(loss));
 }
 
 TEST_F(Starting, isSilentIfThePlayerWantsItSo) {
@@ -141,15 +149,28 @@ TEST_F(Starting, isSilentIfThePlayerWantsItSo) {
     EXPECT_FALSE(theEnvironment().splashSoundChannel);
 }
 
-TEST_F(Starting, handsUncaughtErrorsToTheRun) {
-    std::vector<std::string> reported;
+struct Bridge {
+    static void collapse() { throw Error("a bridge too far"); }
+};
+
+TEST_F(Starting, reportsWhatNobodyCaught) {
+    WebServer server;
+    theConstants().WEB_API_END_POINT_URL = server.url;
+    const auto reports = [&] {
+        const auto requests = server.requests();
+        return std::count_if(requests.begin(), requests.end(), [](const auto& request) {
+            return request.body.find("Bridge:") != std::string::npos &&
+                   request.body.find(":collapse()") != std::string::npos;
+        });
+    };
+    before = [] { platform::theLoop().post(Bridge::collapse); };  // before anybody could report it
     playToTheLogin();
+    pilot().waitFor([&] { return reports() == 1; });
+
     restart();
     playToTheLogin();
-    client.context()->get<EventBus>().listen(
-        WebSendClientExceptionEvent::SEND,
-        [&](const platform::UncaughtError& error) { reported.push_back(error.message); });
-    platform::theLoop().post([] { throw Error("a bridge too far"); });
-    pilot().play(0.05);
-    EXPECT_THAT(reported, testing::ElementsAre("a bridge too far"));
+    platform::theLoop().post(Bridge::collapse);
+    pilot().waitFor([&] { return reports() == 2; });
+    pilot().play(1);
+    EXPECT_EQ(reports(), 2) << "the run that has ended reports nothing";
 }

@@ -37,7 +37,9 @@ TEST(DateTimeUtil, showsDurationsAsAClock) {
         const char *whole, *cropped, *bare;
     } cases[] = {
         {0, "00:00:00", "00:00", "0:00"},
+        {5'000, "00:00:05", "00:05", "0:05"},
         {65'000, "00:01:05", "01:05", "1:05"},
+        {3'723'000, "01:02:03", "01:02:03", "1:2:03"},
         {3'725'000, "01:02:05", "01:02:05", "1:2:05"},
         {90'061'000, "25:01:01", "25:01:01", "25:1:01"},
         {123 * hour, "123:00:00", "123:00:00", "123:0:00"},
@@ -123,6 +125,7 @@ TEST(DateTimeUtil, countsSecondsAndDaysSince1970) {
 
 TEST(DateTimeUtil, padsNumbers) {
     EXPECT_EQ(leftPadOrCrop(7, 2), "07");
+    EXPECT_EQ(leftPadOrCrop(12, 2), "12");
     EXPECT_EQ(leftPadOrCrop(5, 3), "005");
     EXPECT_EQ(leftPadOrCrop(2024, 2), "24");
     EXPECT_EQ(leftPadOrCrop(5, 2, ""), "5");

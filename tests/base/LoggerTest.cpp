@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "base/ErrorDetails.h"
+#include "base/Json.h"
 #include "base/StackText.h"
 
 using testing::ElementsAre;

@@ -19,6 +19,7 @@
 #include "city/CoreManager.h"
 #include "city/FieldManager.h"
 #include "context/EventBus.h"
+#include "data/GameDataFiles.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Viewport.h"

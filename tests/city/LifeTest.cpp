@@ -4,6 +4,7 @@
 #include "city/DefenceViewManager.h"
 #include "city/SpellFactoryViewManager.h"
 #include "city/TurretAnimation.h"
+#include "city/UnitAnimation.h"
 #include "city/UnitViewManager.h"
 #include "city/WarehouseManager.h"
 
@@ -28,7 +29,12 @@ struct Town : City {
 
 TEST(City, livesByItself) {
     Town city;
-    city.show();
+    for (int times = 0; times < 20; ++times) {
+        city.core.createCity();
+        city.core.addBuildings(city.state.basic.buildings);
+        for (const auto& person : city.people())
+            EXPECT_FALSE(city.root->fieldManager()->field(*person->position->point)->building);
+    }
     city.play(60);
     const std::size_t sprites = spritesSeen(city), entities = city.root->children().size();
     std::vector<std::set<std::pair<int, int>>> visited(city.people().size());
@@ -50,6 +56,29 @@ TEST(City, livesByItself) {
     EXPECT_GT(turret.size(), 8u);
     EXPECT_EQ(spritesSeen(city), sprites) << "nobody leaves anything behind";
     EXPECT_EQ(city.root->children().size(), entities);
+}
+
+// A turret is built anew while it turns, and a building is put down on the hero.
+TEST(City, goesOnWhenItIsRebuilt) {
+    Town city;
+    city.show();
+    GameSprite& mortar = city.building(city.state.basic.buildings[9]);
+    while (!mortar.get<TurretAnimation>()->isEnabled()) city.run();
+    city.core.updateBuilding(city.state.basic.buildings[9]->instanceId);
+    std::set<int> seen;
+    for (int second = 0; second < 60; ++second) {
+        city.play(1);
+        seen.insert(mortar.get<TurretAnimation>()->direction());
+    }
+    EXPECT_GT(seen.size(), 3u);
+
+    GameSprite& hero = *city.root->cityComponent()->defendingHero;
+    while (hero.get<UnitAnimation>()->actionName() != "Stand") city.run();
+    const Point under = *hero.position->point;
+    city.core.addBuilding(
+        city.record(BuildingTypeInfo::HALL_OF_HEROES, toInt32(under.x) - 2, toInt32(under.y) - 2));
+    city.play(0.2);
+    EXPECT_EQ(hero.get<UnitAnimation>()->actionName(), "Move");
 }
 
 TEST(City, leavesNothingToTheNext) {
@@ -115,7 +144,7 @@ TEST(IdleHero, isTheActiveOne) {
         visited.insert({City::cell(hero).x, City::cell(hero).y});
     }
     EXPECT_GT(visited.size(), 20u);
-    city.state.home.activeHero = nullptr;
+    city.state.basic.buildings.erase(city.state.basic.buildings.begin() + 4);  // his hall
     city.core.changeWanderingHero();
     EXPECT_FALSE(city.root->cityComponent()->defendingHero);
 }

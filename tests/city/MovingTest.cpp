@@ -1,5 +1,7 @@
 #include "City.h"
 
+#include <set>
+
 #include "city/BuildingViewManager.h"
 
 namespace {
@@ -146,6 +148,28 @@ TEST(Selecting, followsTheTaps) {
     city.tap({3, 3});
     EXPECT_EQ(harvested, 1) << "a full mine is emptied, whatever the tutorial says";
     EXPECT_FALSE(city.core.hasSelectedBuilding());
+}
+
+// An upgrade ends while the building is held over a bad place.
+TEST(Selecting, outlivesAnUpgrade) {
+    Moving city;
+    const auto looks = [&] {
+        std::vector<std::pair<int, std::uint32_t>> all;
+        for (const GameSprite* part :
+             city.building(city.mine).get<BuildingViewManager>()->mainSpriteHolder->gameSpriteChildren())
+            all.emplace_back(part->view->layerId(), part->filter->currentTint());
+        return std::set(all.begin(), all.end());
+    };
+    const auto atRest = looks();
+    city.tap({3, 3});
+    city.carry(6, 0);
+    const auto held = looks();
+    EXPECT_NE(held, atRest);
+    city.core.updateBuilding(city.mine->instanceId);
+    EXPECT_EQ(looks(), held);
+    city.release();
+    city.core.unselectBuilding();
+    EXPECT_EQ(looks(), atRest);
 }
 
 TEST(BuildMode, placesANewBuilding) {

@@ -10,6 +10,7 @@
 #include "base/Json.h"
 #include "base/Logger.h"
 #include "data/DomainInfo.h"
+#include "data/GameDataFiles.h"
 
 // The files of content/ as they are handed to players.
 namespace game_files {

@@ -119,4 +119,9 @@ TEST(EventBus, showsADispatchTheListenersOfItsStart) {
     EXPECT_EQ(calls, "ac");
     bus.dispatch(delivered);
     EXPECT_EQ(calls, "acad");
+
+    auto held = std::make_shared<int>();
+    bus.listen(delivered, [held] {}).disconnect();
+    bus.dispatch(delivered);
+    EXPECT_EQ(held.use_count(), 1) << "who has left holds nothing";
 }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "data/DomainInfo.h"
+#include "data/GameDataFiles.h"
 
 // The rules that the game is played by.
 inline GameDataFiles gameContent() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/DomainInfo.h"
+#include "data/GameDataFiles.h"
 
 // The least that loads, with one headquarters, hall of heroes and academy. Tests add what they are about.
 inline GameDataFiles smallGame() {

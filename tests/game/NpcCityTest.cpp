@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "game/targets/NpcCityManager.h"
-#include "platform/Files.h"
+#include "services/Kept.h"
 
 namespace {
 
@@ -19,8 +18,7 @@ Json city(int id, int version) {
 }  // namespace
 
 TEST(NpcCities, areKeptFromLoginToLogin) {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("varn-cities-" + std::to_string(getpid()));
-    platform::keepFilesIn(folder);
+    const Kept kept;
     Context context;
     NpcCityManager& cities = context.get<NpcCityManager>();
     EXPECT_TRUE(cities.getNpcCityVersions().empty());
@@ -40,5 +38,4 @@ TEST(NpcCities, areKeptFromLoginToLogin) {
     later.compareSaveNpcCityVersions({city(1, 6), city(2, -1)});
     EXPECT_EQ(*later.getNpcCityById(1)->version, 6);
     EXPECT_FALSE(later.getNpcCityById(2)) << "withdrawn";
-    std::filesystem::remove_all(folder);
 }

@@ -131,3 +131,12 @@ TEST_F(HomeCityOnATablet, hasRoomForEverything) {
         pilot->play(1);
     }
 }
+
+TEST_F(HomeCity, hasNews) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(5);
+    pilot->save("unread");
+    pilot->tap("inbox");
+    pilot->play(1);
+    pilot->save("inbox");
+}

@@ -8,7 +8,7 @@
 #include <list>
 #include <memory>
 
-#include "net/Framing.h"
+#include "net/FrameCodecs.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
@@ -65,7 +65,9 @@ private:
         Traffic traffic = Traffic::web;
         bool counts = true;
         Bytes changed;
-        GameFraming framing;
+        std::vector<Bytes> envelopes;
+        VarIntLengthFieldBasedFrameCodec codec{
+            [this](auto frame) { envelopes.emplace_back(frame.begin(), frame.end()); }};
     };
 
     void accept(tcp::acceptor& door, const tcp::endpoint& server, Traffic traffic) {
@@ -103,12 +105,13 @@ private:
 
     Bytes changed(Pair& pair, const Bytes& piece) const {
         Bytes all;
-        pair.framing.receive(piece, [&](std::span<const std::uint8_t> envelope) {
+        pair.codec.handleUpstream(piece);
+        for (const Bytes& envelope : std::exchange(pair.envelopes, {})) {
             auto message = wire::decode<wire::GenericMessage>(envelope);
             change(message);
-            const Bytes frame = pair.framing.frame(wire::encode(message));
+            const Bytes frame = pair.codec.handleDownstream(wire::encode(message));
             all.insert(all.end(), frame.begin(), frame.end());
-        });
+        }
         return all;
     }
 

@@ -1,32 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "Allocations.h"
 #include "Scene.h"
 #include "moraki/Animation.h"
 #include "moraki/AnimationEffects.h"
 #include "moraki/Viewport.h"
-
-namespace {
-int allocations = 0;
-}
-
-// Not inlined, or GCC takes the pairs for a mismatch.
-[[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    ++allocations;
-    return std::malloc(size);
-}
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    if (void* memory = operator new(size, std::nothrow)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 TEST(Scene, aSteadyPassAllocatesNothing) {
     struct Walker : Behavior {

@@ -26,7 +26,7 @@ struct Traits : UnitTraits {
 };
 
 struct Play : Scene {
-    Play() {
+    explicit Play(SceneOptions options = {}) : Scene(std::move(options)) {
         auto grid = std::make_shared<PathGrid>();
         grid->bounds = {-23, 23, -23, 23};
         for (int x = -23; x <= 23; ++x)
@@ -83,12 +83,17 @@ struct Play : Scene {
     }
 
     // Entity ids would only show in the depth, and depend on the tests before.
-    void addTo(Hash& hash) const {
+    void addPlacesTo(Hash& hash) const {
         for (const auto& unit : units) {
             const Point3 &point = *unit->position->point, &projected = *unit->position->projected;
+            for (double number : {point.x, point.y, point.z, projected.x, projected.y}) hash.add(number);
+        }
+    }
+    void addTo(Hash& hash) const {
+        addPlacesTo(hash);
+        for (const auto& unit : units) {
             const RenderBounds& box = *unit->gameSpriteChildren()[0]->bounds;
-            for (double number : {point.x, point.y, point.z, projected.x, projected.y, box.width, box.height})
-                hash.add(number);
+            hash.add(box.width), hash.add(box.height);
         }
     }
 
@@ -108,7 +113,20 @@ TEST(Scene, isTheSameOnEveryMachineBitForBit) {
     }
     EXPECT_GT(play.arrivals, 500);
     // With GCC and Clang, with and without optimisation.
-    EXPECT_EQ(hash.value, 18112660850192871684u);
+    EXPECT_EQ(hash.value, 8678768560810044724u);
+}
+
+TEST(Scene, goesTheSameWayWithoutPictures) {
+    const auto played = [](SceneOptions options) {
+        Play play(std::move(options));
+        Hash hash;
+        for (int pass = 0; pass < 1000; ++pass) {
+            play.run();
+            play.addPlacesTo(hash);
+        }
+        return hash.value;
+    };
+    EXPECT_EQ(played({}), played({.atlasReference = [](const std::string&) { return nullptr; }}));
 }
 
 TEST(Scene, repeatsItselfFromTheRecordOfItsSteps) {

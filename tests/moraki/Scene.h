@@ -18,7 +18,8 @@ struct Scene {
         useClock(&clock);
         FpsSync::frameNum = 0;
         atlas.loaded = true;
-        options.atlasReference = [this](const std::string& name) { return picture(name); };
+        if (!options.atlasReference)
+            options.atlasReference = [this](const std::string& name) { return picture(name); };
         root = std::make_shared<GameRoot>(std::move(options));
         root->init();
         root->update();  // the first step is the time before the scene

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "Scene.h"
+#include "base/Error.h"
 #include "base/SimulationMath.h"
 #include "moraki/BaseRender.h"
 #include "moraki/FrameSetup.h"
@@ -99,16 +100,26 @@ TEST(GpuImage, drawsTheTrimmedPictureInsideOfTheWholeOne) {
     }
 }
 
-TEST(GpuImage, aMissingPictureOrAFullBufferHoldsNothingUp) {
+// A missing picture, a component that fails in every pass and more sprites than there is room for.
+TEST(Scene, saysOnceWhatIsWrongAndGoesOn) {
+    struct Broken : Behavior {
+        void update() override { throw Error("ouch"); }
+    };
+    testing::internal::CaptureStderr();
     Scene scene;
     auto strange = scene.sprite({}, 3, "no such picture");
+    scene.sprite({}, 3, "no such picture");
     EXPECT_EQ(strange->view->reference()->name, "missing_texture");
+    strange->install<Broken>();
 
     const int room = QuadBuffer::MAX_VERTEX_COUNT / 4;
     std::vector<std::shared_ptr<GameSprite>> crowd;
     for (int i = 0; i < room + 3; ++i) crowd.push_back(scene.sprite());
     EXPECT_EQ(crowd.back()->view->slot(), QuadBuffer::none);
-    scene.run();
+    scene.run(3);
+    const std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 3) << said;
+
     const int freed = crowd.front()->view->slot();
     crowd.front()->destroy();
     EXPECT_EQ(scene.sprite()->view->slot(), freed);

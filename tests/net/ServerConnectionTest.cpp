@@ -2,13 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#define ASIO_STANDALONE
-#include <asio/io_context.hpp>
-#include <asio/ip/tcp.hpp>
-#include <asio/read.hpp>
-#include <asio/write.hpp>
-
-#include "platform/Driven.h"
+#include "net/FrameCodecs.h"
+#include "net/Server.h"
+#include "net/XORCipherProcessor.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
@@ -16,37 +12,6 @@ using asio::ip::tcp;
 using testing::ElementsAre;
 
 namespace {
-
-// The other end of the line, in the test's own hands. What it sends has arrived when it returns.
-class Server {
-public:
-    Server() : acceptor_(context_, tcp::endpoint(asio::ip::address_v4::loopback(), 0)), line_(context_) {}
-
-    int port() const { return acceptor_.local_endpoint().port(); }
-    void accept() {
-        line_ = acceptor_.accept();
-        line_.set_option(tcp::no_delay(true));
-    }
-    void send(std::span<const std::uint8_t> bytes) {
-        asio::write(line_, asio::buffer(bytes.data(), bytes.size()));
-    }
-    Bytes receive(std::size_t count) {
-        Bytes bytes(count);
-        asio::read(line_, asio::buffer(bytes));
-        return bytes;
-    }
-    void hangUp() { line_.close(); }
-    // As after a crash: no farewell, and what was on its way is lost.
-    void vanish() {
-        line_.set_option(asio::socket_base::linger(true, 0));
-        line_.close();
-    }
-
-private:
-    asio::io_context context_;
-    tcp::acceptor acceptor_;
-    tcp::socket line_;
-};
 
 // Has room for one caller. The next one gets no answer, not even a refusal.
 class BusyServer {
@@ -68,11 +33,6 @@ private:
 
 int unusedPort() {
     return Server().port();
-}
-
-// Enough for what has arrived to pass from the system to the connection's listeners.
-void takeIn() {
-    for (int i = 0; i < 4; ++i) platform::theLoop().turn();
 }
 
 // A client's connection and all that it tells.
@@ -105,13 +65,14 @@ Bytes envelopeOf(std::size_t size) {
 }
 
 // Some envelopes one after the other, sent in every possible division into two reads.
-template <class Connection>
-void deliversHoweverTheStreamIsCut(const Framing& framing) {
+template <class Connection, class Codec>
+void deliversHoweverTheStreamIsCut() {
     const std::vector<Bytes> envelopes = {envelopeOf(0), envelopeOf(3), envelopeOf(121), envelopeOf(300),
                                           envelopeOf(1)};
     Bytes stream;
+    Codec codec([](auto) {});
     for (const Bytes& envelope : envelopes) {
-        const Bytes frame = framing.frame(envelope);
+        const Bytes frame = codec.handleDownstream(envelope);
         stream.insert(stream.end(), frame.begin(), frame.end());
     }
 
@@ -138,10 +99,10 @@ void deliversHoweverTheStreamIsCut(const Framing& framing) {
 }  // namespace
 
 TEST(GameServerConnection, deliversHoweverTheStreamIsCut) {
-    deliversHoweverTheStreamIsCut<GameServerConnection>(GameFraming());
+    deliversHoweverTheStreamIsCut<GameServerConnection, VarIntLengthFieldBasedFrameCodec>();
 }
 TEST(ChatServerConnection, deliversHoweverTheStreamIsCut) {
-    deliversHoweverTheStreamIsCut<ChatServerConnection>(ChatFraming());
+    deliversHoweverTheStreamIsCut<ChatServerConnection, DefaultFrameCodec>();
 }
 
 TEST(ChatServerConnection, waitsForTheEndOfAThirdField) {
@@ -154,6 +115,52 @@ TEST(ChatServerConnection, waitsForTheEndOfAThirdField) {
     server.send(Bytes{1});
     takeIn();
     EXPECT_THAT(line.envelopes, ElementsAre(Bytes{8, 1, 18, 1, 42, 24, 1}));
+}
+
+// Other servers, other stages.
+TEST(ServerConnection, passesItsStagesInOrder) {
+    struct ScrambledLines : ServerConnection {
+        ScrambledLines() : ServerConnection("TEST") {
+            addProcessor(std::make_shared<XORCipherProcessor>("ours", "yours"));
+            addProcessor(
+                std::make_shared<DelimiterBasedFrameCodec>([this](auto frame) { deliver(frame); }, '|'));
+        }
+    };
+    Server server;
+    Line<ScrambledLines> line;
+    for (const char* run : {"the first", "the keys begin anew"}) {
+        SCOPED_TRACE(run);
+        XORCipherProcessor serversEnd("yours", "ours");
+        line.connectTo(server);
+        line.connection.write(Bytes{'a', 'b', 'c'});
+        const Bytes scrambled = server.receive(4);
+        EXPECT_EQ(scrambled, (Bytes{0x0E, 0x19, 0x08, 0x07}));
+        EXPECT_EQ(serversEnd.handleUpstream(scrambled), (Bytes{'a', 'b', 'c', '|'}));
+
+        line.envelopes.clear();
+        for (const Bytes& piece : {Bytes{'d'}, Bytes{'|', 'e', '|', 'f'}, Bytes{'g', 'h', 'i', 'j'}}) {
+            server.send(serversEnd.handleDownstream(piece));
+            takeIn();
+        }
+        EXPECT_THAT(line.envelopes, ElementsAre(Bytes{'d', '|'}, Bytes{'e', '|'}));
+    }
+}
+
+TEST(ServerConnection, keepsALineAliveOnWhichNothingComesIn) {
+    struct KeptAlive : GameServerConnection {
+        KeptAlive() : GameServerConnection(true) {}
+    };
+    Driven driven;
+    Server server;
+    Line<KeptAlive> line;
+    line.connectTo(server);
+    driven.play(10'000);
+    server.send(Bytes{1, 42});
+    takeIn();
+    driven.play(14'000);
+    EXPECT_EQ(server.waiting(), 0u);
+    driven.play(2'000);
+    EXPECT_EQ(server.receive(1), Bytes{0});
 }
 
 TEST(GameServerConnection, writesTheLengthInFront) {
@@ -223,7 +230,7 @@ TEST(GameServerConnection, waitsInSilenceForAServerThatNeverAnswers) {
     line.connection.write(Bytes{1});  // dropped
 
     // The player does not have to wait for the end of it.
-    line.connection.close();
+    line.connection.disconnect();
     takeIn();
     EXPECT_TRUE(line.told.empty());
     Server server;

@@ -50,6 +50,7 @@ Pilot::Pilot(const std::function<void()>& start, const Options& options) {
 }
 
 Pilot::~Pilot() {
+    if (theStage().isOpen()) glDisable(GL_RASTERIZER_DISCARD);
     useClock(nullptr);
     platform::device::pretendReachable({});
     platform::keepFilesIn({});

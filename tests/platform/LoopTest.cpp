@@ -2,10 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include <atomic>
-#include <cstdlib>
-#include <new>
-
+#include "Allocations.h"
 #include "base/Error.h"
 #include "platform/Driven.h"
 #include "platform/NativeStage.h"
@@ -13,27 +10,6 @@
 using namespace platform;
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-// All that this program takes from the heap, on any thread.
-static std::atomic<std::size_t> allocated;
-static std::size_t allocations() {
-    return allocated;
-}
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocated;
-    if (void* memory = std::malloc(size ? size : 1)) return memory;
-    throw std::bad_alloc();
-}
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    ++allocated;
-    return std::malloc(size ? size : 1);
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 TEST(Loop, aTurnAlwaysHasTheSameOrder) {
     Driven driven;
@@ -149,9 +125,9 @@ TEST(Loop, aSteadyTurnAllocatesNothing) {
     Timer timer(20);
     timer.start();
     driven.play(100);
-    const std::size_t before = allocations();
+    const int before = allocations;
     driven.play(1000);
-    EXPECT_EQ(allocations(), before);
+    EXPECT_EQ(allocations, before);
     EXPECT_EQ(frames, 5 * 110);
 }
 

@@ -181,6 +181,13 @@ TEST(Application, theBackKeyEndsTheProgramUnlessPrevented) {
     theLoop().turn();
     EXPECT_EQ(exits, 1);
     EXPECT_EQ(heardOnStage, 'K' + Key::back);
+
+    theStage().startTextInput({});
+    theStage().injectKey(Key::back);  // ends the typing and nothing else
+    theLoop().turn();
+    theStage().stopTextInput();
+    EXPECT_EQ(exits, 1);
+    EXPECT_EQ(heardOnStage, 'K' + 2 * Key::back);
     theApplication().onExit = {};
 }
 

@@ -1,12 +1,18 @@
 #include "platform/Sound.h"
 
+#include <SDL_mixer.h>
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
+#include <thread>
 
 #include "base/ByteBuffer.h"
 #include "platform/Driven.h"
+#include "platform/Files.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -76,6 +82,33 @@ TEST_F(Sounds, endWhenTheClockSaysSo) {
     EXPECT_FALSE(endless->isPlaying());
     EXPECT_FALSE(play(nullptr));
     EXPECT_FALSE(decodeSound(Bytes{1, 2, 3}));
+}
+
+// It is not decoded before it plays.
+TEST_F(Sounds, playFromTheirFileIfTheyAreLong) {
+    const SoundPointer ambient = decodeSound(readInstalled("sounds/s_ambient.ogg"));
+    ASSERT_TRUE(ambient);
+    bool complete = false;
+    play(ambient, 1000)->soundComplete.add([&] { complete = true; });
+    driven_.play(8999, 1);
+    EXPECT_FALSE(complete);
+    driven_.play(2, 1);
+    EXPECT_TRUE(complete);
+
+    static std::atomic<bool> isHeard;
+    isHeard = false;
+    Mix_SetPostMix(
+        [](void*, Uint8* samples, int bytes) {
+            if (std::any_of(samples, samples + bytes, [](Uint8 sample) { return sample != 0; })) isHeard = true;
+        },
+        nullptr);
+    const auto endless = play(ambient, 9900, untilStopped);
+    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!isHeard && std::chrono::steady_clock::now() < patience)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(isHeard);
+    Mix_SetPostMix(nullptr, nullptr);
+    endless->stop();
 }
 
 TEST_F(Sounds, ofAGroupInterruptEachOtherOrNot) {

@@ -45,9 +45,10 @@ protected:
 
 class ChatGuest : public Caller {
 public:
-    ChatGuest(int port, const Wait& wait, std::int64_t id) : Caller(port, wait, Server::chat) {
-        say(TYPE_CHAT_CONNECT_MSG, ConnectChat{.userId = std::to_string(id), .userName = "Somebody else"});
+    ChatGuest(int port, const Wait& wait, const std::string& id) : Caller(port, wait, Server::chat) {
+        say(TYPE_CHAT_CONNECT_MSG, ConnectChat{.userId = id, .userName = "Somebody else"});
     }
+    ChatGuest(int port, const Wait& wait, std::int64_t id) : ChatGuest(port, wait, std::to_string(id)) {}
     std::string hearLine() {
         const auto said = hear<ChatMessageNotification>(TYPE_CHAT_NOTIFICATION);
         return *said.userName + ": " + *said.chatMessage;
@@ -80,10 +81,30 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Hi"});
     EXPECT_EQ(first.hearLine(), "Guest: Hi");
 
-    ChatGuest nobody(chat, turn, 4711);
-    EXPECT_EQ(nobody.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode,
-              ResultCodes::NO_SUCH_USER);
-    EXPECT_TRUE(nobody.line.isCutOff());
+    for (const std::string& id : {std::string("4711"), std::to_string(anna.id) + "\xFF", std::string()}) {
+        ChatGuest nobody(chat, turn, id);
+        EXPECT_EQ(nobody.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode,
+                  ResultCodes::NO_SUCH_USER);
+        EXPECT_TRUE(nobody.line.isCutOff());
+    }
+
+    // Who shouts does not silence the others.
+    for (int i = 0; i < 500; ++i) second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Me!"});
+    second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "\xFF"});
+    first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Bert?"});
+    int shouts = 0;
+    while (first.hearLine() != "Anna: Bert?") ++shouts;
+    EXPECT_LT(shouts, 10);
+}
+
+TEST_F(Company, doesNotWaitForTheSilent) {
+    Server::Options hasty = options();
+    hasty.patience = std::chrono::milliseconds(500);
+    Server other(hasty);
+    const Wait both = [&] { other.poll(); };
+    Citizen anna(logIn(other.webPort(), both), both);
+    for (const int port : {other.gamePort(), other.chatPort()}) EXPECT_TRUE(Line(port, both).isCutOff());
+    expectToPlayOn(anna);
 }
 
 TEST_F(Company, isNotDisturbedByStrangers) {
@@ -152,6 +173,11 @@ TEST_F(Company, isKnownAtTheWebApi) {
     };
     EXPECT_EQ(upload(account.token, R"({"music":true})"), ResultCodes::RESULT_SUCCESS);
     EXPECT_EQ(upload("wrong", "{}"), ResultCodes::INVALID_GAME_TOKEN);
+    EXPECT_EQ(upload(account.token, "\xFF"), ResultCodes::RESULT_FAIL_PARSE_ERROR);
+    const auto news = ask<GetAnnouncementsResponseMessage>(port, turn, TYPE_GET_ANNOUNCEMENTS_MSG,
+                                                           GetAnnouncementsMessage{.foo = true});
+    EXPECT_TRUE(std::ranges::is_sorted(news.announcements, {}, [](const auto& item) { return *item.id; }));
+    EXPECT_FALSE(news.announcements.empty());
 
     AuthenticationMessage again{.gameId = account.id, .gameToken = account.token};
     const auto first = ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again);

@@ -22,6 +22,7 @@ struct Listener : Peer {
     using Peer::send;
     void send(MessageTypes type, const Bytes& data) override { heard.push_back({type, data}); }
     void close() override { isClosed = true; }
+    std::string address() const override { return "here"; }
     std::vector<Notice> heard;
     bool isClosed = false;
 };
@@ -35,7 +36,7 @@ public:
         id = login.id;
         PlayerState my = Player::newcomer(content().rules(), id, clock.wallTime());
         change(my);
-        accounts.savePlayer(id, Json(my).dump(), 0, "");
+        accounts.savePlayers(std::array{const_cast<const PlayerState*>(&my)});
         arrive();
     }
     ~Visit() { useClock(nullptr); }
@@ -48,10 +49,18 @@ public:
         client.heard.clear();
     }
     void say(MessageTypes type, wire::MessageView message) {
-        game.receive(client, type, wire::encode(message));
+        say(type, wire::encode(message));
     }
-    Json stored() { return Json::parse(*accounts.loadPlayer(id)); }
-    PlayerState state() { return stored().get<PlayerState>(); }
+    void say(MessageTypes type, const Bytes& data) {
+        game.receive(client, type, data);
+        game.confirm();
+    }
+    void passTime() {
+        game.passTime();
+        game.confirm();
+    }
+    PlayerState state() { return *accounts.loadPlayer(id); }
+    Json stored() { return state(); }
     std::vector<int> heardTypes() const {
         std::vector<int> types;
         for (const Notice& notice : client.heard) types.push_back(static_cast<int>(notice.type));
@@ -108,6 +117,8 @@ TEST(Requests, areAnsweredByTheRules) {
     const Given poor = [](PlayerState& my) { my.gold = my.gems = 0; };
     const Given rich = [](PlayerState& my) { my.gold = 1e6; };
     const Given young = [](PlayerState& my) { my.level = 1; };
+    const Given smallHall = [](PlayerState& my) { my.buildings[hall - 1].level = 1; };
+    const Given hired = [](PlayerState& my) { my.hiredHeroes.push_back(ketheran); };
     const Given served = [](PlayerState& my) { my.ownedHeroes.push_back(ketheran); };
     const Given busy = [](PlayerState& my) { my.achievements[0].progress = 5; };
     const Given upgrading = job(Work::building, tower, 4), changing = job(Work::towerClass, tower, 2);
@@ -146,12 +157,12 @@ TEST(Requests, areAnsweredByTheRules) {
         Given given;
         Bytes data;
         ResultCodes code;
-        std::vector<int> heard;  // the answer first
+        std::vector<int> heard;
     } cases[] = {
         {14, "a new mine", asItIs, newMine, RESULT_SUCCESS, {15, 505, 500}},
         {14, "without gold", poor, newMine, INSUFFICIENT_RESOURCES, {15}},
         {14, "without a free builder", upgrading, newMine, CONST_ONGOING_JOB_EXISTS, {15}},
-        {14, "gems free him", upgrading, mineNow, RESULT_SUCCESS, {15, 500, 506, 519, 505, 501, 500}},
+        {14, "gems free him", upgrading, mineNow, RESULT_SUCCESS, {500, 506, 519, 15, 505, 501, 500}},
         {14, "on the headquarters", asItIs, build(1, 0, 0), CONST_AREA_ALREADY_OCCUPIED, {15}},
         {14, "a second headquarters", asItIs, build(0, 12, 12), CONST_NO_SUCH_BUILDING, {15}},
         {16, "an upgrade", asItIs, about(headquarters), RESULT_SUCCESS, {17, 505, 500}},
@@ -175,8 +186,11 @@ TEST(Requests, areAnsweredByTheRules) {
 
         {75, "a better troop", asItIs, rangerStat, RESULT_SUCCESS, {76, 505, 523}},
         {75, "the hero has the hall", learning, abilityStat, STAT_ONGOING_JOB_EXISTS, {76}},
+        {75, "who is only hired learns nothing", hired, stat(StatType::HERO_STAT, ketheran), HERO_NOT_UNLOCKED, {76}},
         {77, "finished", drilling, rangerStat, RESULT_SUCCESS, {78, 501, 523, 519}},
         {77, "nothing to finish", asItIs, rangerStat, STAT_UPG_JOB_DOES_NOT_EXIST, {78}},
+        {79, "cancelled", drilling, rangerStat, RESULT_SUCCESS, {80, 505}},
+        {79, "nothing to cancel", asItIs, rangerStat, STAT_UPG_JOB_DOES_NOT_EXIST, {80}},
         {28, "a troop trains", asItIs, about(ranger), RESULT_SUCCESS, {29, 505, 503}},
         {28, "one that is still to come", asItIs, about(106), TROOP_NOT_UNLOCKED, {29}},
         {34, "finished", training, about(ranger), RESULT_SUCCESS, {35, 501, 503}},
@@ -190,13 +204,14 @@ TEST(Requests, areAnsweredByTheRules) {
         {67, "cancelled", studying, about(heal), RESULT_SUCCESS, {68, 505}},
         {67, "nothing to cancel", asItIs, about(heal), SPELL_UPG_JOB_DOES_NOT_EXIST, {68}},
 
-        {38, "a hero is won", asItIs, about(ketheran), RESULT_SUCCESS, {39, 501}},
+        {38, "a hero is won", asItIs, about(ketheran), RESULT_SUCCESS, {501, 39}},
+        {38, "the hall is too small", smallHall, about(ketheran), notYet, {39}},
         {38, "who is here already", asItIs, about(seeker), HERO_ALREADY_UNLOCKED, {39}},
         {40, "another one leads", served, about(ketheran), RESULT_SUCCESS, {41, 526}},
         {40, "who serves somebody else", asItIs, about(ketheran), HERO_NOT_UNLOCKED, {41}},
         {44, "a slot is filled", asItIs, rangerInSlot(1), RESULT_SUCCESS, {45, 521}},
         {44, "that is not there", asItIs, rangerInSlot(3), HERO_SLOT_INDEX_OVERFLOW, {45}},
-        {42, "rested at once", asItIs, {}, RESULT_SUCCESS, {43, 501}},
+        {42, "rested at once", asItIs, {}, RESULT_SUCCESS, {501, 43}},
         {42, "not without gems", poor, {}, INSUFFICIENT_GEMS, {43}},
 
         {73, "a name", asItIs, name("Anna"), RESULT_SUCCESS, {74}},
@@ -212,14 +227,13 @@ TEST(Requests, areAnsweredByTheRules) {
             c.given(my);
         });
         const Json before = visit.stored();
-        visit.game.receive(visit.client, static_cast<MessageTypes>(c.request), c.data);
+        visit.say(static_cast<MessageTypes>(c.request), c.data);
 
         EXPECT_THAT(visit.heardTypes(), ElementsAreArray(c.heard));
-        const bool isAnswered = !c.heard.empty() && c.heard.front() < 500;
-        if (isAnswered && !visit.client.heard.empty()) {
-            // The code is the first field of every answer.
-            const auto answer = decode<FinishConstructionResponseMessage>(visit.client.heard.front().data);
-            EXPECT_EQ(*answer.resultCode, c.code);
+        // The numbers of notices begin with 500. The code is the first field of every answer.
+        for (const Notice& heard : visit.client.heard) {
+            if (static_cast<int>(heard.type) >= 500) continue;
+            EXPECT_EQ(*decode<FinishConstructionResponseMessage>(heard.data).resultCode, c.code);
         }
         EXPECT_EQ(visit.stored() == before, c.code != RESULT_SUCCESS)
             << "a refusal changes nothing, all else is kept at once";
@@ -233,10 +247,10 @@ TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
         job(Work::towerClass, tower, 2)(my);
     });
     visit.clock.advance(59'000);
-    visit.game.passTime();
+    visit.passTime();
     EXPECT_THAT(visit.heardTypes(), testing::IsEmpty());
     visit.clock.advance(1'000);
-    visit.game.passTime();
+    visit.passTime();
     // The building before the experience that rises from it.
     EXPECT_THAT(visit.heardTypes(), ElementsAreArray({500, 506, 519, 515, 519}));
     EXPECT_EQ(visit.state().buildings[mine - 1].level, 4);
@@ -257,9 +271,13 @@ TEST(FirstPicture, showsWhatIsNew) {
         my.buildings[academy - 1].level = 0;
         job(Work::building, academy, 1)(my);
         my.achievements[0].progress = 4;
+        my.achievements.erase(9);  // an account from before there were inventors
         my.asOf -= 3'600'000;
     });
     EXPECT_THAT(visit.city.achievements->unclaimedAchievements, testing::ElementsAre(1));
+    EXPECT_TRUE(std::ranges::any_of(visit.city.achievements->achievements, [](const auto& achievement) {
+        return *achievement.family == wire::AchievementFamilyType::BRIGHT_INVENTOR;
+    }));
     ASSERT_THAT(visit.city.commons->newFeatureEvents, testing::SizeIs(1));
     EXPECT_EQ(*visit.city.commons->newFeatureEvents[0].featureId, ranger);
     visit.arrive();

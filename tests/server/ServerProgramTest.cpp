@@ -11,6 +11,7 @@
 
 #include "base/Json.h"
 #include "server/Caller.h"
+#include "server/Folder.h"
 
 using namespace wire;
 using enum MessageTypes;
@@ -19,17 +20,6 @@ namespace fs = std::filesystem;
 namespace {
 
 const Wait awhile = [] { std::this_thread::sleep_for(std::chrono::microseconds(100)); };
-
-class Folder {
-public:
-    Folder() {
-        std::string name = (fs::temp_directory_path() / "varn-server-XXXXXX").string();
-        if (!mkdtemp(name.data())) throw Error("there is no folder for the test");
-        path = name;
-    }
-    ~Folder() { fs::remove_all(path); }
-    fs::path path;
-};
 
 // The game's own rules, but everything is built in a second, in any order.
 void writeQuickContent(const fs::path& folder) {
@@ -75,6 +65,19 @@ public:
         waitpid(std::exchange(process_, 0), nullptr, 0);
     }
     int port = 0;
+
+    // As if the disk were full, or had room again.
+    void setLongestFile(rlim_t bytes) {
+        const rlimit size{bytes, RLIM_INFINITY};
+        if (prlimit(process_, RLIMIT_FSIZE, &size, nullptr) != 0) throw Error("the limit cannot be set");
+    }
+    void ask(int signal) { ::kill(process_, signal); }
+    // When it has ended by itself. 0 if all went well.
+    int status() {
+        int status = -1;
+        waitpid(std::exchange(process_, 0), &status, 0);
+        return status;
+    }
 
     double secondsWorked() const {
         clockid_t clock;
@@ -153,4 +156,40 @@ TEST(ServerProgram, servesThoseWhoAreInWhenItIsFull) {
     silent.clear();
     Citizen bert(logIn(server.port, awhile), awhile);
     EXPECT_NE(bert.id, anna.id);
+}
+
+TEST(ServerProgram, confirmsNothingThatItCannotKeep) {
+    const Folder folder;
+    writeQuickContent(folder.path / "content");
+    Program server(folder.path);
+    const Account account = logIn(server.port, awhile);
+    const auto changeName = [](Citizen& citizen, const char* name) {
+        citizen.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = name});
+    };
+    {
+        Citizen anna(account, awhile);
+        changeName(anna, "Anna");
+        anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG);
+        server.setLongestFile(1);
+        changeName(anna, "Berta");
+        EXPECT_TRUE(anna.line.isCutOff());
+    }
+    server.setLongestFile(RLIM_INFINITY);
+    EXPECT_EQ(*Citizen(account, awhile).city.basics->name, "Anna");
+    server.ask(SIGTERM);
+    EXPECT_EQ(server.status(), 0);
+}
+
+TEST(ServerProgram, staysForOthersWhenWhoeverStartedItGoes) {
+    const Folder folder;
+    writeQuickContent(folder.path / "content");
+    Program server(folder.path);
+    {
+        Citizen anna(logIn(server.port, awhile), awhile);
+        server.ask(SIGHUP);
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        Citizen bert(logIn(server.port, awhile), awhile);
+        EXPECT_NE(anna.id, bert.id);
+    }
+    EXPECT_EQ(server.status(), 0);
 }

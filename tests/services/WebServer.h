@@ -13,12 +13,13 @@
 #include <thread>
 #include <vector>
 
-// Answers every request with nothing, and remembers it.
+// Answers every request alike, and remembers it.
 class WebServer {
 public:
-    explicit WebServer(int status = 200)
+    explicit WebServer(int status = 200, std::string answer = {})
         : acceptor_(context_, {asio::ip::address_v4::loopback(), 0}),
           status_(status),
+          answer_(std::move(answer)),
           url("http://127.0.0.1:" + std::to_string(acceptor_.local_endpoint().port())),
           thread_([this] { serve(); }) {}
     ~WebServer() {
@@ -50,7 +51,8 @@ private:
             asio::error_code ignored;
             asio::write(socket,
                         asio::buffer("HTTP/1.1 " + std::to_string(status_) +
-                                     " x\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"),
+                                     " x\r\nContent-Length: " + std::to_string(answer_.size()) +
+                                     "\r\nConnection: close\r\n\r\n" + answer_),
                         ignored);
         }
     }
@@ -73,6 +75,7 @@ private:
     asio::io_context context_;
     asio::ip::tcp::acceptor acceptor_;
     const int status_;
+    const std::string answer_;
     mutable std::mutex mutex_;
     std::vector<Request> requests_;
     std::atomic<bool> ends_ = false;

@@ -93,6 +93,7 @@ TEST_F(DisplayListTest, aTouchHitsWhatThePlayerSees) {
          {20, 20},
          back.get()},
         {"inside of it", [] {}, {14, 14}, front.get()},
+        {"as thin as nothing", [&] { front->setScaleX(0); }, {14, 14}, back.get()},
         {"an untouchable stage", [&] { stage.setTouchable(false); }, {20, 20}, nullptr},
     };
     for (const Case& c : cases) {

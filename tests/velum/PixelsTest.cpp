@@ -1,10 +1,7 @@
 // What arrives on the screen, through the GPU.
 #include <gtest/gtest.h>
 
-#include <atomic>
-#include <cstdlib>
-#include <new>
-
+#include "Allocations.h"
 #include "Screen.h"
 #include "velum/ColorMatrixFilter.h"
 #include "velum/Image.h"
@@ -15,29 +12,12 @@ using namespace velum;
 
 namespace {
 
-std::atomic<int> allocations;
-
 std::uint32_t at(const platform::Picture& picture, int x, int y) {
     const std::uint8_t* p = picture.at(x, y);
     return static_cast<std::uint32_t>(p[0] << 16 | p[1] << 8 | p[2]);
 }
 
 }  // namespace
-
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
-    ++allocations;
-    return std::malloc(size);
-}
-void* operator new(std::size_t size) {
-    if (void* memory = operator new(size, std::nothrow)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 TEST(Pixels, filtersChangeColours) {
     Screen screen;

@@ -1,10 +1,6 @@
 #pragma once
 
-#include <filesystem>
-#include <string>
-
 #include "base/Clock.h"
-#include "platform/Files.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
 #include "velum/Velum.h"
@@ -27,20 +23,13 @@ public:
         frame();
         return platform::theStage().screenshot();
     }
-    // Where a person can look at it.
-    void save(const std::string& name) {
-        const std::filesystem::path folder = platform::setting("PICTURES", "pictures");
-        std::filesystem::create_directories(folder);
-        platform::savePng(picture(), folder / (name + ".png"));
-    }
 
     DrivenClock clock;
 
 private:
     velum::Velum::Options open(Size size) {
         useClock(&clock);
-        if (!platform::theStage().isOpen())
-            platform::theStage().open({.width = 1136, .height = 640, .offscreen = true});
+        platform::theStage().open({.width = 1136, .height = 640, .offscreen = true});
         return {.stage = size, .viewport = {1136, 640}};
     }
     velum::Velum velum_;

@@ -1,11 +1,11 @@
-// Whatever comes from outside, the decoder and the framings neither crash nor take more memory than it is
+// Whatever comes from outside, the decoder and the frame codecs neither crash nor take more memory than it is
 // worth. libFuzzer makes the input up; its first byte says what it is tried on.
 #include <sanitizer/allocator_interface.h>
 
 #include <cstdlib>
 #include <iostream>
 
-#include "net/Framing.h"
+#include "net/FrameCodecs.h"
 #include "wire/Codec.h"
 
 namespace {
@@ -40,31 +40,31 @@ void tryRecord(std::span<const std::uint8_t> input, const wire::MessageClass& ty
     expect(wire::encode({type, again.get()}) == sent, "What was sent comes back as something else");
 }
 
-// In pieces of `length`. What cannot be read ends it.
-std::vector<Bytes> envelopesOf(std::span<const std::uint8_t> stream, Framing& framing, std::size_t length) {
-    std::vector<Bytes> envelopes;
+// What comes out of a stream that is read in pieces of `length`. What makes no sense ends it.
+template <class Codec>
+std::vector<Bytes> framesOf(std::span<const std::uint8_t> stream, std::size_t length) {
+    std::vector<Bytes> frames;
+    Codec codec([&](auto frame) { frames.emplace_back(frame.begin(), frame.end()); });
     try {
         for (; !stream.empty(); stream = stream.subspan(std::min(length, stream.size()))) {
             const auto piece = stream.first(std::min(length, stream.size()));
-            framing.receive({piece.begin(), piece.end()},
-                            [&](auto envelope) { envelopes.emplace_back(envelope.begin(), envelope.end()); });
+            codec.handleUpstream({piece.begin(), piece.end()});
         }
     } catch (const Error&) {
     }
-    return envelopes;
+    return frames;
 }
 
-template <class Kind>
+template <class Codec>
 void tryStream(std::span<const std::uint8_t> stream, std::size_t length) {
-    Kind whole, inPieces;
-    const std::vector<Bytes> envelopes = envelopesOf(stream, whole, stream.size());
+    const std::vector<Bytes> frames = framesOf<Codec>(stream, stream.size());
     std::size_t size = 0;
-    for (const Bytes& envelope : envelopes) size += envelope.size();
+    for (const Bytes& frame : frames) size += frame.size();
     expect(size <= stream.size(), "More comes out than went in");
-    // A chat envelope whose third field comes late has been delivered without it.
-    const std::vector<Bytes> others = envelopesOf(stream, inPieces, length);
-    if constexpr (std::same_as<Kind, GameFraming>)
-        expect(others == envelopes, "It matters how the stream is cut");
+    // What a chat envelope has behind its data may come when it has been delivered already.
+    const std::vector<Bytes> others = framesOf<Codec>(stream, length);
+    if constexpr (std::same_as<Codec, VarIntLengthFieldBasedFrameCodec>)
+        expect(others == frames, "It matters how the stream is cut");
 }
 
 }  // namespace
@@ -76,8 +76,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (data[0] < classes.size())
         tryRecord(input, *classes[data[0]]);
     else if (data[0] % 2)
-        tryStream<GameFraming>(input, data[0] / 2 % 16 + 1);
+        tryStream<VarIntLengthFieldBasedFrameCodec>(input, data[0] / 2 % 16 + 1);
     else
-        tryStream<ChatFraming>(input, data[0] / 2 % 16 + 1);
+        tryStream<DefaultFrameCodec>(input, data[0] / 2 % 16 + 1);
     return 0;
 }

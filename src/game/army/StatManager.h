@@ -2,7 +2,12 @@
 
 #include "context/Context.h"
 #include "data/DomainInfo.h"
+#include "game/PaidCommand.h"
+#include "net/ServerMessages.h"
 #include "state/CityInfo.h"
+
+// The type of building that trains the stats of such an owner.
+int schoolOf(int ownerType);
 
 // What spells, troops, heroes and their abilities are trained in: damage, health and the like, each with its own level.
 class StatManager : public Service {
@@ -14,8 +19,18 @@ public:
 
     const BaseStatDIO* getStatDIOByIdentity(const StatIdentity& stat) const { return domain->getStat(stat.ownerType, stat.statId); }
     int getStatLevel(const StatIdentity& stat) const;
-    // Of any owner of that type; null if none is trained.
-    const StatUpgradeJob* getStatUpgradeJobByOwnerType(int ownerType) const;
+    // Gold for the next level. Nothing if there is none.
+    std::optional<int> upgradeCost(const StatIdentity& stat) const;
+    // By level; null if its owner has no such value.
+    const PerLevel* getStatValues(const StatIdentity& stat) const;
+
+    // --- What goes on. Null if nothing does.
+    const StatUpgradeJob* getUpgradeJobByStatIdentity(const StatIdentity& stat) const;
+    const StatUpgradeJob* getStatUpgradeJobByOwnerType(int ownerType) const;  // of any owner of that type
+    // What is trained in a building of that type.
+    const StatUpgradeJob* jobIn(int buildingTypeId) const;
+    // What keeps those busy who would train this stat: heroes and their abilities share the hall of heroes.
+    const StatUpgradeJob* jobInTheWayOf(const StatIdentity& stat) const;
 
     // Whether any stat of that kind of owner lies below the limit.
     bool hasAvailableSpellStatUpgrade(int maxStatLevel) const;
@@ -24,7 +39,12 @@ public:
     // Only abilities that a hall of heroes of that level opens.
     bool hasAvailableHeroAbilityStatUpgrade(int maxStatLevel, int buildingLevel) const;
 
+    // --- Wishes.
+    void upgradeStat(const StatIdentity& stat, const Payment& payment);
+    void finishStatUpgradeJob(const StatIdentity& stat);
+
 private:
     Needs<CityInfo> city{this};
     Needs<DomainInfo> domain{this};
+    Needs<ServerMessages> server{this};
 };

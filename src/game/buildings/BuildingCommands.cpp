@@ -17,39 +17,9 @@ struct PaidAs {
     Payment payment;
 };
 
-constexpr Payment withGold{}, withGems{.topOffResources = true}, finishingFirst{.finishOngoingJob = true},
-    withAll{.topOffResources = true, .finishOngoingJob = true};
-
-void showPrompt(EventBus& bus, const std::string& question, std::vector<PromptAction> answers,
-                std::vector<EventType<>> closing = {}) {
-    showWindow<GenericPromptWindowParams>(bus, 600, 180, question, std::move(answers), std::move(closing));
-}
+using namespace Payments;
 
 }  // namespace
-
-bool BuildingCommand::canPay(int gems) {
-    if (gems <= context().get<UserInfo>().gemAmount) return true;
-    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.notenoughcrystals")});
-    return false;
-}
-
-void BuildingCommand::askForGems(const std::string& question, int gems, const PreparedEvent& agreed) {
-    showPrompt(*bus, question,
-               {{makePromptButton(std::to_string(gems), UIComponentFactory::Colors::green, "MFDiamond"), agreed}});
-}
-
-bool BuildingCommand::mayBeginAtOnce(int cost, const Answers& answers) {
-    const int missing = buildings->missingGold(cost);
-    const bool isBusy = !buildings->hasIdleWorker();
-    if (missing == 0 && !isBusy) return true;
-    const Payment payment{.topOffResources = missing > 0, .finishOngoingJob = isBusy};
-    const std::string question = missing == 0 ? i18n("ui.window.finishongoing.desc")
-                                 : isBusy     ? i18n1("ui.window.buymissingore.finishongoingdesc", std::to_string(missing))
-                                              : i18n1("ui.window.buymissingore.desc", std::to_string(missing));
-    askForGems(question, buildings->priceOf(cost, payment),
-               missing == 0 ? answers.finishOngoing : isBusy ? answers.both : answers.topOff);
-    return false;
-}
 
 // --- Upgrades
 
@@ -74,13 +44,12 @@ void UpgradeBuildingCommand::start(int id) {
     const Answers answers{{E::START_UPGRADE_TOP_OFF_RESOURCES, {id}},
                           {E::START_UPGRADE_FINISH_ONGOING, {id}},
                           {E::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, {id}}};
-    if (mayBeginAtOnce(*cost, answers)) buildings->upgradeBuilding(id, withGold);
+    if (mayBeginAtOnce(*cost, buildings->ongoingJob(), answers)) buildings->upgradeBuilding(id, withGold);
 }
 
-// Worked out again: gold, gems and the other job have moved on since the question.
 void UpgradeBuildingCommand::start(int id, const Payment& payment) {
     const auto cost = buildings->upgradeCost(id);
-    if (cost && canPay(buildings->priceOf(*cost, payment))) buildings->upgradeBuilding(id, payment);
+    if (cost && canPay(*cost, payment, buildings->ongoingJob())) buildings->upgradeBuilding(id, payment);
 }
 
 void UpgradeBuildingCommand::promptFinish(int id) {
@@ -100,10 +69,12 @@ void UpgradeBuildingCommand::finish(int id) {
 }
 void UpgradeBuildingCommand::promptCancel(int id) {
     using namespace UIComponentFactory;
-    showPrompt(*bus, i18n("ui.window.prompt.cancelbuildingupgrade"),
-               {{makePromptButton(i18n("ui.common.cancel"), Colors::red)},
-                {makePromptButton(i18n("ui.common.ok")), PreparedEvent(UpgradeBuildingEvent::CANCEL_UPGRADE, {id})}},
-               {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED});
+    const std::vector<PromptAction> answers{
+        {makePromptButton(i18n("ui.common.cancel"), Colors::red)},
+        {makePromptButton(i18n("ui.common.ok")), PreparedEvent(UpgradeBuildingEvent::CANCEL_UPGRADE, {id})}};
+    // It closes by itself when there is nothing left to cancel.
+    const std::vector<EventType<>> closing{ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED};
+    showWindow<GenericPromptWindowParams>(*bus, 600, 180, i18n("ui.window.prompt.cancelbuildingupgrade"), answers, closing);
 }
 
 // --- New buildings
@@ -121,8 +92,8 @@ void ConstructBuildingCommand::execute(const ConstructBuildingEvent& event, std:
     const Answers answers{{E::CONSTRUCT_TOP_OFF_RESOURCES, event},
                           {E::CONSTRUCT_FINISH_ONGOING, event},
                           {E::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING, event}};
-    if (way == ways && !mayBeginAtOnce(*cost, answers)) return;
-    if (canPay(buildings->priceOf(*cost, way->payment)))
+    if (way == ways && !mayBeginAtOnce(*cost, buildings->ongoingJob(), answers)) return;
+    if (canPay(*cost, way->payment, buildings->ongoingJob()))
         buildings->constructBuilding(event.typeId, event.parcelPosition, way->payment);
     context().get<CoreManager>().exitBuildMode();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "city/CityEvents.h"
-#include "context/Command.h"
+#include "game/PaidCommand.h"
 #include "game/buildings/HomeBuildingManager.h"
 
 // Raise a building by a level. The last three of the first four are the answers to what may stand in the way.
@@ -31,18 +31,9 @@ inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::PROMPT_CA
 inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::CANCEL_UPGRADE{"cancelUpgradeBuilding"};
 
 // What the player does with buildings becomes a request to the server, after a question where it costs gems.
-class BuildingCommand : public PCommand {
+class BuildingCommand : public PaidCommand {
 protected:
-    using PCommand::PCommand;
-
-    // Asks for gems if gold is short or the builder is busy; else `begin` runs.
-    struct Answers {
-        PreparedEvent topOff, finishOngoing, both;
-    };
-    bool mayBeginAtOnce(int cost, const Answers& answers);
-    bool canPay(int gems);
-    void askForGems(const std::string& question, int gems, const PreparedEvent& agreed);
-
+    using PaidCommand::PaidCommand;
     Needs<HomeBuildingManager> buildings{this};
 };
 

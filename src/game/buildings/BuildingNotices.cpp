@@ -243,7 +243,10 @@ public:
         if (tower) tower->towerType = domain->getTowerType(*notice.towerClassId);
         endJob(*notice.instanceId);
         if (!tower) return;
-        scene->updateBuilding(tower->instanceId);
+        // Another class has another body and another mind.
+        scene->removeBuilding(tower->instanceId);
+        scene->addBuilding(tower);
+        if (!scene->hasSelectedBuilding()) scene->selectBuilding(tower->instanceId);
         scene->buildingRelatedJobFinished(tower->instanceId, false);
     }
 };

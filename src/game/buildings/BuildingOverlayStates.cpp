@@ -85,5 +85,5 @@ bool HomeBuildingManager::canImproveHeadquarters(const BuildingInfo& headquarter
     const auto cost = upgradeCost(headquarters.instanceId);  // none at the highest level
     if (!cost || !values.has(BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL)) return false;
     const double neededLevel = values[BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL][headquarters.level + 1];
-    return neededLevel <= user->level && missingGold(*cost) == 0;
+    return neededLevel <= user->level && *cost <= user->gold();
 }

@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "base/Numbers.h"
-#include "data/StoreUtil.h"
 #include "state/LoadSnapshot.h"
 
 namespace {
@@ -44,12 +43,11 @@ std::optional<int> HomeBuildingManager::constructionCost(int typeId) const {
     const BuildingTypeDIO* type = domain->getBuilding(typeId);
     return type ? whole(type->resourceCosts.exactly(1)) : std::nullopt;
 }
-int HomeBuildingManager::missingGold(int cost) const { return std::max(0, cost - user->getPrimaryResourceAmount()); }
 
-int HomeBuildingManager::priceOf(int cost, const Payment& payment) const {
-    int gems = payment.topOffResources ? StoreUtil::resourceToHardCurrency(missingGold(cost)) : 0;
-    if (payment.finishOngoingJob && ongoingJob()) gems += ongoingJob()->hardCurrencyToFinish();
-    return gems;
+int HomeBuildingManager::towerChangeCost(int instanceId) const {
+    const auto tower = city->basic.getBuildingInfoByInstanceId(instanceId);
+    const BuildingTypeDIO* type = domain->getBuilding(BuildingTypeInfo::TOWER);
+    return tower && type ? toInt32(type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_COSTS][tower->level]) : 0;
 }
 
 // --- Levels

@@ -5,18 +5,13 @@
 
 #include "context/Context.h"
 #include "data/DomainInfo.h"
+#include "game/PaidCommand.h"
 #include "game/army/StatManager.h"
 #include "net/ServerMessages.h"
 #include "state/BattleRecords.h"
 #include "state/CityInfo.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
-
-// How a job is paid for when gold is short or the builder is busy.
-struct Payment {
-    bool topOffResources = false;   // gems for the gold that is missing
-    bool finishOngoingJob = false;  // gems for the job that has to end first
-};
 
 // What the player can know of the buildings of the home city and may ask the server to do with them, and what hangs over
 // them. CityInfo::basic finds them.
@@ -36,9 +31,7 @@ public:
     // --- Prices. Nothing if there is no next level.
     std::optional<int> upgradeCost(int instanceId) const;
     std::optional<int> constructionCost(int typeId) const;
-    int missingGold(int cost) const;  // 0 if there is enough
-    // In gems, for what stands in the way of a job.
-    int priceOf(int cost, const Payment& payment) const;
+    int towerChangeCost(int instanceId) const;
 
     // --- Levels. The next one is the present one at the end of the road, and 1 for a building that does not stand yet.
     int getBuildingNextLevelByInstanceId(int instanceId) const;

@@ -5,6 +5,10 @@
 #include "base/i18n.h"
 #include "city/CityCanvasInteraction.h"
 #include "city/CoreManager.h"
+#include "game/army/AcademyWindow.h"
+#include "game/army/ArmyCommands.h"
+#include "game/army/HeroWindows.h"
+#include "game/army/TowerWindows.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/windows/BuildingInfoWindow.h"
@@ -17,13 +21,24 @@ namespace {
 
 using namespace UIComponentFactory;
 
-std::string iconOf(BuildingAction action) {
+std::string iconOfEntrance(int buildingTypeId) {
+    switch (buildingTypeId) {
+        case BuildingTypeInfo::HALL_OF_HEROES: return "HallOfHeroesEnter";
+        case BuildingTypeInfo::TROOP_ACADEMY: return "TroopAcademyEnter";
+        case BuildingTypeInfo::SPELL_FACTORY: return "VarnLabEnter";
+        case BuildingTypeInfo::TOWER: return "ChangeTowerEnter";
+        default: return "Enter";
+    }
+}
+
+std::string iconOf(BuildingAction action, int buildingTypeId) {
     switch (action) {
         case BuildingAction::info: return "Info";
         case BuildingAction::upgrade: return "Up";
         case BuildingAction::collect: return "Ore";
         case BuildingAction::cancel: return "Cancel";
         case BuildingAction::finishNow: return "finish";
+        case BuildingAction::enter: return iconOfEntrance(buildingTypeId);
     }
     return {};
 }
@@ -32,15 +47,17 @@ std::string iconOf(BuildingAction action) {
 
 // --- BuildingOptionsView
 
-BuildingOptionsView::BuildingOptionsView(int instanceId, const std::string& caption, const std::vector<BuildingAction>& actions)
-    : instanceId_(instanceId),
+BuildingOptionsView::BuildingOptionsView(const BuildingInfo& building, const std::string& caption,
+                                         const std::vector<BuildingAction>& actions)
+    : instanceId_(building.instanceId),
       caption_(createAndAddTextField(*this, 475, getTextFormat(32, velum::TextAlign::center), caption)) {
     caption_->setTouchable(false);
     for (const BuildingAction action : actions) {
+        const std::string icon = iconOf(action, building.buildingTypeId);
         const double raised = action == BuildingAction::finishNow ? -10 : 0;
-        auto button = createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", iconOf(action), 0, raised});
+        auto button = createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", icon, 0, raised});
         button->triggered.add([this, action] { chosen.dispatch(action); });
-        button->setName(iconOf(action));
+        button->setName(icon);
         options_.push_back({action, button});
     }
     if (MPButton* finish = button(BuildingAction::finishNow)) {
@@ -78,6 +95,27 @@ void BuildingOptionsView::drawLayout() {
 
 // --- BuildingOptionsViewMediator
 
+namespace {
+
+void enter(EventBus& bus, const BuildingInfo& building) {
+    switch (building.buildingTypeId) {
+        case BuildingTypeInfo::HALL_OF_HEROES: return showWindow<HallOfHeroesWindowParams>(bus);
+        case BuildingTypeInfo::TROOP_ACADEMY: return showWindow<AcademyWindowParams>(bus, StatOwnerType::TROOP);
+        case BuildingTypeInfo::SPELL_FACTORY: return showWindow<AcademyWindowParams>(bus, StatOwnerType::SPELL);
+        case BuildingTypeInfo::TOWER: return showWindow<TowerSelectWindowParams>(bus, building.instanceId);
+        default: return;
+    }
+}
+
+// Not every house has something inside.
+bool canBeEntered(const BuildingInfo& building) {
+    constexpr int open[] = {BuildingTypeInfo::HALL_OF_HEROES, BuildingTypeInfo::TROOP_ACADEMY, BuildingTypeInfo::SPELL_FACTORY,
+                            BuildingTypeInfo::TOWER};
+    return std::ranges::count(open, building.buildingTypeId) > 0;
+}
+
+}  // namespace
+
 void BuildingOptionsViewMediator::start() {
     listen(view.chosen, [this](BuildingAction action) { act(action); });
     listen(GameTickEvent::TICK, [this] { refresh(); });
@@ -88,9 +126,9 @@ void BuildingOptionsViewMediator::start() {
 void BuildingOptionsViewMediator::refresh() {
     const int id = view.instanceId();
     if (view.button(BuildingAction::finishNow)) {
-        const JobTime* job = buildings->jobOf(id);
-        if (!job) return context().get<CoreManager>().unselectBuilding();
-        view.updateFinishNowPrice(job->hardCurrencyToFinish());
+        const JobTime* running = job();
+        if (!running) return context().get<CoreManager>().unselectBuilding();
+        view.updateFinishNowPrice(running->hardCurrencyToFinish());
     }
     if (MPButton* collect = view.button(BuildingAction::collect)) {
         const auto mine = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(id);
@@ -98,8 +136,20 @@ void BuildingOptionsViewMediator::refresh() {
     }
 }
 
+const JobTime* BuildingOptionsViewMediator::job() const {
+    const JobTime* works = buildings->jobOf(view.instanceId());
+    return works || !statJob() ? works : &statJob()->time;
+}
+const StatUpgradeJob* BuildingOptionsViewMediator::statJob() const {
+    const auto building = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(view.instanceId());
+    return building ? context().get<StatManager>().jobIn(building->buildingTypeId) : nullptr;
+}
+
 void BuildingOptionsViewMediator::act(BuildingAction action) {
     const int id = view.instanceId();
+    const auto building = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(id);
+    if (!building) return;
+    const StatUpgradeJob* trained = buildings->jobOf(id) ? nullptr : statJob();
     EventBus& events = *bus;
     HomeBuildingManager& home = *buildings;
     if (action == BuildingAction::collect) return events.dispatch(HarvestResourcesEvent::HARVEST, {id});
@@ -108,14 +158,16 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
     switch (action) {
         case BuildingAction::info: return showWindow<BuildingInfoWindowParams>(events, id, false, false);
         case BuildingAction::upgrade: {
-            const auto building = home.context().get<CityInfo>().basic.getBuildingInfoByInstanceId(id);
-            const bool unlocks = building && !home.getUnlockedItems(building->buildingTypeId, id).empty();
+            const bool unlocks = !home.getUnlockedItems(building->buildingTypeId, id).empty();
             return showWindow<BuildingInfoWindowParams>(events, id, true, unlocks);
         }
         case BuildingAction::cancel:
             if (home.getTowerChangeJobByInstanceId(id)) return home.cancelTowerChangeJob(id);
             return events.dispatch(UpgradeBuildingEvent::PROMPT_CANCEL_UPGRADE, {id});
-        case BuildingAction::finishNow: return events.dispatch(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, {id});
+        case BuildingAction::finishNow:
+            if (trained) return events.dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {trained->statIdentity});
+            return events.dispatch(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, {id});
+        case BuildingAction::enter: return enter(events, *building);
         case BuildingAction::collect: return;
     }
 }
@@ -133,16 +185,21 @@ void CanvasSelectBuildingCommand::execute(const CanvasSelectEvent& event) {
 
     using enum BuildingAction;
     std::vector<BuildingAction> actions;
+    const bool isHall = type->id == BuildingTypeInfo::HALL_OF_HEROES;
     if (context().get<HomeBuildingManager>().jobOf(event.instanceId)) {
         actions = {cancel, finishNow};
+        if (isHall) actions.push_back(enter);  // heroes train among the scaffolds
+    } else if (context().get<StatManager>().jobIn(type->id)) {
+        actions = {info, finishNow, enter};
     } else {
         actions = {info};
         if (building->level < type->maxLevel) actions.push_back(upgrade);
+        if (canBeEntered(*building)) actions.push_back(enter);
     }
     if (type->id == BuildingTypeInfo::RESOURCE_PRODUCER) actions.push_back(collect);
 
     const std::string name = buildingName(*building);
     const std::string caption =
         type->maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building->level)) : name;
-    dispatch(ShowBuildingOptionsEvent::SHOW, {std::make_shared<BuildingOptionsView>(event.instanceId, caption, actions)});
+    dispatch(ShowBuildingOptionsEvent::SHOW, {std::make_shared<BuildingOptionsView>(*building, caption, actions)});
 }

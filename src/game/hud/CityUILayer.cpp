@@ -10,6 +10,7 @@
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
 #include "game/hud/BuildingOptionsView.h"
+#include "game/news/InboxWindow.h"
 #include "game/news/MarkerManager.h"
 #include "game/windows/AchievementWindow.h"
 #include "game/windows/EnterNameWindow.h"
@@ -84,18 +85,20 @@ CityUILayer::CityUILayer()
       gems(add<ResourceBackground>(163, "MFDiamond", gemIconHeight)),
       settings(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFSettings"})),
       achievements(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFAchievement"})),
+      social(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFBattleReport"})),
       store(createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", "MFStore"})),
-      achievementsMarker(add<MarkerView>()), storeMarker(add<MarkerView>()),
+      achievementsMarker(add<MarkerView>()), socialMarker(add<MarkerView>()), storeMarker(add<MarkerView>()),
       chat(add<ChatPanel>()),
       goldIconScale_(goldIcon->scaleX()) {
     capacity->setTouchable(false);
-    for (const auto& marker : {achievementsMarker, storeMarker}) {
+    for (const auto& marker : {achievementsMarker, socialMarker, storeMarker}) {
         marker->setTouchable(false);
         marker->updateCount(0);
     }
     protection->setVisible(false);
     settings->setName("settings");
     achievements->setName("achievements");
+    social->setName("inbox");
     store->setName("store");
     validateLayout();
 }
@@ -116,11 +119,13 @@ void CityUILayer::drawLayout() {
     const double middle = stage.stageHeight() / 2;
     put(*settings, {Place::margin, middle + 10});  // below the tab of the chat
     put(*achievements, {Place::margin, middle + 10 + Place::sideButton});
+    put(*social, {right - social->width(), middle + 10});
     put(*store, {Place::margin, bottom - Place::bigButton});
     const auto mark = [](MarkerView& marker, const MPButton& button) {
         marker.setPosition(button.x() + button.width() - 24, button.y() - 5);
     };
     mark(*achievementsMarker, *achievements);
+    mark(*socialMarker, *social);
     mark(*storeMarker, *store);
     if (options_) put(*options_, {0, stage.stageHeight() - Place::optionsHeight});
 }
@@ -176,7 +181,8 @@ void CityUILayerMediator::listenToModel() {
     listen(LEVEL_INFO_UPDATED, [this] { view.level->updateWithLevel(user->level); });
     for (const auto& type : {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
         listen(type, [this] { updateResources(false); });
-    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, ACHIEVEMENTS_UPDATED})
+    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, ACHIEVEMENTS_UPDATED,
+                             ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::ANNOUNCEMENTS_SEEN})
         listen(type, [this] { updateMarkers(); });
     listen(NAME_UPDATED, [this] { view.name->setText(theConstants().playerName); });
     listen(TITLE_INFO_UPDATED, [this] { view.updateTitle(user->titleId); });
@@ -209,6 +215,7 @@ void CityUILayerMediator::listenToTaps() {
            [=, this] { explain(*view.gold, textTooltip(200, "ui.tooltip.mainframe.ore"), -118, 56); });
     listen(view.settings->triggered, [this] { showWindow<SettingsWindowParams>(*bus); });
     listen(view.achievements->triggered, [this] { openAchievements(); });
+    listen(view.social->triggered, [this] { showWindow<InboxWindowParams>(*bus); });
     listen(view.store->triggered, [this] { openStore(); });
 }
 
@@ -259,6 +266,7 @@ void CityUILayerMediator::updateProtection() {
 void CityUILayerMediator::updateMarkers() {
     const MarkerManager& markers = context().get<MarkerManager>();
     view.achievementsMarker->updateCount(markers.getUnclaimedAchievements());
+    view.socialMarker->updateCount(markers.getUnreadBattleReportsAndAnnouncements());
     view.storeMarker->updateCount(markers.getAvailableBuildingInstances());
 }
 

@@ -49,8 +49,8 @@ public:
     const std::shared_ptr<MPTextField> capacity;
     const std::shared_ptr<velum::DisplayObject> goldIcon;
     const std::shared_ptr<ResourceBackground> gems;
-    const std::shared_ptr<MPButton> settings, achievements, store;
-    const std::shared_ptr<MarkerView> achievementsMarker, storeMarker;  // on their buttons
+    const std::shared_ptr<MPButton> settings, achievements, social, store;
+    const std::shared_ptr<MarkerView> achievementsMarker, socialMarker, storeMarker;  // on their buttons
     const std::shared_ptr<ChatPanel> chat;
 
 protected:

@@ -1,7 +1,10 @@
 #include "game/screens/Screens.h"
 
 #include "city/CoreManager.h"
-#include "game/session/UserStatus.h"
+#include "game/attack/AttackEvents.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/tutorial/TutorialEvents.h"
+#include "game/tutorial/TutorialManager.h"
 #include "platform/Loop.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
@@ -24,19 +27,22 @@ void CityScreenMediator::end() {
 
 void RootScreenMediator::start() {
     listen(ActivateScreenEvent::ACTIVATE, [this](const ActivateScreenEvent& event) {
-        if (event.screen != ActivateScreenEvent::Screen::city) return;
-        context().get<GlobalInfo>().currentScreen = ScreenType::CITY;
-        view.changeScreen(std::make_shared<CityScreen>());
+        context().get<GlobalInfo>().currentScreen = event.screen;
+        // The other screens of the start stand on the stage by themselves.
+        if (event.screen == ScreenType::CITY && !view.loadingLayer().ongoingShowAnimation())
+            view.changeScreen(std::make_shared<CityScreen>());
     });
     listen(GameModeChangedEvent::CHANGE, [this] { changeHud(); });
     listen(BattleTransitionLayerEvent::SHOW_LAYER, [this](const BattleTransitionLayerEvent& event) {
         dispatch(UINotificationEvent::HIDE_STATIC_INFO);
-        view.battleTransitionLayer().show(event.header, true);
+        view.battleTransitionLayer().show(event.header, context().get<TutorialManager>().mandatoryTutorialCompleted);
     });
     listen(BattleTransitionLayerEvent::HIDE_LAYER, [this] {
         if (view.battleTransitionLayer().hasContent()) view.battleTransitionLayer().hide();
     });
     listen(BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM, [this] { checkCurtainForZoom(); });
+
+    listenToCelebrations();
 
     connections_ += platform::theLoop().onFrame([this] {
         if (CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot()) scene->update();
@@ -53,6 +59,45 @@ void RootScreenMediator::changeHud() {
         view.changeHud(found->second());
     }
     dispatch(BattleTransitionLayerEvent::HIDE_LAYER);
+}
+
+void RootScreenMediator::listenToCelebrations() {
+    listen(VictoryScreenEvent::SHOW, [this](const VictoryScreenEvent& event) { showResult(event); });
+    listen(VictoryScreenEvent::HIDE, [this] { view.endCelebration(Celebration::battleResult); });
+    listen(NewFeatureUnlockedLayerEvent::CONSUME, [this](const NewFeatureUnlockedLayerEvent& event) {
+        if (context().get<NewFeatureUnlockedManager>().hasUnlockedFeature())
+            celebrate(Celebration::newFeature, layers->newFeature, event.delay);
+    });
+    listen(NewFeatureUnlockedLayerEvent::HIDE, [this] {
+        view.endCelebration(Celebration::newFeature);
+        if (context().get<NewFeatureUnlockedManager>().hasUnlockedFeature())
+            dispatch(NewFeatureUnlockedLayerEvent::CONSUME, {.delay = 0.2});
+        else
+            dispatch(TutorialTriggerEvent::DEFAULT);
+    });
+    listen(TitleUnlockedLayerEvent::SHOW, [this] { celebrate(Celebration::titleUnlocked, layers->titleUnlocked); });
+    listen(TitleUnlockedLayerEvent::HIDE, [this] { view.endCelebration(Celebration::titleUnlocked); });
+    listen(HeroUnlockedLayerEvent::SHOW, [this](const HeroUnlockedLayerEvent& event) {
+        celebrate(Celebration::heroUnlocked, layers->heroUnlocked, event.heroId);
+    });
+    listen(HeroUnlockedLayerEvent::HIDE, [this] { view.endCelebration(Celebration::heroUnlocked); });
+}
+
+template <class... Args>
+void RootScreenMediator::celebrate(Celebration kind, const std::function<std::shared_ptr<MPSprite>(Args...)>& make,
+                                   std::type_identity_t<Args>... args) {
+    if (!make) return;
+    view.celebrate(kind, make(args...));
+    dispatch(TooltipEvent::CLOSE_TOOLTIP);
+    dispatch(WindowCloseEvent::CLOSE_ALL);
+}
+
+void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
+    // The first battle of all has no result to speak of.
+    const TutorialManager& tutorial = context().get<TutorialManager>();
+    if (!tutorial.mandatoryTutorialCompleted && tutorial.currentTutorialId == TutorialManager::firstBattle)
+        return dispatch(LeaveBattleEvent::RETURN_HOME);
+    if (event.battleReport) celebrate(Celebration::battleResult, layers->battleResult, *event.battleReport);
 }
 
 // The camera flies in when there is something to be seen.

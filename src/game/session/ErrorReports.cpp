@@ -1,6 +1,6 @@
 #include "game/session/ErrorReports.h"
 
-#include "base/Clock.h"
+#include "base/ErrorDetails.h"
 #include "base/Log.h"
 #include "city/CanvasGameRoot.h"
 #include "game/session/UserIdentificationManager.h"
@@ -8,6 +8,20 @@
 #include "platform/Device.h"
 #include "services/ApplicationUtil.h"
 #include "services/StartUpEvents.h"
+
+namespace {
+
+// The place that it comes from, "FieldManager:112:place()", or its kind if nobody knows the place.
+std::string nameOf(const platform::UncaughtError& error, const std::string& kind) {
+    for (const StackLine& line : ErrorDetails(error.message, error.stack).stackTrace) {
+        const std::string className(line.getSimpleClassName());
+        if (!className.empty() && line.lineNumber != 0 && !line.methodName.empty())
+            return className + ":" + std::to_string(line.lineNumber) + ":" + line.methodName;
+    }
+    return kind;
+}
+
+}  // namespace
 
 void ErrorReports::start() {
     connections_ += context().get<EventBus>().listen(WebSendClientExceptionEvent::SEND,
@@ -18,24 +32,10 @@ void ErrorReports::start() {
     });
 }
 
-int ErrorReports::dueAmount(const std::string& name) {
-    constexpr int mostOfAKind = 100;
-    constexpr std::int64_t pause = 1000;  // ms
-    Occurrences& kind = occurrences_[name];
-    ++kind.amount;
-    ++kind.total;
-    const std::int64_t now = theClock().now();
-    if (kind.total > mostOfAKind || (kind.reported >= 0 && now - kind.reported < pause)) return 0;
-    kind.reported = now;
-    return std::exchange(kind.amount, 0);
-}
-
 void ErrorReports::send(const platform::UncaughtError& error) {
     const std::string kind = error.isException ? error.className + ":" + std::to_string(error.id) : "NonError";
-    // Its first line names the error, the second the place.
-    const std::size_t place = error.stack.find("\n\tat ");
-    const std::string name = place == std::string::npos ? kind : error.stack.substr(place + 5, error.stack.find('\n', place + 1) - place - 5);
-    const int amount = error.isException ? dueAmount(name) : 1;
+    const std::string name = nameOf(error, kind);
+    const int amount = error.isException ? configuration->amountToReport(name) : 1;
     if (amount < 1) return;
 
     wire::SendClientExceptionMessage message;

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "city/AdminTools.h"
 #include "city/CoreManager.h"
 #include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
@@ -99,6 +100,12 @@ void SceneMachine::start() {
     machine.contentScaleFactor = environment.contentScaleFactor;
     machine.atlasReference = [](const std::string& id) { return theAtlasManager().getAtlasReference(id); };
     machine.makeRender = [] { return std::make_shared<GpuVelumRender>(velum::theVelum()); };
+
+    keys_ += platform::theStage().keyDown.add([this](platform::KeyEvent& key) {
+        CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot();
+        if (AdminTools* tools = scene ? scene->get<AdminTools>() : nullptr)
+            tools->keyPressed({.code = key.code, .shift = key.shift, .control = key.control});
+    });
 }
 
 void SceneMachine::newScene() {
@@ -107,4 +114,5 @@ void SceneMachine::newScene() {
     holder.init();
     if (BaseInteract* interact = holder.gameRoot()->userInteract)
         touches_ = std::make_shared<SceneTouches>(*interact, velum::theVelum());
+    if (theEnvironment().isDeveloper) holder.gameRoot()->install<AdminTools>(std::atoi(theConstants().ADMIN_KEY.c_str()));
 }

@@ -50,4 +50,5 @@ public:
 
 private:
     std::shared_ptr<class SceneTouches> touches_;
+    Connections keys_;  // of a developer
 };

@@ -35,6 +35,11 @@ void UserIdentificationManager::readProfile() {
     }
 }
 
+void UserIdentificationManager::setGameProfile(const GameProfile& profile) {
+    gameProfile_ = profile;
+    context().get<EventBus>().dispatch(UserIdentificationManagerEvent::STATUS_UPDATED);
+}
+
 bool UserIdentificationManager::updateUser(const wire::WebUser& user) {
     if (!user.id || user.gameToken->empty()) return false;
     gameProfile_ = GameProfile{std::to_string(*user.id), *user.gameToken};

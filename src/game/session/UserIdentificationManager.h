@@ -1,10 +1,18 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "context/Context.h"
 #include "state/UserInfo.h"
 #include "wire/Messages.h"
+
+// An account with the name that a person knows it by.
+struct GameProfileNamePair {
+    GameProfile gameProfile;
+    std::string name;
+};
 
 // Who plays on this device: the account that the last login left behind, if there was one.
 class UserIdentificationManager : public Service {
@@ -16,6 +24,7 @@ public:
     void init();
 
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
+    void setGameProfile(const GameProfile& profile);  // for the next login
     // False if the record names no account.
     bool updateUser(const wire::WebUser& user);
     // For the next start. A disk that refuses it must not keep the player from their city: then it is tried again with
@@ -23,6 +32,9 @@ public:
     void keepProfile();
     // The next start begins with a new account.
     void forgetAccount();
+
+    // Whom a developer may play as. Empty on other devices.
+    std::vector<GameProfileNamePair> loginAsUsers;
 
 private:
     void readProfile();

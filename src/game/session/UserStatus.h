@@ -17,11 +17,3 @@ private:
     void beginPlay();
     void celebrate(const std::vector<wire::NewFeatureEventSnapshot>& features);
 };
-
-struct ActivateScreenEvent {
-    enum class Screen { city, initial };
-    Screen screen = Screen::city;
-
-    static const EventType<ActivateScreenEvent> ACTIVATE;
-};
-inline constexpr EventType<ActivateScreenEvent> ActivateScreenEvent::ACTIVATE{"activate"};

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "base/PText.h"
 #include "data/DomainInfo.h"
+#include "data/GameDataFiles.h"
 #include "game/session/GameLogin.h"
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserSettings.h"
@@ -111,8 +112,8 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
         theConstants().chatHost = *config.chatHost;
         theConstants().chatPort = *config.chatPort;
     }
-    context().get<ChatServerConnection>().close();
-    context().get<GameServerConnection>().close();
+    context().get<ChatServerConnection>().disconnect();
+    context().get<GameServerConnection>().disconnect();
     dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/JsonRead.h"
 #include "base/Log.h"
 #include "platform/Files.h"
 #include "services/ConfigurationFileService.h"
@@ -43,7 +44,7 @@ std::vector<Snapshot> buildings(const Json& plan, const char* kind) {
 wire::CityLayout layoutOf(int id, const Json& entry) {
     wire::CityLayout layout;
     layout.id = id;
-    layout.version = entry.value("version", std::int64_t{});
+    layout.version = jsonInt64(entry, "version");
     layout.cityProperties = entry.value("cityProperties", "");
     const Json& plan = entry.at("buildings");
     wire::UserConstructionsSnapshot& city = layout.buildings.edit();
@@ -73,7 +74,7 @@ std::vector<wire::CityLayout> NpcCityManager::getNpcCityVersions() const {
     for (const auto& [id, entry] : entriesOf(stored)) {
         wire::CityLayout& city = held.emplace_back();
         city.id = id;
-        city.version = entry.value("version", std::int64_t{});
+        city.version = jsonInt64(entry, "version");
     }
     return held;
 }
@@ -91,7 +92,7 @@ void NpcCityManager::compareSaveNpcCityVersions(const Json& cities) {
 NpcCityManager::Entries NpcCityManager::entriesOf(const Json& cities) {
     Entries entries;
     for (const Json& city : cities)
-        if (city.is_object()) entries[city.value("id", 0)] = city;
+        if (city.is_object()) entries[jsonInt(city, "id")] = city;
     return entries;
 }
 
@@ -109,7 +110,7 @@ NpcCityManager::Entries NpcCityManager::saveNpcCitiesFile(const Entries& news) c
     Entries stored = entriesOf(readJSONFromFile(name));
     Json versions = Json::array(), cities = Json::array();
     for (const auto& [id, entry] : news) {
-        const std::int64_t version = entry.value("version", std::int64_t{});
+        const std::int64_t version = jsonInt64(entry, "version");
         versions.push_back({{"id", id}, {"version", version}});
         if (version < 0)
             stored.erase(id);

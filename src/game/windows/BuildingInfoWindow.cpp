@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/DateTimeUtil.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
+#include "game/windows/Fitting.h"
 #include "services/AssetRepository.h"
 #include "state/StateEvents.h"
 #include "ui/BuildingSilhouetteUtil.h"
@@ -15,16 +15,6 @@ using namespace UIComponentFactory;
 
 constexpr Size pictureRoom{251, 200};
 constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 117;
-
-// As large as the room allows, in its middle.
-void fitInto(velum::DisplayObject& picture, Point corner, Size room) {
-    picture.setScale(1);
-    if (picture.width() <= 0 || picture.height() <= 0) return;
-    picture.setScale(std::min({room.width / picture.width(), room.height / picture.height(), 1.0}));
-    const Rect bounds = picture.bounds();
-    picture.setPosition(picture.x() + corner.x - bounds.x + (room.width - bounds.width) / 2,
-                        picture.y() + corner.y - bounds.y + (room.height - bounds.height) / 2);
-}
 
 std::shared_ptr<velum::DisplayObject> pictureOf(const UnlockedItem& item) {
     auto holder = std::make_shared<velum::Container>();
@@ -53,10 +43,7 @@ void BuildingInfoWindow::initLayout() {
     description_->setWordWrap(true);
     if (!isUpgrade()) return;
 
-    durationPlate_ = addChild(getScale3DisplayObject("TimeBg"));
-    durationPlate_->setWidth(150);
-    clock_ = addChild(getDisplayObject("Time"));
-    duration_ = createAndAddTextField(*this, 110, getTextFormat(20));
+    duration_ = add<DurationView>();
     warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
     warningBand_->setWidth(windowWidthDp() - 30);
     warning_ = createAndAddTextField(*this, windowWidthDp() - 80, getTextFormat(22, velum::TextAlign::center));
@@ -130,7 +117,7 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
 }
 
 void BuildingInfoWindow::showUpgrade(double seconds, int cost, const std::string& obstacle) {
-    duration_->setText(DateTimeUtil::getCompactUserFriendlyTime(seconds * 1000));
+    duration_->updateWithSeconds(seconds);
     upgrade_->setLabel(std::to_string(cost));
     warning_->setText(obstacle);
     const bool isPossible = obstacle.empty();
@@ -166,9 +153,7 @@ void BuildingInfoWindow::drawLayout() {
     if (!isUpgrade()) return;
 
     const double plateX = 14 + (pictureWidth - 150) / 2, plateY = contentTop + pictureRoom.height + 12;
-    durationPlate_->setPosition(plateX, plateY);
-    clock_->setPosition(plateX - 8, plateY - 1);
-    duration_->setPosition(plateX + 36, plateY + 6);
+    duration_->setPosition(plateX - 8, plateY - 1);
     warningBand_->setPosition(15, contentTop + frameHeight + 24);
     warning_->setPosition(40, contentTop + frameHeight + 24 + (warningBand_->height() - warning_->height()) / 2);
     upgrade_->setPosition((width - upgrade_->width()) / 2, windowHeightDp() - upgrade_->height() / 2 - 14);

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/buildings/HomeBuildingManager.h"
+#include "game/windows/DurationView.h"
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
@@ -47,8 +48,9 @@ private:
 
     std::shared_ptr<velum::Container> picture_, rows_, unlocked_;
     std::shared_ptr<FrameView> stats_;
-    std::shared_ptr<MPTextField> description_, warning_, duration_;
-    std::shared_ptr<velum::DisplayObject> warningBand_, durationPlate_, clock_;
+    std::shared_ptr<MPTextField> description_, warning_;
+    std::shared_ptr<velum::DisplayObject> warningBand_;
+    std::shared_ptr<DurationView> duration_;
     std::shared_ptr<LargeButton> upgrade_;
 };
 

@@ -58,15 +58,10 @@ std::string BuildMenuEntry::obstacle() const {
 
 // --- BuildingMenuRenderer
 
-BuildingMenuRenderer::BuildingMenuRenderer() : BaseItemRenderer(false) {
-    setWidth(cardWidth);
-    setHeight(cardHeight);
-    initBackground();
+BuildingMenuRenderer::BuildingMenuRenderer() {
     const auto darkText = [](double size, velum::TextAlign align) -> const MPTextFormat& {
         return getTextFormat(size, align, 0x404040, TextFormats::NO_FILTER);
     };
-    picture_ = add<velum::Container>();
-    name_ = createAndAddAutoSizingTextField(*this, cardWidth - 110, getTextFormat(20, velum::TextAlign::center));
     count_ = createAndAddTextField(*this, 50, darkText(18, velum::TextAlign::right));
     costIcon_ = addChild(getDisplayObject("Ore"));
     costIcon_->setScale(33 / costIcon_->height());
@@ -74,10 +69,6 @@ BuildingMenuRenderer::BuildingMenuRenderer() : BaseItemRenderer(false) {
     timeIcon_ = addChild(getDisplayObject("Time"));
     timeIcon_->setScale(28 / timeIcon_->height());
     time_ = createAndAddTextField(*this, 70, getTextFormat(18));
-    warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
-    warningBand_->setWidth(cardWidth - 20);
-    warning_ = createAndAddTextField(*this, cardWidth - 50, getTextFormat(16, velum::TextAlign::center));
-    warning_->setWordWrap(true);
     description_ = createAndAddTextField(*this, cardWidth - 50, darkText(17, velum::TextAlign::center));
     description_->setWordWrap(true);
     info_ = add<MPRigidButton>("InfoButton", "InfoButton");
@@ -87,9 +78,8 @@ void BuildingMenuRenderer::setData(Item item) {
     BaseItemRenderer::setData(std::move(item));
     const auto entry = dataAs<BuildMenuEntry>();
     if (!entry) return;
-    const bool isUsable = !entry->missing && entry->allowed > entry->built;
-    toggleBackground(isUsable);
-    name_->setText(nameOfType(entry->type->id));
+    setGrey(entry->missing || entry->allowed <= entry->built);
+    showName(nameOfType(entry->type->id));
     showFront(*entry);
     description_->setText(i18n("domain.building." + std::to_string(entry->type->id) + ".desc"));
     description_->setVisible(entry->infoVisible);
@@ -98,24 +88,19 @@ void BuildingMenuRenderer::setData(Item item) {
 
 void BuildingMenuRenderer::showFront(const BuildMenuEntry& entry) {
     if (entry.tower)
-        BuildingSilhouetteUtil::getTowerSilhouette(*entry.tower, *picture_);
+        BuildingSilhouetteUtil::getTowerSilhouette(*entry.tower, picture());
     else
-        BuildingSilhouetteUtil::getSilhouette(*entry.type, *picture_);
+        BuildingSilhouetteUtil::getSilhouette(*entry.type, picture());
     const std::string obstacle = entry.obstacle();
     const bool isFront = !entry.infoVisible, isBuildable = obstacle.empty();
-    const auto greyIf = [](bool grey) { return grey ? getGrayscaleFilter() : nullptr; };
-    picture_->setVisible(isFront);
-    picture_->setFilter(greyIf(entry.missing || entry.allowed <= entry.built));
+    picture().setVisible(isFront);
     count_->setText(std::to_string(entry.built) + "/" + std::to_string(entry.allowed));
     count_->setVisible(isFront && (!entry.missing || entry.built > 0));
     cost_->setText(std::to_string(entry.cost()));
     time_->setText(DateTimeUtil::getCompactUserFriendlyTime(entry.type->upgradeDurationsPerLevel[1] * 1000));
     const std::initializer_list<std::shared_ptr<velum::DisplayObject>> price{costIcon_, cost_, timeIcon_, time_};
     for (const auto& part : price) part->setVisible(isFront && isBuildable);
-    warning_->setText(obstacle);
-    warning_->setVisible(isFront && !isBuildable);
-    warningBand_->setVisible(isFront && !isBuildable);
-    warningBand_->setFilter(greyIf(!entry.missing));
+    showWarning(isFront ? obstacle : "", !entry.missing);
 }
 
 void BuildingMenuRenderer::turnOver() {
@@ -125,52 +110,27 @@ void BuildingMenuRenderer::turnOver() {
 }
 
 void BuildingMenuRenderer::drawLayout() {
-    constexpr double priceRow = 172, pictureTop = 44, pictureRoom = 122;
+    CardRenderer::drawLayout();
+    constexpr double priceRow = 172;
     info_->setPosition(4, 4);
-    name_->setPosition((cardWidth - name_->width()) / 2, 14);
     count_->setPosition(cardWidth - 62, 16);
-    picture_->setScale(1);
-    const double fit = std::min(pictureRoom / picture_->height(), (cardWidth - 60) / picture_->width());
-    picture_->setScale(fit);
-    const Rect bounds = picture_->bounds();
-    picture_->setPosition(picture_->x() + (cardWidth - bounds.width) / 2 - bounds.x,
-                          picture_->y() + pictureTop + (pictureRoom - bounds.height) / 2 - bounds.y);
     costIcon_->setPosition(14, priceRow);
     cost_->setPosition(52, priceRow + 7);
     timeIcon_->setPosition(cardWidth - 108, priceRow + 2);
     time_->setPosition(cardWidth - 76, priceRow + 8);
-    warningBand_->setPosition(10, cardHeight - 70);
-    warning_->setPosition(25, cardHeight - 70 + (warningBand_->height() - warning_->height()) / 2);
     description_->setPosition(25, 60);
 }
 
 // --- StoreWindow
 
-void StoreWindow::initLayout() {
-    GenericWindow::initLayout();
-    setHeader(i18n("ui.window.store.header"));
-    list_ = addChild(createList(Direction::horizontal, windowWidthDp() - 40, 2 * BuildingMenuRenderer::cardHeight + 14, false));
-    list_->setLayout({.kind = velum::ListLayout::Kind::tiledColumns, .gap = 12, .perLine = 2});
-    list_->setSelectable(false);
-    list_->setRenderer<BuildingMenuRenderer>();
-    validateLayout();
-}
-void StoreWindow::drawLayout() {
-    GenericWindow::drawLayout();
-    list_->setPosition(20, 60 + (windowHeightDp() - 78 - list_->height()) / 2);
-}
-
-void StoreWindow::updateWithItemList(std::vector<velum::ListCollection::Item> entries) {
-    list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(entries)));
-    list_->validate();
-}
+std::string StoreWindow::headerText() const { return i18n("ui.window.store.header"); }
 
 BuildingMenuRenderer* StoreWindow::getRendererByBuildingTypeId(int typeId) {
-    const velum::ListCollection& entries = *list_->dataProvider();
+    const velum::ListCollection& entries = *list().dataProvider();
     for (int i = 0; i < entries.count(); ++i) {
         if (std::static_pointer_cast<BuildMenuEntry>(entries.at(i))->type->id != typeId) continue;
-        auto* card = dynamic_cast<BuildingMenuRenderer*>(list_->scrollToItem(i));
-        list_->setScrolls(false, false);
+        auto* card = dynamic_cast<BuildingMenuRenderer*>(list().scrollToItem(i));
+        list().setScrolls(false, false);
         return card;
     }
     return nullptr;
@@ -180,7 +140,7 @@ BuildingMenuRenderer* StoreWindow::getRendererByBuildingTypeId(int typeId) {
 
 void StoreWindowMediator::start() {
     GenericWindowMediator::start();
-    listen(view.buildingList().rendererAdded, [this](velum::ItemRenderer& row) {
+    listen(view.list().rendererAdded, [this](velum::ItemRenderer& row) {
         auto& card = dynamic_cast<BuildingMenuRenderer&>(row);
         connections_ += card.infoButton().triggered.add([&card] { card.turnOver(); });
         connections_ += card.triggered.add([this, &card] {
@@ -196,5 +156,5 @@ void StoreWindowMediator::start() {
         if (type->buildMenuCategory != BuildMenuCategory::UNKNOWN)
             entries.push_back(entryOf(*type, context().get<CityInfo>().basic, domain));
     std::ranges::stable_sort(entries, {}, [](const auto& entry) { return groupOf(*entry); });
-    view.updateWithItemList({entries.begin(), entries.end()});
+    view.showCards({entries.begin(), entries.end()});
 }

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "data/BuildingTypeDIO.h"
-#include "ui/Lists.h"
-#include "ui/windows/GenericWindow.h"
+#include "game/windows/CardListWindow.h"
 
 class StoreWindow;
 struct StoreWindowParams : FullScreenWindowParamsOf<StoreWindow, StoreWindowParams> {};
@@ -22,9 +21,8 @@ struct BuildMenuEntry : velum::ListItem {
 };
 
 // A building, what it costs and how long it takes, or why it cannot be built. Its back tells what it is for.
-class BuildingMenuRenderer : public BaseItemRenderer {
+class BuildingMenuRenderer : public CardRenderer {
 public:
-    static constexpr double cardWidth = 246, cardHeight = 216;
     BuildingMenuRenderer();
 
     void setData(Item item) override;
@@ -37,29 +35,20 @@ protected:
 private:
     void showFront(const BuildMenuEntry& entry);
 
-    std::shared_ptr<velum::Container> picture_;
-    std::shared_ptr<AutoSizingTextField> name_;
-    std::shared_ptr<MPTextField> count_, cost_, time_, warning_, description_;
-    std::shared_ptr<velum::DisplayObject> costIcon_, timeIcon_, warningBand_;
+    std::shared_ptr<MPTextField> count_, cost_, time_, description_;
+    std::shared_ptr<velum::DisplayObject> costIcon_, timeIcon_;
     std::shared_ptr<MPRigidButton> info_;
 };
 
 // The build menu.
-class StoreWindow : public GenericWindow {
+class StoreWindow : public CardListWindow<BuildingMenuRenderer> {
 public:
-    using GenericWindow::GenericWindow;
-
-    MPList& buildingList() const { return *list_; }
-    void updateWithItemList(std::vector<velum::ListCollection::Item> entries);
+    using CardListWindow::CardListWindow;
     // Scrolls to the card of a type and holds the list there. None if the type is not offered.
     BuildingMenuRenderer* getRendererByBuildingTypeId(int typeId);
 
 protected:
-    void initLayout() override;
-    void drawLayout() override;
-
-private:
-    std::shared_ptr<MPList> list_;
+    std::string headerText() const override;
 };
 
 class StoreWindowMediator : public GenericWindowMediator<StoreWindow> {

@@ -68,6 +68,30 @@ void main() {
 }
 )";
 
+// Of an upright picture only what lies on the screen. The software renderer cuts up what reaches far beyond
+// it, and then finds no rectangles there any more.
+void trimToScreen(std::array<QuadVertex, QuadBuffer::VERTEX_PER_QUAD>& quad, const Rect& camera) {
+    auto& [bottomLeft, topLeft, bottomRight, topRight] = quad;
+    const bool isUpright = bottomLeft.x == topLeft.x && bottomRight.x == topRight.x &&
+                           bottomLeft.y == bottomRight.y && topLeft.y == topRight.y;
+    if (!isUpright) return;
+    // A mirrored one runs the other way.
+    const auto trim = [](float& from, float& to, float& texelFrom, float& texelTo, double size) {
+        if (from == to) return;
+        const float texelsPerUnit = (texelTo - texelFrom) / (to - from), most = static_cast<float>(size);
+        const float first = std::clamp(from, 0.0f, most), last = std::clamp(to, 0.0f, most);
+        texelFrom += (first - from) * texelsPerUnit;
+        texelTo += (last - to) * texelsPerUnit;
+        from = first, to = last;
+    };
+    trim(topLeft.x, bottomRight.x, topLeft.u, bottomRight.u, camera.width);
+    trim(topLeft.y, bottomRight.y, topLeft.v, bottomRight.v, camera.height);
+    bottomLeft.x = topLeft.x, bottomLeft.u = topLeft.u;
+    bottomLeft.y = bottomRight.y, bottomLeft.v = bottomRight.v;
+    topRight.x = bottomRight.x, topRight.u = bottomRight.u;
+    topRight.y = topLeft.y, topRight.v = topLeft.v;
+}
+
 std::size_t programIndex(std::uint32_t programId) {
     constexpr std::uint32_t lowBits = GpuImage::TINTED | GpuImage::PREMULTIPLIED_ALPHA;
     return programId >> 8 << 2 | (programId & lowBits);
@@ -93,8 +117,7 @@ void GpuVelumRender::config() {
             program.camera = glGetUniformLocation(program.id, "camera");
             program.pulse = glGetUniformLocation(program.id, "pulse");
         }
-    isSoftware_ = std::string(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).find("llvmpipe") !=
-                  std::string::npos;
+    isSoftware_ = platform::rendersInSoftware();
 
     std::vector<std::uint16_t> indices;
     for (int quad = 0; quad < quadsInIndexBuffer; ++quad)
@@ -150,6 +173,7 @@ void GpuVelumRender::collect() {
                 calls_.push_back({&image, seen_.size(), 0});
             ++calls_.back().count;
             std::copy_n(quads.at(image.slot()), QuadBuffer::VERTEX_PER_QUAD, seen_.emplace_back().begin());
+            trimToScreen(seen_.back(), viewport_->rect());
         }
 }
 

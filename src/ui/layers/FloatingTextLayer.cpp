@@ -2,8 +2,11 @@
 
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
+#include "ui/Layout.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
+
+namespace Notice = Layout::Notice;
 
 namespace {
 velum::Juggler& juggler() { return velum::theVelum().juggler(); }
@@ -13,7 +16,7 @@ const velum::Stage& stageOf() { return velum::theVelum().stage(); }
 FloatingTextLayer::FloatingTextLayer() {
     const auto addLabel = [this](std::uint32_t color) {
         auto label = UIComponentFactory::createAndAddTextField(
-            *this, stageOf().stageWidth(), getTextFormat(32, velum::TextAlign::center, color, TextFormats::CAPTION_FILTERS));
+            *this, stageOf().stageWidth(), getTextFormat(Notice::text, velum::TextAlign::center, color, TextFormats::CAPTION_FILTERS));
         label->setWordWrap(true);
         label->setAlpha(0);
         return label;
@@ -24,8 +27,8 @@ FloatingTextLayer::FloatingTextLayer() {
 }
 
 void FloatingTextLayer::drawLayout() {
-    warning_->setPosition(0, 150);
-    if (!isInfoStatic_) info_->setPosition(0, stageOf().stageHeight() - 175);
+    warning_->setPosition(0, Notice::warningY);
+    if (!isInfoStatic_) info_->setPosition(0, stageOf().stageHeight() - Notice::infoBottom);
 }
 
 void FloatingTextLayer::comeAndGo(MPTextField& label, const std::string& text, double delay) {
@@ -33,7 +36,7 @@ void FloatingTextLayer::comeAndGo(MPTextField& label, const std::string& text, d
     label.setText(text);
     drawLayout();
     juggler().tween(label, 0.1).alpha(1).after(delay).ease(velum::easeOut);
-    juggler().tween(label, 0.7).alpha(0).y(label.y() - 35).after(delay + 2).ease(velum::easeOut);
+    juggler().tween(label, 0.7).alpha(0).y(label.y() - Notice::rise).after(delay + 2).ease(velum::easeOut);
 }
 
 void FloatingTextLayer::showWarningNotification(const std::string& text, double delay) {

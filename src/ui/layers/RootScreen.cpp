@@ -25,3 +25,16 @@ void RootScreen::changeHud(std::shared_ptr<UILayer> hud) {
     hud_ = std::move(hud);
     addChildAt(hud_, place);
 }
+
+void RootScreen::celebrate(Celebration kind, std::shared_ptr<MPSprite> layer) {
+    endCelebration(kind);
+    addChildAt(layer, childIndex(*windows_));
+    celebrations_[kind] = std::move(layer);
+}
+void RootScreen::endCelebration(Celebration kind) {
+    if (const auto ended = celebrations_.extract(kind)) removeChild(*ended.mapped());
+}
+MPSprite* RootScreen::celebration(Celebration kind) const {
+    const auto found = celebrations_.find(kind);
+    return found == celebrations_.end() ? nullptr : found->second.get();
+}

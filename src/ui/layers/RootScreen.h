@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "ui/MPSprite.h"
@@ -40,12 +41,17 @@ public:
     // The one before goes. The HUD only hides while the screen is the first one of the start.
     void changeScreen(std::shared_ptr<BaseScreen> screen, bool showHud = true);
     void changeHud(std::shared_ptr<UILayer> hud);
-    // Directly under the windows, above what was celebrated before.
-    void celebrate(std::shared_ptr<MPSprite> layer) { addChildAt(std::move(layer), childIndex(*windows_)); }
+
+    // Directly under the windows, above what else is celebrated. There is one of each kind at the most.
+    enum class Celebration { battleResult, newFeature, titleUnlocked, heroUnlocked };
+    void celebrate(Celebration kind, std::shared_ptr<MPSprite> layer);
+    void endCelebration(Celebration kind);
+    MPSprite* celebration(Celebration kind) const;
 
 private:
     std::shared_ptr<BaseScreen> screen_;
     std::shared_ptr<UILayer> hud_;
+    std::map<Celebration, std::shared_ptr<MPSprite>> celebrations_;
     std::shared_ptr<WindowLayer> windows_;
     std::shared_ptr<TooltipLayer> tooltips_;
     std::shared_ptr<LoadingLayer> loading_;

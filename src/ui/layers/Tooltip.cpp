@@ -8,23 +8,23 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/UserInfo.h"
+#include "ui/Layout.h"
 
-namespace {
-constexpr double edge = 3;  // the arrow reaches so far over the edge of the box
-}
+namespace Box = Layout::Tooltip;
 
 BaseTooltip::BaseTooltip(const Look& look) : look_(look) {
     box_ = addChild(getScale9DisplayObject("TooltipBg"));
     arrow_ = addChild(getDisplayObject("TooltipArrow"));
+    arrowLength_ = arrow_->width();
     const auto addText = [&](double size, std::uint32_t color) {
         const MPTextFormat& format = getTextFormat(size, velum::TextAlign::left, color, TextFormats::NO_FILTER);
         auto field = UIComponentFactory::createAndAddTextField(*this, look.width - 20, format);
         field->setWordWrap(true);
         return field;
     };
-    header_ = addText(20, 0x747474);
-    line_ = addText(16, 0x1D1D1D);
-    text_ = addText(16, 0x1D1D1D);
+    header_ = addText(Box::headerText, 0x747474);
+    line_ = addText(Box::text, 0x1D1D1D);
+    text_ = addText(Box::text, 0x1D1D1D);
     validateLayout();
 }
 
@@ -36,27 +36,26 @@ void BaseTooltip::setText(const std::string& header, const std::string& text, co
 }
 
 void BaseTooltip::drawLayout() {
-    constexpr double gap = 7;
     setVisible(text_->height() > 0);
     if (look_.autoSize && text_->height() > 0) sizeToTexts();
     box_->setWidth(look_.width);
     box_->setHeight(look_.height);
-    double y = 16;
+    double top = Box::top;
     for (const auto& field : {header_, line_, text_}) {
-        field->setPosition(13, y);
-        if (field != line_ || !line_->text().empty()) y += field->height() + gap;
+        field->setPosition(Box::left, top);
+        if (field != line_ || !line_->text().empty()) top += field->height() + Box::gap;
     }
     placeArrow();
 }
 
 void BaseTooltip::sizeToTexts() {
     const double before = look_.height;
-    look_.width = text_->width() + 32;
+    look_.width = text_->width() + Box::sides;
     look_.height = header_->height() + text_->height() + 36;
     if (!line_->text().empty()) look_.height += line_->height() + 11;
-    // The caller put the lower edge where the arrow shall point; this makes room for the arrow, once.
-    if (look_.arrow == Arrow::bottom) {
-        const double room = movedUp_ ? 0 : arrow_->width();
+    // The caller has put the lower edge where the arrow shall point; this makes room for the arrow, once.
+    if (look_.arrow == Arrow::bottom && stage()) {
+        const double room = movedUp_ ? 0 : arrowLength_;
         setY(y() + before - look_.height - room);
         movedUp_ = true;
     }
@@ -78,10 +77,10 @@ void BaseTooltip::placeArrow() {
         arrow_->setPosition(toInt32(x), toInt32(y));
     };
     switch (look_.arrow) {
-        case Arrow::left: return place(0, {0, 0}, edge - length, middleY);
-        case Arrow::right: return place(pi, {length, breadth}, look_.width - edge, middleY);
-        case Arrow::top: return place(pi / 2, {0, breadth}, middleX, edge - length);
-        case Arrow::bottom: return place(-pi / 2, {length, 0}, middleX, look_.height - edge);
+        case Arrow::left: return place(0, {0, 0}, Box::arrowOverlap - length, middleY);
+        case Arrow::right: return place(pi, {length, breadth}, look_.width - Box::arrowOverlap, middleY);
+        case Arrow::top: return place(pi / 2, {0, breadth}, middleX, Box::arrowOverlap - length);
+        case Arrow::bottom: return place(-pi / 2, {length, 0}, middleX, look_.height - Box::arrowOverlap);
     }
 }
 
@@ -90,6 +89,7 @@ void TooltipLayer::showTooltip(std::shared_ptr<BaseTooltip> tooltip, double x, d
     tooltip_ = std::move(tooltip);
     tooltip_->setPosition(x, y);
     addChild(tooltip_);
+    tooltip_->validateLayout();
 }
 void TooltipLayer::clear() {
     if (tooltip_) removeChild(*tooltip_);

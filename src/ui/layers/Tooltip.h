@@ -37,6 +37,7 @@ private:
     Look look_;
     std::shared_ptr<velum::DisplayObject> box_, arrow_;
     std::shared_ptr<MPTextField> header_, line_, text_;
+    double arrowLength_ = 0;  // as drawn, before it is turned
     bool movedUp_ = false;
 };
 

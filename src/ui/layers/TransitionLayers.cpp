@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
+#include "ui/Layout.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
@@ -50,11 +51,11 @@ Sizes sizesOf(const velum::DisplayObject& cloud, const CloudPath& path) {
 
 }  // namespace
 
-void BattleTransitionLayer::build() {
+void BattleTransitionLayer::build(double darkness) {
     const auto [W, H] = stageSize();
     content_ = add<MPSprite>();
     backdrop_ = UIComponentFactory::createAndAddQuad(*content_, W, H, 0x31193F);
-    backdrop_->setAlpha(0);
+    backdrop_->setAlpha(darkness);
     for (std::size_t i = 0; i < paths.size(); ++i) {
         const CloudPath& path = paths[i];
         if (i == cloudsBehindHero) {
@@ -74,16 +75,19 @@ void BattleTransitionLayer::build() {
         clouds_.push_back(cloud);
     }
     header_ = UIComponentFactory::createAndAddTextField(
-        *content_, W, getTextFormat(40, velum::TextAlign::center, 0x692570, TextFormats::WHITE_FILTERS));
+        *content_, W, getTextFormat(Layout::Curtain::text, velum::TextAlign::center, 0x692570, TextFormats::WHITE_FILTERS));
     header_->setWordWrap(true);
-    header_->setPosition(0, 160);
+    header_->setPosition(0, Layout::Curtain::textY);
     header_->setAlpha(0);
 }
 
 void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
     if (hiding_) hiding_->cancel();
     setVisible(true);
-    if (!content_) build();
+    // Half gone: hero and clouds come in anew, and what is dark stays dark.
+    const double darkness = leaving_ ? backdrop_->alpha() : 0;
+    if (std::exchange(leaving_, false)) removeContent();
+    if (!content_) build(darkness);
     header_->setText(header);
     header_->setVisible(withHeader);
 
@@ -102,6 +106,7 @@ void BattleTransitionLayer::hide() {
 void BattleTransitionLayer::sweepOut() {
     using velum::easeOut;
     if (!content_) return end();
+    leaving_ = true;
     for (const auto& part : content_->children()) juggler().removeTweens(*part);
     juggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut);
     juggler().tween(header_, 0.5).alpha(0).ease(easeOut);
@@ -112,11 +117,15 @@ void BattleTransitionLayer::sweepOut() {
     }
     hiding_ = juggler().call(0.8, [this] { end(); });
 }
-void BattleTransitionLayer::end() {
+void BattleTransitionLayer::removeContent() {
     removeChildren(true);
     content_.reset();
     backdrop_.reset(), hero_.reset(), header_.reset();
     clouds_.clear();
+}
+void BattleTransitionLayer::end() {
+    removeContent();
+    leaving_ = false;
     setVisible(false);
     for (const auto& run : std::exchange(afterwards_, {})) run();
 }
@@ -137,9 +146,8 @@ LoadingLayer::LoadingLayer() {
     validateLayout();
 }
 void LoadingLayer::drawLayout() {
-    label_->setPosition(0, 123);
-    caption_->setPivotX(half(202));
-    caption_->setPivotY(half(123 + label_->height()));
+    caption_->setPivotX(half(label_->width()));
+    caption_->setPivotY(half(label_->height()));
     caption_->setPosition(curtain_->width() / 2, curtain_->height() / 2);
 }
 void LoadingLayer::show(std::function<void()> whenShown) {

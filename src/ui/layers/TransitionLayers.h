@@ -23,16 +23,17 @@ public:
     bool checkBattleTransitionLayer(std::function<void()> afterwards);
 
 private:
-    struct Cloud;
-    void build();
+    void build(double darkness);
     void sweepOut();
     void end();
+    void removeContent();
 
     std::shared_ptr<MPSprite> content_;
     std::shared_ptr<velum::DisplayObject> backdrop_, hero_;
     std::shared_ptr<MPTextField> header_;
     std::vector<std::shared_ptr<velum::DisplayObject>> clouds_;
     std::shared_ptr<velum::DelayedCall> hiding_;
+    bool leaving_ = false;
     std::vector<std::function<void()>> afterwards_;
 };
 

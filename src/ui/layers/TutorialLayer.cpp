@@ -4,8 +4,11 @@
 
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
+#include "ui/Layout.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
+
+namespace Tutorial = Layout::Tutorial;
 
 namespace {
 velum::Juggler& juggler() { return velum::theVelum().juggler(); }
@@ -30,7 +33,6 @@ void TutorialMaskLayer::placeArrow(const velum::DisplayObject& masked, const Arr
     arrow_->setVisible(true);
 
     // The picture points down, from above. Each side is a quarter turn further.
-    constexpr double swing = 20;
     const Rect area = masked.bounds(nullptr);
     const double middleX = area.x + toInt32(area.width / 2), middleY = area.y + toInt32(area.height / 2);
     const double px = arrow_->pivotX(), py = arrow_->pivotY();
@@ -47,8 +49,8 @@ void TutorialMaskLayer::placeArrow(const velum::DisplayObject& masked, const Arr
     arrow_->setPosition(place.at.x + arrow.offsetX, place.at.y + arrow.offsetY);
     juggler()
         .tween(arrow_, 0.5)
-        .x(arrow_->x() + swing * place.away.x)
-        .y(arrow_->y() + swing * place.away.y)
+        .x(arrow_->x() + Tutorial::arrowSwing * place.away.x)
+        .y(arrow_->y() + Tutorial::arrowSwing * place.away.y)
         .ease(velum::easeOut)
         .repeat(velum::endless, true);
 }
@@ -71,13 +73,13 @@ TutorialPoseLayer::TutorialPoseLayer() {
         ->setAlpha(0.7);
     portrait_ = addChild(getDisplayObject("ValkyrieAvatar"));
     portrait_->setTouchable(false);
-    portrait_->setScale(1.4);
-    portrait_->setX(-160);
-    text_ = UIComponentFactory::createAndAddTextField(*this, stage.stageWidth() - 380,
-                                                      getTextFormat(34, velum::TextAlign::left, 0xFFF8BD));
+    portrait_->setScale(Tutorial::portraitScale);
+    portrait_->setX(Tutorial::portraitX);
+    text_ = UIComponentFactory::createAndAddTextField(*this, stage.stageWidth() - Tutorial::textX - Tutorial::textRight,
+                                                      getTextFormat(Tutorial::text, velum::TextAlign::left, 0xFFF8BD));
     text_->setWordWrap(true);
     text_->setTouchable(false);
-    text_->setX(255);
+    text_->setX(Tutorial::textX);
 }
 
 void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
@@ -91,7 +93,7 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
     const double bottom = velum::theVelum().stage().stageHeight();
     text_->setVisible(!text.empty());
     text_->setText(text);
-    text_->setY(bottom - text_->height() - 60);
+    text_->setY(bottom - text_->height() - Tutorial::textBottom);
     text_->setAlpha(0);
     const double portraitY = bottom - portrait_->height();
     double textDelay = 0;

@@ -2,7 +2,10 @@
 
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
+#include "ui/Layout.h"
 #include "velum/Velum.h"
+
+namespace Window = Layout::Window;
 
 WindowBackground::WindowBackground(double width, double height, double fieldHeight, double fieldY) {
     body_ = addChild(getScale9DisplayObject("WindowBg"));
@@ -10,11 +13,10 @@ WindowBackground::WindowBackground(double width, double height, double fieldHeig
     updateBg(width, height, fieldHeight, fieldY);
 }
 void WindowBackground::updateBg(double width, double height, double fieldHeight, double fieldY) {
-    constexpr double inset = 4;
     body_->setWidth(width);
     body_->setHeight(height);
-    field_->setPosition(inset, fieldY);
-    field_->setWidth(width - 2 * inset);
+    field_->setPosition(Window::rim, fieldY);
+    field_->setWidth(width - 2 * Window::rim);
     field_->setHeight(fieldHeight);
 }
 
@@ -22,7 +24,7 @@ FrameView::FrameView(double width, double height, const std::string& title) {
     frame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     frame_->setWidth(width);
     frame_->setHeight(height);
-    const MPTextFormat& format = getTextFormat(18, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}});
+    const MPTextFormat& format = getTextFormat(Window::frameText, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}});
     label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset, format, title);
     validateLayout();
 }
@@ -30,7 +32,7 @@ void FrameView::updateLabel(const std::string& title) {
     label_->setText(title);
     validateLayout();
 }
-void FrameView::drawLayout() { label_->setPosition(half(frame_->width() - label_->width()), frame_->y() - 2); }
+void FrameView::drawLayout() { label_->setPosition(half(frame_->width() - label_->width()), frame_->y() - Window::frameOverlap); }
 
 void GenericWindow::init() {
     initLayout();
@@ -48,13 +50,13 @@ void GenericWindow::initLayout() {
 }
 
 std::shared_ptr<velum::DisplayObject> GenericWindow::createBackground() {
-    return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(), windowHeightDp() - 78, 60);
+    return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(), windowHeightDp() - Window::fieldY - Window::footer, Window::fieldY);
 }
 void GenericWindow::setHeader(const std::string& text) { header_->setText(text); }
 
 void GenericWindow::drawLayout() {
     header_->setPosition(half(windowWidthDp() - header_->width()), headerY());
-    if (closeButton_) closeButton_->setPosition(windowWidthDp() - closeButton_->width() - 13, 11);
+    if (closeButton_) closeButton_->setPosition(windowWidthDp() - closeButton_->width() - Window::closeRight, Window::closeY);
 }
 
 FullScreenSize FullScreenSize::ofStage() {

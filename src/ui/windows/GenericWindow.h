@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "context/Mediator.h"
+#include "ui/Layout.h"
 #include "ui/MPSprite.h"
 #include "ui/UIComponentFactory.h"
 #include "ui/windows/WindowParams.h"
@@ -54,8 +55,8 @@ public:
 protected:
     virtual void initLayout();
     virtual std::shared_ptr<velum::DisplayObject> createBackground();  // none: a window without
-    virtual double headerSize() const { return 36; }
-    virtual double headerY() const { return 20; }
+    virtual double headerSize() const { return Layout::Window::headerText; }
+    virtual double headerY() const { return Layout::Window::headerY; }
     void drawLayout() override;
 
     velum::DisplayObject* background() const { return background_.get(); }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "ui/Layout.h"
 #include "ui/windows/GenericWindow.h"
 
 // A button of a prompt and what a tap on it sends. Without an event it only closes the prompt.
@@ -40,7 +41,9 @@ protected:
     void initLayout() override;
     std::shared_ptr<velum::DisplayObject> createBackground() override;
     void drawLayout() override;
-    virtual double buttonGap() const { return 20; }
+    virtual double buttonGap() const { return Layout::Prompt::buttonGap; }
+
+    MPTextField& description() const { return *description_; }
 
 private:
     std::shared_ptr<const GenericPromptWindowParams> prompt_;
@@ -56,6 +59,9 @@ public:
 // The usual buttons of a prompt: one that agrees and costs nothing, one that warns, one with a price in gems.
 std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uint32_t color = UIComponentFactory::Colors::green,
                                               const std::string& iconAssetId = {});
+
+// A question whose only answer costs gems; beside it a tap says no.
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems, const PreparedEvent& agreed);
 
 // "Do you want to quit the game?"
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt();

@@ -2,12 +2,13 @@
 
 #include "base/Numbers.h"
 #include "state/StateEvents.h"
+#include "ui/Layout.h"
 #include "ui/windows/PromptWindow.h"
 #include "velum/Velum.h"
 
 namespace {
 
-constexpr double slide = 60, slideSeconds = 0.3;
+constexpr double slide = Layout::Window::slide, slideSeconds = 0.3;
 
 velum::Juggler& juggler() { return velum::theVelum().juggler(); }
 
@@ -66,6 +67,7 @@ void WindowLayerMediator::start() {
     });
     listen(WindowCloseEvent::CLOSE, [this](const WindowCloseEvent& event) { close(event.window.lock()); });
     listen(WindowCloseEvent::CLOSE_ALL, [this] { view.removeAllWindows(); });
+    listen(ActivateScreenEvent::ACTIVATE, [this] { view.modalLayer().setVisible(false); });
     listen(LeaveGameWindowEvent::SHOW, [this] { showLeaveGamePrompt(); });
     listen(view.modalLayer().tapped, [this] {
         GenericWindow* top = view.topWindow();
@@ -102,10 +104,6 @@ void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, boo
 
 void WindowLayerMediator::close(const std::shared_ptr<GenericWindow>& window) {
     if (!window || window->parent() != &view) return hideModalLayerIfUnused();
-    // It closes already, and cannot be used meanwhile.
-    if (!window->isTouchable()) return;
-    window->setTouchable(false);
-    juggler().removeTweens(*window);
     const bool isLast = view.numChildren() <= 2;
     if (isLast) {
         juggler().removeTweens(view.modalLayer());

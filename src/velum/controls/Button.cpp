@@ -84,9 +84,13 @@ void Button::letGo() {
     heldBy_ = -1;
     setState(isEnabled() ? ButtonState::up : ButtonState::disabled);
 }
-void Button::onRemovedFromStage() { letGo(); }
+void Button::onRemovedFromStage() {
+    letGo();
+}
 
-bool Button::isOver(const Touch& touch) { return touchArea().contains(touch.positionIn(*this)); }
+bool Button::isOver(const Touch& touch) {
+    return touchArea().contains(touch.positionIn(*this));
+}
 
 void Button::onTouch(const TouchEvent& event) {
     if (!isEnabled()) return letGo();
@@ -132,7 +136,8 @@ void Button::show(Picture& shown, const ByState<Picture>& table, int index) {
 
 Size Button::layOut() {
     show(skin_, skins_, 0);
-    if (skin_ && skinsFollowWidth_ && !std::isnan(givenWidth()) && std::abs(skin_->width() - givenWidth()) > 0.01)
+    if (skin_ && skinsFollowWidth_ && !std::isnan(givenWidth()) &&
+        std::abs(skin_->width() - givenWidth()) > 0.01)
         skin_->setWidth(givenWidth());
     skinRefreshed();
 
@@ -154,7 +159,8 @@ Size Button::layOut() {
     double width = skin_ ? skin_->width() : 0, height = skin_ ? skin_->height() : 0;
     if (!skin_) {
         if (icon_) width = icon_->width(), height = icon_->height();
-        if (!label_.empty()) width += gap + renderer_->width(), height = std::max(height, renderer_->height());
+        if (!label_.empty())
+            width += gap + renderer_->width(), height = std::max(height, renderer_->height());
         width += paddingLeft_ + paddingRight_;
     }
     width = widthOr(width);
@@ -182,7 +188,8 @@ void Button::placeContent(double width, double height) {
         icon_->setPosition(x + iconOffset_.x, (height - icon_->height()) / 2 + iconOffset_.y);
         x += iconRoom;
     }
-    if (renderer_) renderer_->setPosition(x + labelOffset_.x, (height - renderer_->height()) / 2 + labelOffset_.y);
+    if (renderer_)
+        renderer_->setPosition(x + labelOffset_.x, (height - renderer_->height()) / 2 + labelOffset_.y);
     if (beside && iconPlace_ == IconPlace::right)
         icon_->setPosition(x + labelWidth + (label_.empty() ? 0 : gap_) + iconOffset_.x,
                            (height - icon_->height()) / 2 + iconOffset_.y);

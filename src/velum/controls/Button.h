@@ -25,7 +25,8 @@ public:
     // None if nothing was given that would fit.
     const T* find(ButtonState state, bool isSelected) const {
         const std::optional<T>* order[] = {isSelected ? &selected_[index(state)] : &plain_[index(state)],
-                                           isSelected ? &selectedDefault_ : &default_, &plain_[index(state)], &default_};
+                                           isSelected ? &selectedDefault_ : &default_, &plain_[index(state)],
+                                           &default_};
         for (const std::optional<T>* value : order)
             if (*value) return &**value;
         return nullptr;
@@ -41,8 +42,8 @@ private:
     std::array<std::optional<T>, 4> plain_, selected_;
 };
 
-// Something to tap, with a skin, an icon and a label. A tap is a touch that began on it and ends on it. As a toggle
-// it changes its selection with each tap.
+// Something to tap, with a skin, an icon and a label. A tap is a touch that began on it and ends on it. As a
+// toggle it changes its selection with each tap.
 class Button : public Control {
 public:
     explicit Button(std::string label = {}) : label_(std::move(label)) {}

@@ -9,15 +9,15 @@ namespace velum {
 
 inline constexpr double unset = std::numeric_limits<double>::quiet_NaN();
 
-// A part of the interface that knows its own size and places what it holds. It does so once per step at the most,
-// before it is drawn, or as soon as somebody asks for its size.
+// A part of the interface that knows its own size and places what it holds. It does so once per step at the
+// most, before it is drawn, or as soon as somebody asks for its size.
 //
 // Width and height do not count its scale. One that was not set is what layOut() measures.
 class Control : public Container {
 public:
     double width() const override;
     double height() const override;
-    void setWidth(double width) override;    // `unset`: as large as it needs
+    void setWidth(double width) override;  // `unset`: as large as it needs
     void setHeight(double height) override;
     void setMinSize(double width, double height);
     double minWidth() const { return minSize_.width; }
@@ -61,7 +61,8 @@ private:
 
     Size given_{unset, unset}, size_, minSize_, minTouchSize_;
     std::string styleName_;
-    bool enabled_ = true, valid_ = false, layingOut_ = false, themed_ = false, complete_ = false, queued_ = false;
+    bool enabled_ = true, valid_ = false, layingOut_ = false, themed_ = false, complete_ = false,
+         queued_ = false;
 };
 
 }  // namespace velum

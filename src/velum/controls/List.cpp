@@ -1,6 +1,7 @@
 #include "velum/controls/List.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "velum/controls/TouchClaim.h"
 
@@ -51,7 +52,8 @@ DisplayObject* ItemRenderer::hitTest(Point local, bool forTouch) {
 
 void ItemRenderer::onTouch(const TouchEvent& event) {
     if (heldBy_ < 0) {
-        if (const Touch* begun = event.touchOn(*this, TouchPhase::began); begun && isEnabled()) heldBy_ = begun->id;
+        if (const Touch* begun = event.touchOn(*this, TouchPhase::began); begun && isEnabled())
+            heldBy_ = begun->id;
         return;
     }
     const Touch* held = event.touchOn(*this, heldBy_);
@@ -90,10 +92,11 @@ void List::setDataProvider(std::shared_ptr<ListCollection> items) {
     items_ = std::move(items);
     if (items_) {
         listening_ += items_->changed.add([this] {
-            if (selected_ >= items_->count()) setSelectedIndex(none);
+            followSelectedItem();
             invalidate();
         });
         listening_ += items_->itemUpdated.add([this](int index) {
+            if (index == selected_) selectedItem_ = itemAt(index);
             if (ItemRenderer* row = rendererOf(index)) bind(*row, index);
             if (layout_.differentSizes) invalidate();
         });
@@ -105,11 +108,13 @@ void List::setDataProvider(std::shared_ptr<ListCollection> items) {
 
 std::vector<std::shared_ptr<ItemRenderer>> List::renderers() const {
     std::vector<std::shared_ptr<ItemRenderer>> shown;
-    std::copy_if(rows_.begin(), rows_.end(), std::back_inserter(shown), [](auto& row) { return row != nullptr; });
+    std::copy_if(rows_.begin(), rows_.end(), std::back_inserter(shown),
+                 [](auto& row) { return row != nullptr; });
     return shown;
 }
 ItemRenderer* List::rendererOf(int index) const {
-    return index >= 0 && index < static_cast<int>(rows_.size()) ? rows_[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < static_cast<int>(rows_.size()) ? rows_[static_cast<std::size_t>(index)].get()
+                                                                : nullptr;
 }
 
 ItemRenderer* List::scrollToItem(int index, double seconds) {
@@ -128,13 +133,26 @@ void List::setSelectable(bool selectable) {
     selectable_ = selectable;
     if (!selectable) setSelectedIndex(none);
 }
-ListItem* List::selectedItem() const { return selected_ == none ? nullptr : items_->at(selected_).get(); }
+ListItem* List::selectedItem() const {
+    return selectedItem_.get();
+}
 void List::setSelectedIndex(int index) {
     if (selected_ == index) return;
     if (ItemRenderer* row = rendererOf(selected_)) row->setSelected(false);
     selected_ = index;
+    selectedItem_ = itemAt(index);
     if (ItemRenderer* row = rendererOf(selected_)) row->setSelected(true);
     selectionChanged.dispatch();
+}
+ListCollection::Item List::itemAt(int index) const {
+    return items_ && index >= 0 && index < items_->count() ? items_->at(index) : nullptr;
+}
+// Its place may have changed, which is news to nobody, or it has gone.
+void List::followSelectedItem() {
+    if (selected_ == none) return;
+    const int index = selectedItem_ ? items_->indexOf(selectedItem_.get()) : selected_;
+    if (index == none || index >= items_->count()) return setSelectedIndex(none);
+    selected_ = index;
 }
 void List::rowTapped(int index) {
     if (selectable_) setSelectedIndex(index);
@@ -164,28 +182,44 @@ void List::bind(ItemRenderer& row, int index) {
     row.setData(items_->at(index));
 }
 
+// Rows stay with their index, so that a finger on one still means what it shows. All get their data anew,
+// since items may have moved.
 Size List::layOutContent(Size room) {
     const std::size_t count = items_ && factory_ ? static_cast<std::size_t>(items_->count()) : 0;
-    // Items may have moved: every row is bound anew.
-    for (auto& row : rows_)
-        if (row) {
-            row->setVisible(false);
-            spare_.push_back(std::move(row));
-        }
-    rows_.assign(count, nullptr);
-    sizes_.resize(count);
-    if (count > 0) {
-        // One row is lent for measuring. Where all are of one size, the first tells for all.
-        std::shared_ptr<ItemRenderer> measured = makeRenderer();
-        for (std::size_t i = 0; i < count; ++i) {
-            if (i == 0 || layout_.differentSizes) bind(*measured, static_cast<int>(i));
-            sizes_[i] = i == 0 || layout_.differentSizes ? Size{measured->width(), measured->height()} : sizes_[0];
-        }
-        measured->setVisible(false);
-        spare_.push_back(std::move(measured));
-    }
+    for (std::size_t i = count; i < rows_.size(); ++i) putAside(rows_[i]);
+    rows_.resize(count);
+    for (std::size_t i = 0; i < count; ++i)
+        if (rows_[i]) bind(*rows_[i], static_cast<int>(i));
+
+    measure(count);
     const Size size = layout_.place(sizes_, room, places_);
+    for (std::size_t i = 0; i < count; ++i)
+        if (rows_[i]) rows_[i]->setPosition(places_[i].x, places_[i].y);
     return size;
+}
+
+// Items without a row borrow one. Where all are of one size, the first tells for all.
+void List::measure(std::size_t count) {
+    sizes_.resize(count);
+    std::shared_ptr<ItemRenderer> borrowed;
+    for (std::size_t i = 0; i < count; ++i) {
+        if (i > 0 && !layout_.differentSizes) {
+            sizes_[i] = sizes_[0];
+            continue;
+        }
+        if (!rows_[i] && !borrowed) borrowed = makeRenderer();
+        if (!rows_[i]) bind(*borrowed, static_cast<int>(i));
+        const ItemRenderer& row = rows_[i] ? *rows_[i] : *borrowed;
+        sizes_[i] = {row.width(), row.height()};
+    }
+    if (borrowed) putAside(borrowed);
+}
+
+void List::putAside(std::shared_ptr<ItemRenderer>& row) {
+    if (!row) return;
+    row->setVisible(false);
+    row->heldBy_ = -1;
+    spare_.push_back(std::exchange(row, nullptr));
 }
 
 void List::showVisible() {
@@ -195,11 +229,7 @@ void List::showVisible() {
     const Rect window{scrollPosition().x, scrollPosition().y, clipRect() ? clipRect()->width : 0,
                       clipRect() ? clipRect()->height : 0};
     for (std::size_t i = 0; i < rows_.size(); ++i)
-        if (rows_[i] && !places_[i].intersects(window)) {
-            rows_[i]->setVisible(false);
-            spare_.push_back(std::move(rows_[i]));
-            rows_[i] = nullptr;
-        }
+        if (!places_[i].intersects(window)) putAside(rows_[i]);
     for (std::size_t i = 0; i < rows_.size(); ++i)
         if (!rows_[i] && places_[i].intersects(window)) {
             rows_[i] = makeRenderer();

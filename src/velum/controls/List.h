@@ -122,8 +122,12 @@ private:
     std::shared_ptr<ItemRenderer> makeRenderer();
     void throwAway(std::shared_ptr<ItemRenderer> row);
     void bind(ItemRenderer& row, int index);
+    void measure(std::size_t count);
+    void putAside(std::shared_ptr<ItemRenderer>& row);
     void showVisible();
     void rowTapped(int index);
+    void followSelectedItem();
+    ListCollection::Item itemAt(int index) const;
 
     Factory factory_;
     ListLayout layout_;
@@ -134,6 +138,7 @@ private:
     std::vector<Size> sizes_;
     std::vector<Rect> places_;
     int selected_ = none;
+    ListCollection::Item selectedItem_;
     bool selectable_ = true, showing_ = false;
 };
 

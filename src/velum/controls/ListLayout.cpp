@@ -11,7 +11,8 @@ Size ListLayout::place(std::span<const Size> sizes, Size room, std::vector<Rect>
     const bool down = kind == Kind::column || kind == Kind::tiledColumns;
     const auto turned = [down](Size s) { return down ? Size{s.height, s.width} : s; };
     const Size space = turned(room);
-    const double beforeAlong = padding + (down ? paddingTop : 0), beforeAcross = padding + (down ? 0 : paddingTop);
+    const double beforeAlong = padding + (down ? paddingTop : 0),
+                 beforeAcross = padding + (down ? 0 : paddingTop);
 
     std::size_t line = sizes.size();
     if (isTiled() && !sizes.empty()) {
@@ -19,7 +20,8 @@ Size ListLayout::place(std::span<const Size> sizes, Size room, std::vector<Rect>
         line = perLine > 0 ? static_cast<std::size_t>(perLine)
                : std::isnan(space.width)
                    ? sizes.size()
-                   : static_cast<std::size_t>(std::max(1.0, std::floor((space.width - beforeAlong - padding + gap) / cell)));
+                   : static_cast<std::size_t>(
+                         std::max(1.0, std::floor((space.width - beforeAlong - padding + gap) / cell)));
     }
 
     double across = beforeAcross, longest = 0;

@@ -22,7 +22,7 @@ struct ListLayout {
     double padding = 0;     // on every side
     double paddingTop = 0;  // on top of it
     Align align = Align::first;
-    int perLine = 0;             // for tiles; 0: as many as fit
+    int perLine = 0;              // for tiles; 0: as many as fit
     bool differentSizes = false;  // each item of a list is measured, not only the first
 
     bool isTiled() const { return kind == Kind::tiledRows || kind == Kind::tiledColumns; }

@@ -49,7 +49,8 @@ DisplayObject* ProgressBar::shown(const Skin& normal, const Skin& disabled) {
 
 Size ProgressBar::layOut() {
     DisplayObject* background = shown(background_, backgroundDisabled_);
-    const Size size{widthOr(background ? background->width() : 0), heightOr(background ? background->height() : 0)};
+    const Size size{widthOr(background ? background->width() : 0),
+                    heightOr(background ? background->height() : 0)};
     if (background) {
         background->setWidth(size.width);
         background->setHeight(size.height);

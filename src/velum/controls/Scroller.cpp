@@ -10,13 +10,15 @@
 namespace velum {
 namespace {
 
-constexpr double dragThreshold = 10;       // units before a touch is no tap any more
-constexpr double keptSpeedPerMs = 0.995;   // of a throw
-constexpr double restingSpeed = 20;        // units a second; slower is standing still
+constexpr double dragThreshold = 10;      // units before a touch is no tap any more
+constexpr double keptSpeedPerMs = 0.995;  // of a throw
+constexpr double restingSpeed = 20;       // units a second; slower is standing still
 constexpr double springSeconds = 0.25;
-constexpr double beyondTheEnd = 0.4;       // how much the content still follows the finger there
+constexpr double beyondTheEnd = 0.4;  // how much the content still follows the finger there
 
-double held(double value, double most) { return std::clamp(value, 0.0, most); }
+double held(double value, double most) {
+    return std::clamp(value, 0.0, most);
+}
 
 double elastic(double value, double most) {
     const double inside = held(value, most);

@@ -9,8 +9,8 @@
 
 namespace velum {
 
-// A window onto something larger, which follows the finger, coasts after a throw and springs back at its ends.
-// Derived classes fill content() and say how large it is.
+// A window onto something larger, which follows the finger, coasts after a throw and springs back at its
+// ends. Derived classes fill content() and say how large it is.
 class Scroller : public Control {
 public:
     Scroller();
@@ -20,7 +20,7 @@ public:
     bool scrollsVertically() const { return vertically_; }
 
     Point scrollPosition() const { return position_; }
-    void scrollTo(Point position);                  // at once, within the ends
+    void scrollTo(Point position);  // at once, within the ends
     void glideTo(Point position, double seconds);
     void stopScrolling();
     Point farthest() const;
@@ -32,8 +32,8 @@ public:
 
 protected:
     Container& content() const { return *content_; }
-    // Places what is in content() and tells its size. `room` is the size of the window onto it; a side that was not
-    // set is `unset`, and the control becomes as large as the content there.
+    // Places what is in content() and tells its size. `room` is the size of the window onto it; a side that
+    // was not set is `unset`, and the control becomes as large as the content there.
     virtual Size layOutContent(Size room) = 0;
     virtual void scrolled() {}
 

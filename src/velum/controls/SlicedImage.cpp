@@ -13,7 +13,8 @@ Rect inUnits(const Rect& texels, const Texture& texture) {
     return {texels.x * f, texels.y * f, texels.width * f, texels.height * f};
 }
 
-// Where the four cuts of one axis lie in the shown picture. Borders shrink evenly where there is no room for both.
+// Where the four cuts of one axis lie in the shown picture. Borders shrink evenly where there is no room for
+// both.
 std::array<double, 4> cuts(double first, double last, double size) {
     if (const double both = first + last; both > size && both > 0) {
         first *= size / both;
@@ -25,10 +26,13 @@ std::array<double, 4> cuts(double first, double last, double size) {
 }  // namespace
 
 SlicedImage::SlicedImage(std::shared_ptr<const Texture> texture, const Rect& middle)
-    : texture_(std::move(texture)), middle_(inUnits(middle, *texture_)),
-      size_{texture_->width(), texture_->height()}, kind_(Kind::nine) {}
+    : texture_(std::move(texture)),
+      middle_(inUnits(middle, *texture_)),
+      size_{texture_->width(), texture_->height()},
+      kind_(Kind::nine) {}
 
-SlicedImage::SlicedImage(std::shared_ptr<const Texture> texture, double first, double middle, Direction direction)
+SlicedImage::SlicedImage(std::shared_ptr<const Texture> texture, double first, double middle,
+                         Direction direction)
     : texture_(std::move(texture)), size_{texture_->width(), texture_->height()}, kind_(Kind::three) {
     const double scale = texture_->scale();
     middle_ = direction == Direction::horizontal ? Rect{first / scale, 0, middle / scale, size_.height}
@@ -59,7 +63,7 @@ void SlicedImage::draw(Painter& painter) const {
     double top = middle_.y, bottom = fullHeight - middle_.bottom();
     if (kind_ == Kind::three) {
         const double across = middle_.y == 0 && middle_.height == fullHeight ? size_.height / fullHeight
-                                                                              : size_.width / fullWidth;
+                                                                             : size_.width / fullWidth;
         left *= across, right *= across, top *= across, bottom *= across;
     }
     const std::array<double, 4> x = cuts(left, right, size_.width), y = cuts(top, bottom, size_.height);

@@ -5,15 +5,16 @@
 
 namespace velum {
 
-// A picture whose middle stretches while its borders keep their size. Its cuts count texels, so that a picture of
-// twice the scale has cuts of twice the numbers.
+// A picture whose middle stretches while its borders keep their size. Its cuts count texels, so that a
+// picture of twice the scale has cuts of twice the numbers.
 class SlicedImage : public DisplayObject {
 public:
     enum class Direction { horizontal, vertical };
 
     // Nine parts: `middle` is the one that stretches both ways.
     SlicedImage(std::shared_ptr<const Texture> texture, const Rect& middle);
-    // Three parts, one behind the other. Across them the picture is scaled as a whole, and the outer parts with it.
+    // Three parts, one behind the other. Across them the picture is scaled as a whole, and the outer parts
+    // with it.
     SlicedImage(std::shared_ptr<const Texture> texture, double first, double middle,
                 Direction direction = Direction::horizontal);
 
@@ -24,7 +25,9 @@ public:
     void setWidth(double width) override;
     void setHeight(double height) override;
 
-    Rect boundsThrough(const Matrix& matrix) const override { return matrix.bounds({0, 0, size_.width, size_.height}); }
+    Rect boundsThrough(const Matrix& matrix) const override {
+        return matrix.bounds({0, 0, size_.width, size_.height});
+    }
     void draw(Painter& painter) const override;
 
 private:

@@ -13,7 +13,9 @@ namespace {
 constexpr double blinkSeconds = 0.5;
 TextInput* focused = nullptr;
 
-bool continuesCharacter(char byte) { return (byte & 0xC0) == 0x80; }
+bool continuesCharacter(char byte) {
+    return (byte & 0xC0) == 0x80;
+}
 
 std::size_t before(const std::string& text, std::size_t at) {
     if (at == 0) return 0;
@@ -85,7 +87,9 @@ void TextInput::setSkin(State state, std::shared_ptr<DisplayObject> skin) {
     invalidate();
 }
 
-bool TextInput::hasFocus() const { return focused == this; }
+bool TextInput::hasFocus() const {
+    return focused == this;
+}
 
 void TextInput::setFocus() {
     if (focused == this || !isEnabled() || !stage()) return;
@@ -150,12 +154,22 @@ void TextInput::erase(std::size_t from, std::size_t to) {
 void TextInput::key(int code, bool control) {
     namespace Key = platform::Key;
     switch (code) {
-        case Key::backspace: return erase(before(text_, caret_), caret_);
-        case Key::remove: return erase(caret_, after(text_, caret_));
-        case Key::left: caret_ = before(text_, caret_); break;
-        case Key::right: caret_ = after(text_, caret_); break;
-        case Key::home: caret_ = 0; break;
-        case Key::end: caret_ = text_.size(); break;
+        case Key::backspace:
+            return erase(before(text_, caret_), caret_);
+        case Key::remove:
+            return erase(caret_, after(text_, caret_));
+        case Key::left:
+            caret_ = before(text_, caret_);
+            break;
+        case Key::right:
+            caret_ = after(text_, caret_);
+            break;
+        case Key::home:
+            caret_ = 0;
+            break;
+        case Key::end:
+            caret_ = text_.size();
+            break;
         case Key::enter:
             if (multiline_) return typed("\n");
             return submitted.dispatch();
@@ -165,7 +179,8 @@ void TextInput::key(int code, bool control) {
         case 'C':
             if (control) platform::theStage().setClipboard(text_);
             return;
-        default: return;
+        default:
+            return;
     }
     invalidate();
 }

@@ -18,7 +18,7 @@ public:
 
     virtual std::string text() const { return text_; }
     virtual void setText(std::string text);
-    void setMaxChars(int utf16Units) { maxChars_ = utf16Units; }  // 0: no limit
+    void setMaxChars(int utf16Units) { maxChars_ = utf16Units; }              // 0: no limit
     void setRestrict(std::string allowed) { allowed_ = std::move(allowed); }  // "0-9a-f"; empty: everything
     void setFormat(const ElementFormat& format);
     void setPadding(double padding);

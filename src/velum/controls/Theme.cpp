@@ -13,8 +13,12 @@ void Theme::initialize(Control& control) const {
     for (const auto& give : initializers_) give(control);
 }
 
-Theme* Theme::current() { return inUse; }
-void Theme::use(Theme* theme) { inUse = theme; }
+Theme* Theme::current() {
+    return inUse;
+}
+void Theme::use(Theme* theme) {
+    inUse = theme;
+}
 
 std::shared_ptr<TextRenderer> Theme::makeTextRenderer() {
     return inUse ? inUse->textRenderer() : std::make_shared<TextRenderer>();

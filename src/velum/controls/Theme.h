@@ -18,8 +18,8 @@ class Theme {
 public:
     virtual ~Theme();
 
-    // For one class, for a class with all its subclasses, or for parts of a style name. All that fit run, in the
-    // order of adding.
+    // For one class, for a class with all its subclasses, or for parts of a style name. All that fit run, in
+    // the order of adding.
     template <class T>
     void forExactly(std::function<void(T&)> give) {
         add([give](Control& control) {
@@ -41,7 +41,9 @@ public:
     }
 
     // How every label is drawn whose owner does not say otherwise.
-    std::function<std::shared_ptr<TextRenderer>()> textRenderer = [] { return std::make_shared<TextRenderer>(); };
+    std::function<std::shared_ptr<TextRenderer>()> textRenderer = [] {
+        return std::make_shared<TextRenderer>();
+    };
 
     void initialize(Control& control) const;
 

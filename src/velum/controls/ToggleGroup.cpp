@@ -12,7 +12,8 @@ void ToggleGroup::add(std::shared_ptr<Button> button) {
     if (indexOf(*button) != none) return;
     Button& added = *button;
     added.setToggle(true);
-    buttons_.push_back({std::move(button), added.selectionChanged.add([this, &added] { buttonChanged(added); })});
+    buttons_.push_back(
+        {std::move(button), added.selectionChanged.add([this, &added] { buttonChanged(added); })});
     if (added.isSelected()) buttonChanged(added);
 }
 

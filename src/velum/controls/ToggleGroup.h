@@ -17,7 +17,9 @@ public:
     void removeAll();
 
     int selectedIndex() const { return selected_; }
-    Button* selectedItem() const { return selected_ == none ? nullptr : buttons_[static_cast<std::size_t>(selected_)].button.get(); }
+    Button* selectedItem() const {
+        return selected_ == none ? nullptr : buttons_[static_cast<std::size_t>(selected_)].button.get();
+    }
     // An index outside the group is ignored.
     void setSelectedIndex(int index);
     int count() const { return static_cast<int>(buttons_.size()); }

@@ -21,7 +21,7 @@ ToggleSwitch::ToggleSwitch() {
 void ToggleSwitch::setSelectedSilently(bool selected) {
     selected_ = selected;
     if (hasVelum()) theVelum().juggler().removeTweens(*this);
-    setPosition(selected ? 1 : 0);
+    setThumbPlace(selected ? 1 : 0);
 }
 void ToggleSwitch::setSelected(bool selected) {
     if (selected_ == selected) return;
@@ -45,16 +45,16 @@ void ToggleSwitch::setPadding(double left, double right) {
     invalidate();
 }
 
-void ToggleSwitch::setPosition(double position) {
-    position_ = position;
+void ToggleSwitch::setThumbPlace(double place) {
+    thumbPlace_ = place;
     invalidate();
 }
 void ToggleSwitch::slide() {
     const double end = selected_ ? 1 : 0;
-    if (!hasVelum() || !stage()) return setPosition(end);
+    if (!hasVelum() || !stage()) return setThumbPlace(end);
     Juggler& juggler = theVelum().juggler();
     juggler.removeTweens(*this);
-    juggler.tween(*this, 0.15).to<&ToggleSwitch::position, &ToggleSwitch::setPosition>(end).ease(easeOut);
+    juggler.tween(*this, 0.15).to<&ToggleSwitch::thumbPlace, &ToggleSwitch::setThumbPlace>(end).ease(easeOut);
 }
 
 void ToggleSwitch::onTouch(const TouchEvent& event) {
@@ -72,7 +72,7 @@ Size ToggleSwitch::layOut() {
     const double width = widthOr(offTrack_->width());
     const double height = heightOr(std::max(offTrack_->height(), thumb_->height()));
     const double way = width - thumb_->width() - paddingLeft_ - paddingRight_;
-    const double thumbX = paddingLeft_ + way * position_, middle = thumbX + thumb_->width() / 2;
+    const double thumbX = paddingLeft_ + way * thumbPlace_, middle = thumbX + thumb_->width() / 2;
     thumb_->setPosition(thumbX, (height - thumb_->height()) / 2);
     for (const auto& track : {onTrack_, offTrack_}) {
         track->setWidth(width);
@@ -80,11 +80,12 @@ Size ToggleSwitch::layOut() {
     }
     onTrack_->setClipRect(Rect{0, 0, middle, onTrack_->height()});
     offTrack_->setClipRect(Rect{middle, 0, std::max(0.0, width - middle), offTrack_->height()});
-    onLabel_->setPosition((thumbX - onLabel_->width()) / 2, (height - onLabel_->height()) / 2);
-    const double right = thumbX + thumb_->width();
-    offLabel_->setPosition(right + (width - right - offLabel_->width()) / 2, (height - offLabel_->height()) / 2);
-    onLabel_->setVisible(position_ > 0.5);
-    offLabel_->setVisible(position_ <= 0.5);
+    // Each label stands where the thumb leaves room at its end, and the thumb slides over it.
+    onLabel_->setPosition(paddingLeft_ + (way - onLabel_->width()) / 2, (height - onLabel_->height()) / 2);
+    offLabel_->setPosition(width - paddingRight_ - (way + offLabel_->width()) / 2,
+                           (height - offLabel_->height()) / 2);
+    onLabel_->setVisible(thumbPlace_ > 0.5);
+    offLabel_->setVisible(thumbPlace_ <= 0.5);
     return {width, height};
 }
 

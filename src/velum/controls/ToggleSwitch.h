@@ -33,14 +33,14 @@ protected:
     void onTouch(const TouchEvent& event) override;
 
 private:
-    double position() const { return position_; }
-    void setPosition(double position);  // of the thumb, 0 (off) to 1 (on)
+    double thumbPlace() const { return thumbPlace_; }
+    void setThumbPlace(double place);  // 0 (off) to 1 (on)
     void slide();
 
     std::shared_ptr<Button> onTrack_, offTrack_, thumb_;
     std::shared_ptr<Label> onLabel_, offLabel_;
     bool selected_ = false;
-    double position_ = 0, paddingLeft_ = 0, paddingRight_ = 0;
+    double thumbPlace_ = 0, paddingLeft_ = 0, paddingRight_ = 0;
 };
 
 }  // namespace velum

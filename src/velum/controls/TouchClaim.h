@@ -4,8 +4,8 @@ namespace velum {
 
 class DisplayObject;
 
-// Two may want the same finger: a button wants the tap, the list below it wants to scroll. Who first sees what the
-// player means claims the touch; the other lets go.
+// Two may want the same finger: a button wants the tap, the list below it wants to scroll. Who first sees
+// what the player means claims the touch; the other lets go.
 class TouchClaim {
 public:
     static void claim(int touch, const DisplayObject& by);

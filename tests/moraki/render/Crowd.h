@@ -148,7 +148,9 @@ private:
         for (int i = 0; i < 12; ++i) {
             const int column = i % 4, picture = i / 4 * 2 + (column < 2 ? 1 - column : column - 2) + 1;
             const AtlasReference* ground = art_.find("TerrainBg-p1-" + std::to_string(picture));
-            const Point middle{(column - 1.5) * ground->width * scale, (i / 4 - 1) * ground->height * scale};
+            // A texel less than its size: each covers the soft edge of its neighbour.
+            const Point middle{(column - 1.5) * (ground->width - 1) * scale,
+                               (i / 4 - 1) * (ground->height - 1) * scale};
             auto sprite =
                 ComponentProvider::createGameSprite(*root, 0,
                                                     {.point = {middle.x, middle.y},

@@ -20,6 +20,20 @@ SceneOptions drawnBy(velum::Velum& velum) {
     return {.makeRender = [&velum] { return std::make_shared<GpuVelumRender>(velum); }};
 }
 
+// A picture of 64 × 64 that is an atlas by itself.
+struct Sheet {
+    explicit Sheet(const platform::Picture& picture, bool premultiplied = true)
+        : atlas{.texture = platform::makeTexture(picture),
+                .premultipliedAlpha = premultiplied,
+                .loaded = true} {
+        reference.uMax = reference.vMax = 1;
+        reference.width = reference.height = 64;
+        reference.atlas = &atlas;
+    }
+    const MorakiAtlas atlas;
+    AtlasReference reference;
+};
+
 Color pixel(Point at) {
     const platform::Picture screen = platform::theStage().screenshot();
     const std::uint8_t* p = screen.at(static_cast<int>(at.x), static_cast<int>(at.y));
@@ -56,17 +70,11 @@ TEST(GpuVelumRender, drawsInSixteenWays) {
                 platform::Picture picture(64, 64);
                 for (std::size_t i = 0; i < picture.pixels.size(); ++i)
                     picture.pixels[i] = static_cast<std::uint8_t>(std::lround(texel[i % 4] * 255));
-                const MorakiAtlas atlas{.texture = platform::makeTexture(picture),
-                                        .premultipliedAlpha = premultiplied,
-                                        .loaded = true};
-                AtlasReference reference;
-                reference.uMax = reference.vMax = 1;
-                reference.width = reference.height = 64;
-                reference.atlas = &atlas;
+                const Sheet sheet(picture, premultiplied);
 
                 auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
                 root->init();
-                auto sprite = ComponentProvider::createGameSprite(*root, 3, {.reference = &reference});
+                auto sprite = ComponentProvider::createGameSprite(*root, 3, {.reference = &sheet.reference});
                 sprite->init();
                 sprite->filter->applyFilter(type, tinted ? 0x9966FFCC : 0xFFFFFFFF);
                 FpsSync::frameNum = frame - 1;
@@ -82,6 +90,30 @@ TEST(GpuVelumRender, drawsInSixteenWays) {
                 }
                 root->destroy();
             }
+}
+
+// Red on the left, blue on the right, and so large that most of it lies beyond the screen.
+TEST(GpuVelumRender, cutsOffWhatLiesBeyondTheScreen) {
+    Screen screen;
+    platform::Picture picture(64, 64);
+    for (std::size_t i = 0; i < picture.pixels.size(); i += 4)
+        picture.pixels[i + (i / 4 % 64 < 32 ? 0 : 2)] = picture.pixels[i + 3] = 255;
+    const Sheet sheet(picture);
+
+    auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
+    root->init();
+    root->viewport->zoomFixed(1);
+    auto sprite =
+        ComponentProvider::createGameSprite(*root, 3, {.reference = &sheet.reference, .offset = {32, 32}});
+    sprite->init();
+    for (const bool mirrored : {false, true}) {
+        sprite->matrix->resetTransformation();
+        sprite->matrix->scale(mirrored ? -100 : 100, 100);
+        root->update();
+        EXPECT_NEAR(pixel({568 - 100, 5})[mirrored ? 2 : 0], 1, 0.01);
+        EXPECT_NEAR(pixel({568 + 100, 635})[mirrored ? 0 : 2], 1, 0.01);
+    }
+    root->destroy();
 }
 
 TEST(GpuVelumRender, sharesTheFrameWithTheInterface) {

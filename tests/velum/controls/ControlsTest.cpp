@@ -118,6 +118,25 @@ TEST_F(ControlsTest, aLongListHasOnlyTheRowsThatAreSeen) {
     EXPECT_EQ(dynamic_cast<NumberRow*>(list->rendererOf(700))->shown, 701);
 }
 
+TEST_F(ControlsTest, aChangingListKeepsWhatThePlayerMeans) {
+    auto list = numberList(10);
+    velum.step();
+    velum.touch(1, TouchPhase::began, {50, 50});
+    list->dataProvider()->add(std::make_shared<NumberItem>(10));
+    velum.step();
+    velum.touch(1, TouchPhase::ended, {50, 50});
+    EXPECT_EQ(list->selectedIndex(), 2) << "the row under the finger is still the same";
+
+    int changes = 0;
+    list->selectionChanged.add([&] { ++changes; });
+    list->dataProvider()->remove(0);
+    EXPECT_EQ(list->selectedIndex(), 1) << "the selection moves with its item";
+    EXPECT_EQ(changes, 0);
+    list->dataProvider()->remove(1);
+    EXPECT_EQ(list->selectedIndex(), List::none);
+    EXPECT_EQ(changes, 1);
+}
+
 TEST_F(ControlsTest, draggingAListIsNoTapOnItsRows) {
     auto list = numberList(50);
     velum.step();
@@ -195,10 +214,26 @@ TEST(ListLayout, placesTiles) {
     };
     const double none = unset;
     const Case cases[] = {
-        {"as many as fit", {.kind = ListLayout::Kind::tiledRows, .gap = 5, .padding = 5}, {140, none}, {50, 40, 40, 30}, {140, 75}},
-        {"two a column", {.kind = ListLayout::Kind::tiledColumns, .gap = 5, .perLine = 2}, {none, 100}, {90, 0, 40, 30}, {130, 65}},
-        {"a row in the middle", {.kind = ListLayout::Kind::row, .align = ListLayout::Align::middle}, {300, 50}, {160, 10, 40, 30}, {200, 50}},
-        {"a column with room on top", {.gap = 10, .paddingTop = 15}, {100, none}, {0, 175, 40, 30}, {40, 205}},
+        {"as many as fit",
+         {.kind = ListLayout::Kind::tiledRows, .gap = 5, .padding = 5},
+         {140, none},
+         {50, 40, 40, 30},
+         {140, 75}},
+        {"two a column",
+         {.kind = ListLayout::Kind::tiledColumns, .gap = 5, .perLine = 2},
+         {none, 100},
+         {90, 0, 40, 30},
+         {130, 65}},
+        {"a row in the middle",
+         {.kind = ListLayout::Kind::row, .align = ListLayout::Align::middle},
+         {300, 50},
+         {160, 10, 40, 30},
+         {200, 50}},
+        {"a column with room on top",
+         {.gap = 10, .paddingTop = 15},
+         {100, none},
+         {0, 175, 40, 30},
+         {40, 205}},
     };
     for (const Case& c : cases) {
         std::vector<Rect> places;

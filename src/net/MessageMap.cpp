@@ -1,7 +1,6 @@
-#include "net/Routes.h"
+#include "net/MessageMap.h"
 
 #include <algorithm>
-#include <iterator>
 
 using enum wire::MessageTypes;
 
@@ -11,8 +10,8 @@ constexpr bool onlyInCity = true, always = false;
 
 // clang-format off
 
-// Both by number. What only concerns the home city is of no use elsewhere: the next user status brings it again.
-const IncomingRoute incoming[] = {
+// All by number. What only concerns the home city is of no use elsewhere: the next user status brings it again.
+constexpr IncomingRoute fromServers[] = {
     {TYPE_PARSE_ERROR_RESPONSE_MSG, &wire::ParseErrorResponseMessage::messageClass, always},
     {TYPE_SERVER_AUTH_RESPONSE_MSG, &wire::ServerAuthResponseMessage::messageClass, always},
     {TYPE_STATUS_RESPONSE_MSG, &wire::UserStatusResponseMessage::messageClass, always},
@@ -68,28 +67,10 @@ const IncomingRoute incoming[] = {
     {TYPE_TITLE_UP_EVENT_NOTIFICATION, &wire::TitleUpEventNotification::messageClass, always},
     {TYPE_NEW_FEATURE_UNLOCKED_EVENT_NOTIFICATION, &wire::NewFeatureUnlockedEventNotification::messageClass, onlyInCity},
     {TYPE_HERO_ACTIVATED_EVENT_NOTIFICATION, &wire::HeroActivatedEventNotification::messageClass, onlyInCity},
-    {TYPE_WEB_AUTH_RESPONSE_MSG, &wire::WebAuthResponseMessage::messageClass, always},
-    {TYPE_LOGIN_AS_RESPONSE_MSG, &wire::LoginAsResponseMessage::messageClass, always},
-    {TYPE_UPDATE_PROFILE_RESPONSE_MSG, &wire::UpdateProfileResponseMessage::messageClass, always},
-    {TYPE_MERGE_USER_RESPONSE_MSG, &wire::MergeUserResponseMessage::messageClass, always},
-    {TYPE_INIT_PAYMENT_RESPONSE_MSG, &wire::InitPaymentResponseMessage::messageClass, always},
-    {TYPE_PURCHASE_PAYMENT_RESPONSE_MSG, &wire::PurchasePaymentResponseMessage::messageClass, always},
-    {TYPE_CONSUME_PAYMENT_RESPONSE_MSG, &wire::ConsumePaymentResponseMessage::messageClass, always},
-    {TYPE_SEND_TICKET_RESPONSE_MSG, &wire::SendTicketResponseMessage::messageClass, always},
-    {TYPE_GET_GAME_TOKEN_RESPONSE_MSG, &wire::GetGameTokenResponseMessage::messageClass, always},
-    {TYPE_SET_CLIENT_SETTINGS_RESPONSE_MSG, &wire::SetClientSettingsResponseMessage::messageClass, always},
-    {TYPE_GET_ANNOUNCEMENTS_RESPONSE_MSG, &wire::GetAnnouncementsResponseMessage::messageClass, always},
-    {TYPE_SET_PUSH_TOKEN_RESPONSE_MSG, &wire::SetPushTokenResponseMessage::messageClass, always},
-    {TYPE_LIKE_US_RESPONSE_MSG, &wire::LikeUsResponseMessage::messageClass, always},
     {TYPE_CHAT_CONNECT_RESPONSE_MSG, &wire::ConnectChatResponse::messageClass, always},
     {TYPE_CHAT_NOTIFICATION, &wire::ChatMessageNotification::messageClass, always},
 };
-
-struct OutgoingRoute {
-    wire::MessageTypes type;
-    const wire::MessageClass* message;
-};
-const OutgoingRoute outgoing[] = {
+constexpr OutgoingRoute toServers[] = {
     {TYPE_SERVER_AUTH_MSG, &wire::ServerAuthMessage::messageClass},
     {TYPE_STATUS_MSG, &wire::UserStatusMessage::messageClass},
     {TYPE_CONSTRUCT_BUILDING_MSG, &wire::ConstructBuildingMessage::messageClass},
@@ -126,6 +107,27 @@ const OutgoingRoute outgoing[] = {
     {TYPE_UPDATE_TUTORIAL_PROGRESS_MSG, &wire::UpdateTutorialProgressMessage::messageClass},
     {TYPE_MARK_TUTORIAL_AS_COMPLETED_MSG, &wire::MarkTutorialAsCompletedMessage::messageClass},
     {TYPE_CLAIM_ACHIEVEMENT_MSG, &wire::ClaimAchievementMessage::messageClass},
+    {TYPE_CHAT_CONNECT_MSG, &wire::ConnectChat::messageClass},
+    {TYPE_CHAT_SEND_MSG, &wire::SendChat::messageClass},
+};
+
+constexpr IncomingRoute fromWeb[] = {
+    {TYPE_PARSE_ERROR_RESPONSE_MSG, &wire::ParseErrorResponseMessage::messageClass, always},
+    {TYPE_WEB_AUTH_RESPONSE_MSG, &wire::WebAuthResponseMessage::messageClass, always},
+    {TYPE_LOGIN_AS_RESPONSE_MSG, &wire::LoginAsResponseMessage::messageClass, always},
+    {TYPE_UPDATE_PROFILE_RESPONSE_MSG, &wire::UpdateProfileResponseMessage::messageClass, always},
+    {TYPE_MERGE_USER_RESPONSE_MSG, &wire::MergeUserResponseMessage::messageClass, always},
+    {TYPE_INIT_PAYMENT_RESPONSE_MSG, &wire::InitPaymentResponseMessage::messageClass, always},
+    {TYPE_PURCHASE_PAYMENT_RESPONSE_MSG, &wire::PurchasePaymentResponseMessage::messageClass, always},
+    {TYPE_CONSUME_PAYMENT_RESPONSE_MSG, &wire::ConsumePaymentResponseMessage::messageClass, always},
+    {TYPE_SEND_TICKET_RESPONSE_MSG, &wire::SendTicketResponseMessage::messageClass, always},
+    {TYPE_GET_GAME_TOKEN_RESPONSE_MSG, &wire::GetGameTokenResponseMessage::messageClass, always},
+    {TYPE_SET_CLIENT_SETTINGS_RESPONSE_MSG, &wire::SetClientSettingsResponseMessage::messageClass, always},
+    {TYPE_GET_ANNOUNCEMENTS_RESPONSE_MSG, &wire::GetAnnouncementsResponseMessage::messageClass, always},
+    {TYPE_SET_PUSH_TOKEN_RESPONSE_MSG, &wire::SetPushTokenResponseMessage::messageClass, always},
+    {TYPE_LIKE_US_RESPONSE_MSG, &wire::LikeUsResponseMessage::messageClass, always},
+};
+constexpr OutgoingRoute toWeb[] = {
     {TYPE_LOGIN_AS_MSG, &wire::LoginAsMessage::messageClass},
     {TYPE_AUTH_MSG, &wire::AuthenticationMessage::messageClass},
     {TYPE_UPDATE_PROFILE_MSG, &wire::UpdateProfileMessage::messageClass},
@@ -140,23 +142,21 @@ const OutgoingRoute outgoing[] = {
     {TYPE_GET_ANNOUNCEMENTS_MSG, &wire::GetAnnouncementsMessage::messageClass},
     {TYPE_SET_PUSH_TOKEN_MSG, &wire::SetPushTokenMessage::messageClass},
     {TYPE_LIKE_US_MSG, &wire::LikeUsMessage::messageClass},
-    {TYPE_CHAT_CONNECT_MSG, &wire::ConnectChat::messageClass},
-    {TYPE_CHAT_SEND_MSG, &wire::SendChat::messageClass},
 };
 
 // clang-format on
 
 }  // namespace
 
-const IncomingRoute* routeFor(wire::MessageTypes type) {
-    const auto found = std::lower_bound(
-        std::begin(incoming), std::end(incoming), type,
-        [](const IncomingRoute& route, wire::MessageTypes wanted) { return route.type < wanted; });
-    return found != std::end(incoming) && found->type == type ? found : nullptr;
+constinit const MessageMap serverMessageMap{fromServers, toServers, "BootstrapServerMessagingCommand"};
+constinit const MessageMap webMessageMap{fromWeb, toWeb, "BootstrapWebMessagingCommand"};
+
+const IncomingRoute* MessageMap::routeFor(wire::MessageTypes type) const {
+    const auto found = std::ranges::lower_bound(incoming, type, {}, &IncomingRoute::type);
+    return found != incoming.end() && found->type == type ? &*found : nullptr;
 }
 
-std::optional<wire::MessageTypes> typeOf(const wire::MessageClass& message) {
-    const auto found = std::find_if(std::begin(outgoing), std::end(outgoing),
-                                    [&](const OutgoingRoute& route) { return route.message == &message; });
-    return found == std::end(outgoing) ? std::nullopt : std::optional(found->type);
+std::optional<wire::MessageTypes> MessageMap::typeOf(const wire::MessageClass& message) const {
+    const auto found = std::ranges::find(outgoing, &message, &OutgoingRoute::message);
+    return found == outgoing.end() ? std::nullopt : std::optional(found->type);
 }

@@ -1,0 +1,2 @@
+# Its players are those of the tests.
+target_include_directories(server_bench PRIVATE ${PROJECT_SOURCE_DIR}/tests)

@@ -1,0 +1,256 @@
+#include <algorithm>
+#include <array>
+
+#include "data/StoreUtil.h"
+#include "data/TypeIds.h"
+#include "server/Player.h"
+
+// Troops, spells and heroes: what they learn, who joins, and who fights.
+
+using wire::MessageTypes;
+using wire::ResultCodes;
+using Kind = CityJob::Kind;
+
+namespace {
+
+constexpr auto success = ResultCodes::RESULT_SUCCESS;
+constexpr std::size_t slotsOfAHero = 3;
+constexpr int hallLevelForNewHeroes = 2;
+
+// All stats of a unit at the level at which they begin.
+StatLevels beginnerStats(const StatMap& stats) {
+    StatLevels levels;
+    for (const auto& [id, stat] : stats) levels[id] = std::max(1, stat->minLevel);
+    return levels;
+}
+
+bool holds(const std::vector<int>& heroes, int id) {
+    return std::ranges::count(heroes, id) > 0;
+}
+
+}  // namespace
+
+// --- Stats
+
+int Player::homeOf(int statType) {
+    return statType == StatOwnerType::SPELL   ? BuildingTypeInfo::SPELL_FACTORY
+           : statType == StatOwnerType::TROOP ? BuildingTypeInfo::TROOP_ACADEMY
+                                              : BuildingTypeInfo::HALL_OF_HEROES;
+}
+
+StatLevels* Player::statsOf(int statType, int unitId) {
+    if (statType < 0 || statType > StatOwnerType::HERO) return nullptr;
+    const std::array units{&my_.spellStats, &my_.troopStats, &my_.abilityStats, &my_.heroStats};
+    auto& all = *units[static_cast<std::size_t>(statType)];
+    const auto found = all.find(unitId);
+    return found == all.end() ? nullptr : &found->second;
+}
+
+// Heroes who are only hired learn nothing, and an ability has to be open first.
+Player::Result Player::checkLearner(int statType, int unitId) const {
+    if (statType == StatOwnerType::HERO && !holds(my_.ownedHeroes, unitId))
+        return ResultCodes::HERO_NOT_UNLOCKED;
+    if (statType != StatOwnerType::HERO_ABILITY) return success;
+    const HeroAbilityTypeDIO* ability = rules_.getHeroAbility(unitId);
+    const bool isOwned = std::ranges::any_of(my_.ownedHeroes, [&](int id) {
+        const HeroTypeDIO* hero = rules_.getHero(id);
+        return hero && std::ranges::count(hero->abilities, ability) > 0;
+    });
+    if (!isOwned) return ResultCodes::HERO_NOT_UNLOCKED;
+    return ability->requiredHeroLevel > highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES)
+               ? ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK
+               : success;
+}
+
+Player::Result Player::upgradeStat(const wire::UpgradeStatMessage& wish) {
+    const int statType = static_cast<int>(*wish.statType), unitId = *wish.unitId, statId = *wish.statId;
+    const StatLevels* stats = statsOf(statType, unitId);
+    const BaseStatDIO* stat = rules_.getStat(statType, statId);
+    if (!stats || !stat || !stats->contains(statId)) return ResultCodes::NO_SUCH_STAT;
+    if (const Result learner = checkLearner(statType, unitId); learner != success) return learner;
+    const int next = stats->at(statId) + 1;
+    const std::optional<double> price = stat->upgradeCostsPerLevel.exactly(next);
+    if (next > stat->maxLevel || !price) return ResultCodes::STAT_ALREADY_AT_MAX_LEVEL;
+    // Three levels of a stat for each level of the building that its owner belongs to.
+    if (next > 3 * highestLevelOf(homeOf(statType))) return ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK;
+
+    return begin({.kind = Kind::stat,
+                  .subject = unitId,
+                  .target = statId,
+                  .statType = statType,
+                  .remaining = stat->upgradeDurationPerLevelInSecs[next] * 1000,
+                  .price = *price},
+                 {*wish.topOffResources, *wish.finishOngoingJob}, ResultCodes::STAT_ONGOING_JOB_EXISTS);
+}
+Player::Result Player::finishStat(int statType, int unitId, int statId) {
+    return finish(running(Kind::stat, unitId, statId, statType), ResultCodes::STAT_UPG_JOB_DOES_NOT_EXIST);
+}
+Player::Result Player::cancelStat(int statType, int unitId, int statId) {
+    return cancel(running(Kind::stat, unitId, statId, statType), ResultCodes::STAT_UPG_JOB_DOES_NOT_EXIST);
+}
+
+wire::StatUpgradeEventNotification Player::statNotice(int statType, int unitId, int statId, int level) {
+    wire::StatUpgradeEventNotification notice;
+    notice.statType = static_cast<wire::StatType>(statType);
+    notice.unitId = unitId;
+    notice.statId = statId;
+    notice.level = level;
+    return notice;
+}
+void Player::announceStats(int statType, int unitId) {
+    for (const auto& [stat, level] : *statsOf(statType, unitId)) {
+        auto notice = statNotice(statType, unitId, stat, level);
+        notice.upgradeEventType = wire::UpgradeEventType::UNLOCKED;
+        tell(MessageTypes::TYPE_STAT_UPGRADE_EVENT_NOTIFICATION, notice);
+    }
+}
+
+// --- Troops and spells: they are as good as the building that they come from
+
+Player::Result Player::trainTroop(int troopId, bool topOff) {
+    const TroopTypeDIO* troop = rules_.getTroop(troopId);
+    if (!troop) return ResultCodes::NO_SUCH_TROOP;
+    if (!my_.troopStats.contains(troopId)) return ResultCodes::TROOP_NOT_UNLOCKED;
+    const int next = highestLevelOf(BuildingTypeInfo::TROOP_ACADEMY) + 1;
+    const std::optional<double> price = troop->trainingCostsPerLevel.exactly(next);
+    if (next > troop->maxLevel || !price) return ResultCodes::TROOP_ALREADY_AT_MAX_LEVEL;
+    return begin({.kind = Kind::troop,
+                  .subject = troopId,
+                  .target = next,
+                  .remaining = troop->trainingDurationPerLevelInSecs[next] * 1000,
+                  .price = *price},
+                 {topOff, false}, ResultCodes::CONST_ONGOING_JOB_EXISTS);
+}
+Player::Result Player::finishTroop(int troopId) {
+    return finish(running(Kind::troop, troopId), ResultCodes::TROOP_TRN_JOB_DOES_NOT_EXIST);
+}
+Player::Result Player::cancelTroop(int troopId) {
+    return cancel(running(Kind::troop, troopId), ResultCodes::TROOP_TRN_JOB_DOES_NOT_EXIST);
+}
+
+Player::Result Player::upgradeSpell(int spellId, bool topOff) {
+    const SpellTypeDIO* spell = rules_.getSpell(spellId);
+    if (!spell) return ResultCodes::NO_SUCH_SPELL;
+    if (!my_.spellStats.contains(spellId)) return ResultCodes::SPELL_NOT_UNLOCKED;
+    const int next = highestLevelOf(BuildingTypeInfo::SPELL_FACTORY) + 1;
+    const std::optional<double> price = spell->upgradeCostsPerLevel.exactly(next);
+    if (next > spell->maxLevel || !price) return ResultCodes::SPELL_ALREADY_AT_MAX_LEVEL;
+    return begin({.kind = Kind::spell,
+                  .subject = spellId,
+                  .target = next,
+                  .remaining = spell->upgradeDurationPerLevelInSecs[next] * 1000,
+                  .price = *price},
+                 {topOff, false}, ResultCodes::CONST_ONGOING_JOB_EXISTS);
+}
+Player::Result Player::finishSpell(int spellId) {
+    return finish(running(Kind::spell, spellId), ResultCodes::SPELL_UPG_JOB_DOES_NOT_EXIST);
+}
+Player::Result Player::cancelSpell(int spellId) {
+    return cancel(running(Kind::spell, spellId), ResultCodes::SPELL_UPG_JOB_DOES_NOT_EXIST);
+}
+
+void Player::welcomeTroops(int academyLevel) {
+    for (const TroopTypeDIO* troop : rules_.getTroops()) {
+        if (troop->requiredTroopAcademyLevelsPerLevel[1] > academyLevel || my_.troopStats.contains(troop->id))
+            continue;
+        my_.troopStats[troop->id] = beginnerStats(*troop->stats);
+        // The first troop of all takes the first place in battle by itself.
+        const std::vector<SlotContent>& slots = my_.slots[my_.activeHero];
+        const auto isEmpty = [](const SlotContent& slot) { return slot.type == AbilityType::EMPTY; };
+        if (!slots.empty() && std::ranges::all_of(slots, isEmpty)) {
+            std::vector<wire::HeroSlot> changed;
+            changeHeroSlot({0, wire::HeroSlotType::TROOP, troop->id, {}}, changed);
+        }
+        announceStats(StatOwnerType::TROOP, troop->id);
+        openFeature(wire::NewFeatureType::TROOP_UNLOCKED_FEATURE, troop->id);
+    }
+}
+void Player::discoverSpells(int factoryLevel) {
+    for (const SpellTypeDIO* spell : rules_.getSpells()) {
+        if (spell->requiredSpellFactoryLevelsPerLevel[1] > factoryLevel || my_.spellStats.contains(spell->id))
+            continue;
+        my_.spellStats[spell->id] = beginnerStats(*spell->stats);
+        announceStats(StatOwnerType::SPELL, spell->id);
+        openFeature(wire::NewFeatureType::SPELL_UNLOCKED_FEATURE, spell->id);
+    }
+}
+
+// --- Heroes
+
+Player::Result Player::unlockHero(int heroId, bool isHiring) {
+    const HeroTypeDIO* hero = rules_.getHero(heroId);
+    if (!hero || !hero->available) return ResultCodes::NO_SUCH_HERO;
+    if (holds(my_.ownedHeroes, heroId) || (isHiring && holds(my_.hiredHeroes, heroId)))
+        return ResultCodes::HERO_ALREADY_UNLOCKED;
+    if (highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES) < hallLevelForNewHeroes)
+        return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
+    const int gems = isHiring ? hero->requiredHardCurrencyToHire : hero->requiredHardCurrencyToUnlock;
+    if (gems > my_.gems) return ResultCodes::INSUFFICIENT_GEMS;
+    my_.gems -= gems;
+    tellGems();
+    answerHere();
+    std::erase(my_.hiredHeroes, heroId);
+    (isHiring ? my_.hiredHeroes : my_.ownedHeroes).push_back(heroId);
+    equip(heroId);
+    return success;
+}
+
+void Player::equip(int heroId) {
+    my_.slots[heroId].resize(slotsOfAHero);
+    const HeroTypeDIO* hero = rules_.getHero(heroId);
+    if (!hero) return;
+    for (const int stat : rules_.getAvailableHeroStats()) my_.heroStats[heroId].try_emplace(stat, 1);
+    for (const HeroAbilityTypeDIO* ability : hero->abilities)
+        my_.abilityStats.try_emplace(ability->id, beginnerStats(ability->stats));
+}
+
+Player::Result Player::activateHero(int heroId) {
+    if (!holds(my_.ownedHeroes, heroId) && !holds(my_.hiredHeroes, heroId))
+        return ResultCodes::HERO_NOT_UNLOCKED;
+    if (my_.activeHero == heroId) return ResultCodes::HERO_ALREADY_ACTIVATED;
+    my_.activeHero = heroId;
+    wire::HeroActivatedEventNotification notice;
+    notice.heroId = heroId;
+    notice.snapshot = slotsOfActiveHero();
+    tell(MessageTypes::TYPE_HERO_ACTIVATED_EVENT_NOTIFICATION, notice);
+    return success;
+}
+
+Player::Result Player::changeHeroSlot(const wire::HeroSlot& wish, std::vector<wire::HeroSlot>& changed) {
+    std::vector<SlotContent>& slots = my_.slots[my_.activeHero];
+    const int type = static_cast<int>(*wish.slotType);
+    if (*wish.index < 0 || *wish.index >= static_cast<int>(slots.size()))
+        return ResultCodes::HERO_SLOT_INDEX_OVERFLOW;
+    if (type != AbilityType::TROOP && type != AbilityType::SPELL && type != AbilityType::EMPTY)
+        return ResultCodes::HERO_EMPTY_SLOT_TYPE;
+    if (type == AbilityType::TROOP && !my_.troopStats.contains(*wish.id))
+        return ResultCodes::TROOP_NOT_UNLOCKED;
+    if (type == AbilityType::SPELL && !my_.spellStats.contains(*wish.id))
+        return ResultCodes::SPELL_NOT_UNLOCKED;
+
+    const SlotContent wanted{type, type == AbilityType::EMPTY ? 0 : *wish.id};
+    for (int i = 0; i < static_cast<int>(slots.size()); ++i) {
+        SlotContent& slot = slots[static_cast<std::size_t>(i)];
+        if (i == *wish.index)
+            slot = wanted;
+        else if (type != AbilityType::EMPTY && slot == wanted)
+            slot = {};  // nobody fights twice
+        else
+            continue;
+        changed.push_back({i, static_cast<wire::HeroSlotType>(slot.type), slot.id, {}});
+    }
+    wire::HeroSlotsOfActiveHeroChangedEventNotification notice;
+    notice.changedSlots = changed;
+    tell(MessageTypes::TYPE_HERO_SLOTS_OF_ACTIVE_HERO_CHANGED_EVENT_NOTIFICATION, notice);
+    return success;
+}
+
+Player::Result Player::restoreRest() {
+    const int gems = StoreUtil::restRestoreCost(my_.rest);
+    if (gems > my_.gems) return ResultCodes::INSUFFICIENT_GEMS;
+    my_.gems -= gems;
+    my_.rest = 0;
+    tellGems();
+    answerHere();
+    return success;
+}

@@ -1,0 +1,137 @@
+#include "base/Text.h"
+#include "data/TypeIds.h"
+#include "server/Experience.h"
+#include "server/Player.h"
+
+// Name, experience, titles and achievements, and how it all begins.
+
+using wire::MessageTypes;
+using wire::ResultCodes;
+
+// --- The first day
+
+PlayerState Player::newcomer(const DomainInfo& rules, std::int64_t id, double now) {
+    PlayerState my;
+    my.id = id;
+    my.asOf = my.registered = now;
+    my.gold = 2000;
+    my.gems = 500;
+    struct Place {
+        int type, x, y, towerClass;
+    };
+    constexpr Place places[] = {{BuildingTypeInfo::CITY_CENTER, -2, -2, 0},
+                                {BuildingTypeInfo::RESOURCE_PRODUCER, 5, -2, 0},
+                                {BuildingTypeInfo::STOCKPILE, 5, 3, 0},
+                                {BuildingTypeInfo::HALL_OF_HEROES, -8, -2, 0},
+                                {BuildingTypeInfo::TOWER, -1, 5, TowerTypeInfo::LONG_BOW}};
+    for (const Place& place : places)
+        my.buildings.push_back({static_cast<int>(my.buildings.size()) + 1, place.type, 1, place.x, place.y, 0,
+                                place.towerClass});
+    my.activeHero = UnitType::SEEKER;
+    my.ownedHeroes = {my.activeHero};
+    return Player(rules, std::move(my)).state();
+}
+
+// The game may have grown since the player was here.
+Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_(std::move(stored)) {
+    for (const std::vector<int>* heroes : {&my_.ownedHeroes, &my_.hiredHeroes})
+        for (const int hero : *heroes) equip(hero);
+    for (const AchievementTypeDIO* achievement : rules_.getAchievements())
+        if (achievement->starLevel == 0)
+            my_.achievements.try_emplace(achievement->groupId, AchievementProgress{achievement->id, 0});
+}
+
+// --- Name and title
+
+Player::Result Player::changeName(const std::string& name) {
+    const std::string_view trimmed = trim(name);
+    const int length = static_cast<int>(utf16Length(trimmed));
+    if (length < rules_.playerNameMinCharacters() || length > rules_.playerNameMaxCharacters())
+        return ResultCodes::NAME_LENGTH_NOT_OKAY;
+    if (!isUtf8(trimmed)) return ResultCodes::NAME_INVOLVES_EMOJI;
+    // Everything that takes two UTF-16 units is a symbol, not a letter of a language that the game speaks.
+    for (const char byte : trimmed)
+        if (static_cast<unsigned char>(byte) >= 0xF0) return ResultCodes::NAME_INVOLVES_EMOJI;
+    my_.name = trimmed;
+    return ResultCodes::RESULT_SUCCESS;
+}
+
+int Player::titleId(const DomainInfo& rules, std::int64_t fame) {
+    const TitleTypeDIO* best = nullptr;
+    for (const TitleTypeDIO* title : rules.titleVector())
+        if (!best || (title->requiredFame <= fame && title->requiredFame > best->requiredFame)) best = title;
+    return best ? best->id : 0;
+}
+
+// --- Experience
+
+void Player::gainExperience(int amount, int instanceId) {
+    my_.experience += amount;
+    my_.experienceInLevel += amount;
+    const int before = my_.level;
+    while (my_.experienceInLevel >= Experience::neededAt(my_.level))
+        my_.experienceInLevel -= Experience::neededAt(my_.level++);
+
+    wire::XPAmountChangedEventNotification notice;
+    notice.xp = my_.experienceInLevel;
+    notice.addedXpAmount = amount;
+    notice.sourceBuildingInstanceId = instanceId;
+    tell(MessageTypes::TYPE_XP_AMOUNT_CHANGED_EVENT_NOTIFICATION, notice);
+    if (my_.level == before) return;
+    wire::UserLevelIncreasedEventNotification level;
+    level.newLevel = my_.level;
+    level.requiredXpAmountBetweenLevels = Experience::neededAt(my_.level);
+    tell(MessageTypes::TYPE_USER_LEVEL_INCREASED_EVENT_NOTIFICATION, level);
+}
+
+void Player::openFeature(wire::NewFeatureType kind, int id) {
+    my_.newFeatures.emplace_back(static_cast<int>(kind), id);
+    wire::NewFeatureUnlockedEventNotification notice;
+    notice.snapshot = wire::NewFeatureEventSnapshot{kind, id, {}};
+    tell(MessageTypes::TYPE_NEW_FEATURE_UNLOCKED_EVENT_NOTIFICATION, notice);
+}
+
+// --- Achievements
+
+wire::AchievementProgressSnapshot Player::achievementSnapshot(int family) const {
+    const AchievementProgress& now = my_.achievements.at(family);
+    return {now.id, static_cast<wire::AchievementFamilyType>(family), now.progress, {}};
+}
+void Player::tellAchievement(int family) {
+    wire::AchievementProgressUpdatedEventNotification notice;
+    notice.snapshot = achievementSnapshot(family);
+    tell(MessageTypes::TYPE_ACHIEVEMENT_PROGRESS_UPDATED_EVENT_NOTIFICATION, notice);
+}
+
+void Player::advance(wire::AchievementFamilyType family, int amount) {
+    const auto found = my_.achievements.find(static_cast<int>(family));
+    if (found == my_.achievements.end() || found->second.id == 0 || amount <= 0) return;
+    found->second.progress += amount;
+    tellAchievement(found->first);
+}
+
+Player::Result Player::claimAchievement(int achievementId) {
+    const AchievementTypeDIO* achievement = rules_.getAchievement(achievementId);
+    if (!achievement) return ResultCodes::NO_SUCH_ACHIEVEMENT;
+    const auto found = my_.achievements.find(achievement->groupId);
+    if (found == my_.achievements.end() || found->second.id != achievementId ||
+        found->second.progress < achievement->maxProgress)
+        return ResultCodes::ACH_PROGRESS_NOT_COMPLETE;
+
+    for (const AchievementRewardDTO& reward : achievement->rewardVector) {
+        if (reward.achievementRewardType == AchievementRewardType::ART_HARD_CURRENCY) {
+            my_.gems += static_cast<std::int64_t>(reward.rewardAmount);
+            tellGems();
+        } else if (reward.achievementRewardType == AchievementRewardType::ART_SOFT_CURRENCY) {
+            my_.gold += reward.rewardAmount;
+            tellGold();
+        }
+    }
+    my_.claimed.push_back(achievementId);
+    found->second.id = 0;
+    for (const AchievementTypeDIO* next : rules_.getAchievements())
+        if (next->groupId == achievement->groupId && next->starLevel == achievement->starLevel + 1)
+            found->second.id = next->id;
+    if (found->second.id != 0) tellAchievement(found->first);
+    return ResultCodes::RESULT_SUCCESS;
+}

@@ -1,0 +1,149 @@
+#include <cmath>
+
+#include "data/TypeIds.h"
+#include "server/Experience.h"
+#include "server/Player.h"
+
+// All that a player has, as the client wants it.
+
+namespace {
+
+std::int64_t whole(double value) {
+    return std::llround(value);
+}
+
+wire::ParcelPosition positionOf(const CityBuilding& building) {
+    return {building.x, building.y, {}};
+}
+
+std::vector<wire::UnitStatsSnapshot> statSnapshots(const std::map<int, StatLevels>& units) {
+    std::vector<wire::UnitStatsSnapshot> snapshots;
+    for (const auto& [unit, levels] : units) {
+        wire::UnitStatsSnapshot& snapshot = snapshots.emplace_back();
+        snapshot.unitId = unit;
+        for (const auto& [stat, level] : levels) snapshot.unitStatLevels.push_back({stat, level, {}});
+    }
+    return snapshots;
+}
+
+}  // namespace
+
+wire::UserSnapshot Player::snapshot() {
+    notices_.clear();  // this picture says it all
+    wire::UserSnapshot all;
+
+    wire::UserConstructionsSnapshot& city = all.constructions.edit();
+    for (const CityBuilding& b : my_.buildings) {
+        const wire::DefaultBuildingSnapshot plain{b.instanceId, b.typeId, positionOf(b), b.level, {}};
+        switch (b.typeId) {
+            case BuildingTypeInfo::CITY_CENTER:
+                city.mainBuilding = plain;
+                break;
+            case BuildingTypeInfo::RESOURCE_PRODUCER:
+                city.resourceProducers.push_back(
+                    {b.instanceId, b.typeId, positionOf(b), b.level, b.stock, {}});
+                break;
+            case BuildingTypeInfo::STOCKPILE:
+                city.resourceStorages.push_back(plain);
+                break;
+            case BuildingTypeInfo::TOWER:
+                city.towers.push_back({b.instanceId, b.typeId, positionOf(b), b.level, b.towerClass, {}});
+                break;
+            case BuildingTypeInfo::STUN_TRAP:
+            case BuildingTypeInfo::ENERGY_TRAP:
+                city.traps.push_back({b.instanceId, b.typeId, positionOf(b), b.level, true, {}});
+                break;
+            default:
+                city.utilityBuildings.push_back(plain);
+        }
+    }
+
+    all.resources = goldAmount();
+
+    wire::UserJobsSnapshot& jobs = all.jobs.edit();
+    for (const CityJob& job : my_.jobs) {
+        const std::string id = std::to_string(static_cast<int>(job.kind)) + "-" +
+                               std::to_string(job.subject) + "-" + std::to_string(job.target);
+        const std::int64_t left = whole(job.remaining);
+        switch (job.kind) {
+            case CityJob::Kind::building:
+                jobs.constructionJobs.push_back({id, left, job.subject, job.target, {}});
+                break;
+            case CityJob::Kind::spell:
+                jobs.spellUpgradeJobs.push_back({id, left, job.subject, {}});
+                break;
+            case CityJob::Kind::troop:
+                jobs.troopTrainingJobs.push_back({id, left, job.subject, {}});
+                break;
+            case CityJob::Kind::towerClass:
+                jobs.changeTowerClassJobs.push_back({id, left, job.subject, job.target, {}});
+                break;
+            case CityJob::Kind::stat:
+                jobs.statUpgradeJobs.push_back(
+                    {id, left, job.subject, job.target, static_cast<wire::StatType>(job.statType), {}});
+        }
+    }
+
+    wire::UserMilitarySnapshot& military = all.military.edit();
+    military.remainingDurationToRest = whole(my_.rest);
+    military.ownedHeroes = my_.ownedHeroes;
+    military.hiredHeroes = my_.hiredHeroes;
+    military.activeHeroId = my_.activeHero;
+    military.slotsOfActiveHero = slotsOfActiveHero();
+    military.heroStats = statSnapshots(my_.heroStats);
+    military.troopStats = statSnapshots(my_.troopStats);
+    military.spellStats = statSnapshots(my_.spellStats);
+    military.abilityStats = statSnapshots(my_.abilityStats);
+
+    all.commons.edit().gem = my_.gems;
+    for (const auto& [kind, id] : std::exchange(my_.newFeatures, {}))
+        all.commons.edit().newFeatureEvents.push_back({static_cast<wire::NewFeatureType>(kind), id, {}});
+
+    wire::UserScoresSnapshot& scores = all.scores.edit();
+    scores.cumulativeXP = my_.experience;
+    scores.currentXP = my_.experienceInLevel;
+    scores.level = my_.level;
+    scores.requiredXpAmountBetweenLevels = Experience::neededAt(my_.level);
+    scores.fame = my_.fame;
+    scores.star = my_.stars;
+    scores.dailyAvailableHardCurrencyFromBattles = 0;
+    scores.titleId = titleId(rules_, my_.fame);
+
+    if (!my_.tutorial.empty()) all.tutorial.edit().tutorialProgress = my_.tutorial;
+    all.items.edit().battleProtectionRemainingDuration = whole(my_.protection);
+
+    wire::UserAchievementsSnapshot& achievements = all.achievements.edit();
+    achievements.completedAchievements = my_.claimed;
+    for (const auto& [family, progress] : my_.achievements)
+        if (const AchievementTypeDIO* achievement = rules_.getAchievement(progress.id)) {
+            achievements.achievements.push_back(achievementSnapshot(family));
+            if (progress.progress >= achievement->maxProgress)
+                achievements.unclaimedAchievements.push_back(progress.id);
+        }
+
+    wire::UserBasicsSnapshot& basics = all.basics.edit();
+    basics.userId = my_.id;
+    basics.registrationTime = whole(my_.registered);
+    basics.name = my_.name;
+    basics.tutorialCompleted = my_.tutorialCompleted;
+    return all;
+}
+
+wire::HeroSlotsSnapshot Player::slotsOfActiveHero() const {
+    wire::HeroSlotsSnapshot snapshot;
+    snapshot.heroId = my_.activeHero;
+    const auto found = my_.slots.find(my_.activeHero);
+    if (found == my_.slots.end()) return snapshot;
+    for (std::size_t i = 0; i < found->second.size(); ++i)
+        snapshot.slots.push_back({static_cast<int>(i),
+                                  static_cast<wire::HeroSlotType>(found->second[i].type),
+                                  found->second[i].id,
+                                  {}});
+    return snapshot;
+}
+
+wire::ResourceAmounts Player::goldAmount() const {
+    wire::ResourceAmounts amounts;
+    amounts.resources.push_back({0, static_cast<std::int64_t>(my_.gold), {}});
+    return amounts;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/army/StatManager.h"
+#include "ui/InfoRows.h"
+#include "ui/windows/GenericWindow.h"
+
+// The root of the text keys of a troop, a spell, a hero or an ability.
+std::string textKeyOf(const StatIdentity& owner);
+
+class AbilityWindow;
+struct AbilityWindowParams : WindowParamsOf<AbilityWindow, AbilityWindowParams> {
+    explicit AbilityWindowParams(const StatIdentity& ofWhom, int level = 1)
+        : WindowParamsOf<AbilityWindow, AbilityWindowParams>(715, 459), owner(ofWhom), abilityLevel(level) {}
+    StatIdentity owner;  // of no stat in particular
+    int abilityLevel;    // for values that nobody trains
+};
+
+// What a troop, a spell or a hero's ability does. What gets better by training has a button for it.
+class AbilityWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+    const AbilityWindowParams& params() const { return static_cast<const AbilityWindowParams&>(*windowParams()); }
+    void showPortrait(const std::string& assetId);
+    void addStat(int statId, const std::string& icon, const std::string& nameKey);
+    void addValue(const std::string& icon, const std::string& nameKey, double value);
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    void addRow(std::shared_ptr<velum::DisplayObject> row, double height);
+
+    std::shared_ptr<FrameView> frame_, stats_;
+    std::shared_ptr<velum::Container> portrait_, rows_;
+    std::shared_ptr<MPTextField> description_;
+    double nextRow_ = 0;
+};
+
+class AbilityWindowMediator : public GenericWindowMediator<AbilityWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+
+private:
+    void showInfos(const AbilitySpecificInfoMap& infos);
+    void showTroop(const TroopTypeDIO& troop);
+};

@@ -1,0 +1,74 @@
+#include "game/army/AcademyWindow.h"
+
+#include "base/i18n.h"
+#include "game/army/AbilityWindow.h"
+#include "services/AssetRepository.h"
+#include "state/StateEvents.h"
+#include "services/UiSounds.h"
+
+namespace {
+
+std::string nameOfSchool(int ownerType) { return i18n("domain.building." + std::to_string(schoolOf(ownerType)) + ".name"); }
+
+}  // namespace
+
+std::string AbilityViewData::name() const { return i18n(textKeyOf(owner) + ".name"); }
+
+void AbilityView::setData(Item item) {
+    CardRenderer::setData(std::move(item));
+    const auto entry = dataAs<AbilityViewData>();
+    if (!entry) return;
+    picture().removeChildren();
+    picture().addChild(getDisplayObject(entry->avatarVisual));
+    const bool isLocked = entry->requiredLevel > entry->buildingLevel;
+    setGrey(isLocked && !entry->isOwned);
+    const std::string warning = entry->isOwned ? "ui.window.troopacademy.unlockedlevelnotenough" : "ui.window.troopacademy.lockedlevelnotenough";
+    showWarning(isLocked ? i18n2(warning, nameOfSchool(entry->owner.ownerType), std::to_string(entry->requiredLevel)) : "");
+    showName(entry->name());
+    showMarker(entry->trainableLevels);
+    validateLayout();
+}
+
+std::string AcademyWindow::headerText() const { return nameOfSchool(ownerType()); }
+
+void AcademyWindowMediator::start() {
+    GenericWindowMediator::start();
+    listen(view.list().rendererAdded, [this](velum::ItemRenderer& row) {
+        auto& card = dynamic_cast<AbilityView&>(row);
+        connections_ += card.triggered.add([this, &card] {
+            const auto entry = card.dataAs<AbilityViewData>();
+            playSFX(entry->isOwned ? "s_tap" : "s_error");
+            if (entry->isOwned) showWindow<AbilityWindowParams>(*bus, entry->owner);
+        });
+    });
+    listen(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED, [this] { fill(); });
+    fill();
+}
+
+template <class Type, class Owned>
+std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type, const PerLevel& requiredLevels, const Owned& owned) const {
+    auto entry = std::make_shared<AbilityViewData>();
+    entry->owner = {0, type.id, view.ownerType()};
+    entry->avatarVisual = type.avatarVisual;
+    entry->isOwned = owned && owned->level > 0;
+    entry->requiredLevel = static_cast<int>(requiredLevels[1]);
+    entry->buildingLevel = context().get<CityInfo>().basic.getBuildingLevelByTypeId(schoolOf(view.ownerType()));
+    // While the school is busy, nothing can be begun.
+    if (owned && !context().get<StatManager>().getStatUpgradeJobByOwnerType(view.ownerType()))
+        for (const auto& [stat, level] : owned->statLevels.all())
+            entry->trainableLevels += entry->buildingLevel * StatManager::LEVELS_PER_BUILDING_LEVEL - level;
+    return entry;
+}
+
+void AcademyWindowMediator::fill() {
+    const DomainInfo& domain = context().get<DomainInfo>();
+    const HomeCityInfo& home = context().get<CityInfo>().home;
+    std::vector<velum::ListCollection::Item> entries;
+    if (view.ownerType() == StatOwnerType::SPELL)
+        for (const SpellTypeDIO* spell : domain.getSpells())
+            entries.push_back(entryOf(*spell, spell->requiredSpellFactoryLevelsPerLevel, home.getSpellInfoByTypeId(spell->id)));
+    else
+        for (const TroopTypeDIO* troop : domain.getTroops())
+            entries.push_back(entryOf(*troop, troop->requiredTroopAcademyLevelsPerLevel, home.getTroopInfoByTypeId(troop->id)));
+    view.showCards(std::move(entries));
+}

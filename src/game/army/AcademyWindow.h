@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/army/StatManager.h"
+#include "game/windows/CardListWindow.h"
+
+// The two schools: the academy for troops, the factory for spells.
+class AcademyWindow;
+struct AcademyWindowParams : FullScreenWindowParamsOf<AcademyWindow, AcademyWindowParams> {
+    explicit AcademyWindowParams(int ownerTypeOfStats) : ownerType(ownerTypeOfStats) {}
+    int ownerType;  // StatOwnerType::TROOP or SPELL
+};
+
+// A troop or a spell, and what the player has of it.
+struct AbilityViewData : velum::ListItem {
+    StatIdentity owner;  // of no stat in particular
+    std::string avatarVisual;
+    bool isOwned = false;
+    int requiredLevel = 0, buildingLevel = 0;  // of the school
+    int trainableLevels = 0;                   // of all its stats together
+
+    std::string name() const;
+};
+
+class AbilityView : public CardRenderer {
+public:
+    void setData(Item item) override;
+};
+
+class AcademyWindow : public CardListWindow<AbilityView> {
+public:
+    using CardListWindow::CardListWindow;
+    int ownerType() const { return static_cast<const AcademyWindowParams*>(windowParams())->ownerType; }
+
+protected:
+    std::string headerText() const override;
+};
+
+class AcademyWindowMediator : public GenericWindowMediator<AcademyWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+
+private:
+    void fill();
+    template <class Type, class Owned>
+    std::shared_ptr<AbilityViewData> entryOf(const Type& type, const PerLevel& requiredLevels, const Owned& owned) const;
+};

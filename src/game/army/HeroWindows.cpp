@@ -1,0 +1,240 @@
+#include "game/army/HeroWindows.h"
+
+#include "base/i18n.h"
+#include "game/army/AbilityWindow.h"
+#include "game/army/ArmyCommands.h"
+#include "game/army/UpgradableStatView.h"
+#include "game/windows/Fitting.h"
+#include "services/AssetRepository.h"
+#include "state/StateEvents.h"
+#include "state/InterfaceEvents.h"
+#include "ui/windows/PromptWindow.h"
+
+namespace {
+
+using namespace UIComponentFactory;
+
+std::string heroKey(int heroId) { return "domain.hero." + std::to_string(heroId); }
+
+}  // namespace
+
+// --- HallOfHeroesHeroRenderer
+
+HallOfHeroesHeroRenderer::HallOfHeroesHeroRenderer() : MPItemRenderer(false) {
+    setWidth(cardWidth);
+    setHeight(cardHeight);
+    const auto plate = [&](const char* assetId) {
+        auto picture = addChild(getScale9DisplayObject(assetId));
+        picture->setWidth(cardWidth);
+        picture->setHeight(cardHeight);
+        return picture;
+    };
+    background_ = plate("SkewedPortraitBg");
+    avatar_ = add<velum::Container>();
+    frame_ = plate("SkewedPortraitFg");
+    name_ = createAndAddAutoSizingTextField(*this, cardWidth - 30, getTextFormat(24, velum::TextAlign::center));
+    alias_ = createAndAddAutoSizingTextField(*this, cardWidth - 30, getTextFormat(17, velum::TextAlign::center, 0xFFE08A));
+    marker_ = add<MarkerView>();
+}
+
+void HallOfHeroesHeroRenderer::setData(Item item) {
+    MPItemRenderer::setData(std::move(item));
+    const auto entry = dataAs<HeroEntry>();
+    if (!entry) return;
+    avatar_->removeChildren();
+    avatar_->addChild(getDisplayObject(entry->heroDIO->avatarVisual));
+    const auto filter = entry->heroInfo->unlocked ? nullptr : getGrayscaleFilter();
+    frame_->setFilter(filter);
+    avatar_->setFilter(filter);
+    name_->setText(i18n(heroKey(entry->heroDIO->id) + ".name"));
+    alias_->setText(i18n(heroKey(entry->heroDIO->id) + ".alias"));
+    marker_->updateCount(entry->trainableLevels);
+    validateLayout();
+}
+
+void HallOfHeroesHeroRenderer::drawLayout() {
+    fitInto(*avatar_, {14, 14}, {cardWidth - 28, cardHeight - 84});
+    name_->setPosition(15, cardHeight - 66);
+    alias_->setPosition(15, cardHeight - 36);
+    marker_->setPosition(cardWidth - 36, 4);
+}
+
+// --- HallOfHeroesWindow
+
+void HallOfHeroesWindow::initLayout() {
+    GenericWindow::initLayout();
+    setHeader(i18n("ui.window.hallofheroes.header"));
+    list_ = addChild(createList(Direction::horizontal, windowWidthDp() - 40, HallOfHeroesHeroRenderer::cardHeight + 10, false));
+    list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
+    list_->setSelectable(false);
+    list_->setRenderer<HallOfHeroesHeroRenderer>();
+    infoFrame_ = addChild(getScale9DisplayObject("FSLineFrame"));
+    infoFrame_->setWidth(windowWidthDp() - 48);
+    infoFrame_->setHeight(80);
+    info_ = createAndAddTextField(*this, windowWidthDp() - 90,
+                                  getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+                                  i18n("ui.window.hallofheroes.info"));
+    info_->setWordWrap(true);
+    validateLayout();
+}
+void HallOfHeroesWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    const double infoTop = windowHeightDp() - 116;
+    list_->setPosition(20, 60 + (infoTop - 60 - list_->height()) / 2);
+    infoFrame_->setPosition(24, infoTop);
+    info_->setPosition(45, infoTop + (80 - info_->height()) / 2);
+}
+void HallOfHeroesWindow::initializeHeroViews(std::vector<velum::ListCollection::Item> heroes) {
+    list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(heroes)));
+    list_->validate();
+}
+
+void HallOfHeroesWindowMediator::start() {
+    GenericWindowMediator::start();
+    listen(view.heroList().rendererAdded, [this](velum::ItemRenderer& row) {
+        connections_ += row.triggered.add([this, &row] {
+            const auto entry = row.dataAs<HeroEntry>();
+            if (entry->heroDIO->available) return showWindow<HeroDetailsWindowParams>(*bus, entry->heroDIO->id);
+            dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
+        });
+    });
+    for (const auto& type : {ModelUpdateEvent::HERO_INFO_UPDATED, ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED})
+        listen(type, [this] { fill(); });
+    listen(UnlockHeroEvent::CONFIRM_HERO_UNLOCK, [this] { closeWindow(); });
+    fill();
+}
+
+void HallOfHeroesWindowMediator::fill() {
+    const CityInfo& city = context().get<CityInfo>();
+    const int limit = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) * StatManager::LEVELS_PER_BUILDING_LEVEL;
+    const bool isBusy = context().get<StatManager>().jobIn(BuildingTypeInfo::HALL_OF_HEROES) != nullptr;
+    std::vector<velum::ListCollection::Item> entries;
+    for (const HeroTypeDIO* type : context().get<DomainInfo>().getHeroVector()) {
+        auto entry = std::make_shared<HeroEntry>();
+        entry->heroDIO = type;
+        entry->heroInfo = city.home.getHeroInfoByTypeId(type->id);
+        if (!entry->heroInfo) continue;
+        if (!isBusy && entry->heroInfo->unlocked && !entry->heroInfo->hired)
+            for (const auto& [stat, level] : entry->heroInfo->statLevels.all()) entry->trainableLevels += limit - level;
+        entries.push_back(std::move(entry));
+    }
+    view.initializeHeroViews(std::move(entries));
+}
+
+// --- HeroDetailsWindow
+
+namespace {
+constexpr double top = 76, frameHeight = 369, avatarWidth = 235, powersWidth = 161, margin = 24, gap = 12;
+}
+
+void HeroDetailsWindow::initLayout() {
+    GenericWindow::initLayout();
+    const std::string key = heroKey(selectedHeroId());
+    setHeader(i18n(key + ".name"));
+    avatar_ = add<velum::Container>();
+    powers_ = add<FrameView>(powersWidth, frameHeight, i18n("ui.window.warroom.herodetails.powers"));
+    abilities_ = powers_->add<velum::Container>();
+    stats_ = add<FrameView>(windowWidthDp() - 2 * margin - avatarWidth - powersWidth - 2 * gap, frameHeight, i18n("ui.common.stats"));
+    rows_ = stats_->add<velum::Container>();
+    description_ = createAndAddTextField(*this, windowWidthDp() - 90,
+                                         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
+    description_->setWordWrap(true);
+    hire_ = createAndAddButton<LargeButton>(*this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
+    get_ = createAndAddButton<LargeButton>(*this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
+}
+
+void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero) {
+    avatar_->removeChildren();
+    avatar_->addChild(getDisplayObject(type.avatarVisual));
+    abilities_->removeChildren();
+    for (const HeroAbilityTypeDIO* ability : type.abilities) addAbility(*ability, ability->requiredHeroLevel <= hero.level);
+    addStats(type);
+    get_->setLabel(i18n("ui.window.warroom.herodetails.gethero") + " " + std::to_string(type.requiredHardCurrencyToUnlock));
+    hire_->setLabel(i18n("ui.window.warroom.herodetails.hirehero") + " " + std::to_string(type.requiredHardCurrencyToHire));
+    get_->setVisible(!hero.unlocked);
+    hire_->setVisible(!hero.unlocked);
+    description_->setVisible(hero.unlocked);
+    validateLayout();
+}
+
+void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability, bool isOpen) {
+    constexpr double slotWidth = 104, rowHeight = 150;
+    auto button = abilities_->add<ValidatingButton>();
+    button->setWidth(powersWidth);
+    button->setHeight(rowHeight);
+    auto slot = button->add<GenericSlotView>(slotWidth);
+    slot->updateWithVisual(ability.portraitVisual);
+    slot->setFilter(isOpen ? nullptr : getGrayscaleFilter());
+    slot->setPosition((powersWidth - slotWidth) / 2, 0);
+    auto name = createAndAddTextField(*button, powersWidth - 12, getTextFormat(16, velum::TextAlign::center),
+                                      i18n("domain.abilities." + std::to_string(ability.id) + ".name"));
+    name->setWordWrap(true);
+    name->setPosition(6, slot->height() + 10);
+    button->setPosition(0, (abilities_->numChildren() - 1) * rowHeight);
+    taps_ += button->triggered.add([this, &ability] { abilityTapped.dispatch(ability); });
+}
+
+void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
+    rows_->removeChildren();
+    double y = 0;
+    const auto addStat = [&](AbilitySpecificInfoType stat, const char* icon, const char* name) {
+        rows_->add<UpgradableStatView>(StatIdentity{static_cast<int>(stat), type.id, StatOwnerType::HERO}, icon,
+                                       i18n(std::string("ui.common.attributes.") + name), 250)
+            ->setPosition(0, y);
+        y += 48;
+    };
+    const auto addValue = [&](const char* icon, const char* name, double value, double x) {
+        rows_->add<ShortLabelSpecificInfoView>(i18n(std::string("ui.common.attributes.") + name), icon, value, x == 0 ? 150.0 : 120.0, 7.0)
+            ->setPosition(x, y);
+    };
+    using enum AbilitySpecificInfoType;
+    addStat(LIFE_PER_LEVEL, "Health", "life");
+    addStat(DAMAGE_PER_LEVEL, "Damage", type.id == 6 ? "damageperburst" : "damage");
+    addStat(STARTING_ENERGY_PER_LEVEL, "Energy", "startingenergy");
+    addStat(ENERGY_REGEN_PER_LEVEL, "EnergyRegen", "energyregen");
+    y += 6;
+    addValue("Taunt", "towerpriority", type.towerPriority, 0);
+    addValue("Range", "range", type.range, 206);
+    y += 44;
+    addValue("HealthRegen", "liferegen", type.lifeRegen, 0);
+}
+
+void HeroDetailsWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    fitInto(*avatar_, {margin, top}, {avatarWidth, frameHeight});
+    powers_->setPosition(margin + avatarWidth + gap, top);
+    abilities_->setPosition(0, 28);
+    stats_->setPosition(powers_->x() + powersWidth + gap, top);
+    rows_->setPosition(8, 32);
+    const double below = top + frameHeight;
+    description_->setPosition(45, below + (windowHeightDp() - 20 - below - description_->height()) / 2);
+    hire_->setPosition(windowWidthDp() / 2 - 250 - gap, below + 20);
+    get_->setPosition(windowWidthDp() / 2 + gap, below + 20);
+}
+
+void HeroDetailsWindowMediator::start() {
+    GenericWindowMediator::start();
+    const HeroTypeDIO* type = context().get<DomainInfo>().getHero(view.selectedHeroId());
+    const auto hero = context().get<CityInfo>().home.getHeroInfoByTypeId(view.selectedHeroId());
+    if (!type || !hero) return closeWindow();
+    view.updateWithHeroDIO(*type, *hero);
+    listen(view.getHeroButton().triggered, [=, this] { promptUnlock(*type, false); });
+    listen(view.hireHeroButton().triggered, [=, this] { promptUnlock(*type, true); });
+    listen(view.abilityTapped, [=, this](const HeroAbilityTypeDIO& ability) {
+        if (ability.requiredHeroLevel > hero->level)
+            return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.herodetails.error.abilityrequirement")});
+        showWindow<AbilityWindowParams>(*bus, StatIdentity{0, ability.id, StatOwnerType::HERO_ABILITY}, hero->level);
+    });
+    listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [=, this] { view.updateWithHeroDIO(*type, *hero); });
+    listen(UnlockHeroEvent::CONFIRM_HERO_UNLOCK, [this] { closeWindow(); });
+}
+
+void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHiring) {
+    if (context().get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) < 2)
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.upgradewarroom")});
+    const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;
+    const PreparedEvent agreed(isHiring ? UnlockHeroEvent::HIRE_HERO : UnlockHeroEvent::PURCHASE_HERO, {hero.id});
+    showWindow<GenericPromptWindowParams>(
+        *bus, 600, 210, i18n(isHiring ? "ui.window.prompt.hirehero" : "ui.window.prompt.gethero"),
+        std::vector<PromptAction>{{makePromptButton(std::to_string(price), Colors::green, "MFDiamond"), agreed}});
+}

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <array>
+
+#include "game/army/StatManager.h"
+#include "ui/InfoRows.h"
+#include "ui/Lists.h"
+#include "ui/Slots.h"
+#include "ui/windows/GenericWindow.h"
+
+// --- All heroes there are
+
+class HallOfHeroesWindow;
+struct HallOfHeroesWindowParams : FullScreenWindowParamsOf<HallOfHeroesWindow, HallOfHeroesWindowParams> {};
+
+struct HeroEntry : velum::ListItem {
+    const HeroTypeDIO* heroDIO = nullptr;
+    std::shared_ptr<HeroInfo> heroInfo;
+    int trainableLevels = 0;  // of all stats together
+};
+
+class HallOfHeroesHeroRenderer : public MPItemRenderer {
+public:
+    static constexpr double cardWidth = 235, cardHeight = 360;
+    HallOfHeroesHeroRenderer();
+    void setData(Item item) override;
+
+protected:
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<velum::DisplayObject> background_, frame_;
+    std::shared_ptr<velum::Container> avatar_;
+    std::shared_ptr<AutoSizingTextField> name_, alias_;
+    std::shared_ptr<MarkerView> marker_;
+};
+
+class HallOfHeroesWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+    MPList& heroList() const { return *list_; }
+    void initializeHeroViews(std::vector<velum::ListCollection::Item> heroes);
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<MPList> list_;
+    std::shared_ptr<velum::DisplayObject> infoFrame_;
+    std::shared_ptr<MPTextField> info_;
+};
+
+class HallOfHeroesWindowMediator : public GenericWindowMediator<HallOfHeroesWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+
+private:
+    void fill();
+};
+
+// --- One of them
+
+class HeroDetailsWindow;
+struct HeroDetailsWindowParams : FullScreenWindowParamsOf<HeroDetailsWindow, HeroDetailsWindowParams> {
+    explicit HeroDetailsWindowParams(int id) : heroId(id) {}
+    int heroId;
+};
+
+// Looks, powers and skills of a hero; one that the player lacks can be invited for ever or hired for a while.
+class HeroDetailsWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+    int selectedHeroId() const { return static_cast<const HeroDetailsWindowParams*>(windowParams())->heroId; }
+    void updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero);
+    MPButton& getHeroButton() const { return *get_; }
+    MPButton& hireHeroButton() const { return *hire_; }
+    Signal<const HeroAbilityTypeDIO&> abilityTapped;
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    void addStats(const HeroTypeDIO& type);
+    void addAbility(const HeroAbilityTypeDIO& ability, bool isOpen);
+
+    std::shared_ptr<FrameView> powers_, stats_;
+    std::shared_ptr<velum::Container> avatar_, abilities_, rows_;
+    std::shared_ptr<MPTextField> description_;
+    std::shared_ptr<MPButton> get_, hire_;
+    Connections taps_;
+};
+
+class HeroDetailsWindowMediator : public GenericWindowMediator<HeroDetailsWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+
+private:
+    void promptUnlock(const HeroTypeDIO& hero, bool isHiring);
+};

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "data/DomainInfo.h"
+#include "game/windows/CardListWindow.h"
+#include "game/windows/DurationView.h"
+#include "ui/InfoRows.h"
+
+// --- What a tower can be
+
+class TowerWindow;
+struct TowerSelectWindowParams : FullScreenWindowParamsOf<TowerWindow, TowerSelectWindowParams> {
+    explicit TowerSelectWindowParams(int id) : instanceId(id) {}
+    int instanceId;
+};
+
+struct TowerClassEntry : velum::ListItem {
+    const TowerTypeDIO* towerDIO = nullptr;
+    int requiredLevel = 0;  // of the workshop
+    bool isEnabled = false;
+    bool isActive = false;  // what the tower is now
+};
+
+class TowerSelectRenderer : public CardRenderer {
+public:
+    void setData(Item item) override;
+};
+
+class TowerWindow : public CardListWindow<TowerSelectRenderer> {
+public:
+    using CardListWindow::CardListWindow;
+    int towerInstanceId() const { return static_cast<const TowerSelectWindowParams*>(windowParams())->instanceId; }
+
+protected:
+    std::string headerText() const override;
+};
+
+class TowerWindowMediator : public GenericWindowMediator<TowerWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+
+private:
+    void choose(const TowerClassEntry& entry);
+};
+
+// --- One of these classes, with its price
+
+class ChangeTowerWindow;
+struct ChangeTowerWindowParams : WindowParamsOf<ChangeTowerWindow, ChangeTowerWindowParams> {
+    ChangeTowerWindowParams(int tower, int towerClass)
+        : WindowParamsOf<ChangeTowerWindow, ChangeTowerWindowParams>(656, 459), instanceId(tower), towerClassId(towerClass) {}
+    int instanceId, towerClassId;
+};
+
+class ChangeTowerWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+    const ChangeTowerWindowParams& params() const { return static_cast<const ChangeTowerWindowParams&>(*windowParams()); }
+    MPButton& purchaseButton() const { return *purchase_; }
+    // Its values at the tower's level, against those at the highest.
+    void updateWithData(const TowerTypeDIO& tower, int level, int highestLevel, int cost, double seconds);
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    void addValue(const std::string& icon, const std::string& name, const PerLevel& values, int level, int highestLevel);
+
+    std::shared_ptr<velum::Container> picture_, rows_;
+    std::shared_ptr<FrameView> stats_;
+    std::shared_ptr<MPTextField> description_;
+    std::shared_ptr<DurationView> duration_;
+    std::shared_ptr<MPButton> purchase_;
+};
+
+class ChangeTowerWindowMediator : public GenericWindowMediator<ChangeTowerWindow> {
+public:
+    using GenericWindowMediator::GenericWindowMediator;
+    void start() override;
+};

@@ -1,0 +1,130 @@
+#include "game/army/UpgradableStatView.h"
+
+#include <algorithm>
+
+#include "base/DateTimeUtil.h"
+#include "base/i18n.h"
+#include "game/army/ArmyCommands.h"
+#include "game/army/UpgradeStatWindow.h"
+#include "state/StateEvents.h"
+#include "state/InterfaceEvents.h"
+#include "ui/UIComponentFactory.h"
+
+using namespace UIComponentFactory;
+
+// --- UpgradableStatView
+
+UpgradableStatView::UpgradableStatView(const StatIdentity& statIdentity, const std::string& iconAssetId,
+                                       const std::string& statName, double progressBarWidth)
+    : statIdentity_(statIdentity), barWidth_(progressBarWidth),
+      row_(add<ProgressSpecificInfoView>(
+          ProgressSpecificInfoView::Look{.name = statName, .iconAssetId = iconAssetId, .barWidth = progressBarWidth})),
+      time_(createAndAddAutoSizingTextField(*this, 150, getTextFormat(20, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))),
+      upgrade_(createAndAddButton<StatButton>(*this, {.width = 46, .color = 0x97D637, .iconAssetId = "UpgradeWhite"})),
+      speedUp_(createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"})) {
+    upgrade_->setName("train");
+    speedUp_->setName("speedUp");
+    updateViewVisibility(false, false);
+}
+
+void UpgradableStatView::updateWithComparisonInfo(const Comparison& values, bool isAtLimit) {
+    row_->updateWithComparisonInfo(values);
+    // Grey, but still to be tapped: then it says why.
+    upgrade_->setFilter(isAtLimit ? getGrayscaleFilter() : nullptr);
+}
+
+void UpgradableStatView::updateWithData(double completed, double totalTime, double remaining) {
+    constexpr double hour = 3'600'000;
+    time_->setText(remaining > hour ? DateTimeUtil::getUserFriendlyTimeWithoutSeconds(remaining)
+                                    : DateTimeUtil::getUserFriendlyTime(remaining));
+    MPProgressBarWithLabel& bar = row_->nextLevelProgressBar();
+    bar.updateMinMax(0, totalTime);
+    bar.progressBar().setValue(completed);
+    bar.backProgressBar().setValue(completed);
+}
+
+void UpgradableStatView::updateViewVisibility(bool upgradeInProgress, bool shouldShine) {
+    MPProgressBarWithLabel& bar = row_->nextLevelProgressBar();
+    if (shouldShine && bar.progressBar().isVisible() == upgradeInProgress) bar.flash(0.4);
+    bar.progressBar().setVisible(!upgradeInProgress);
+    time_->setVisible(upgradeInProgress);
+    speedUp_->setVisible(upgradeInProgress && !isDisabled_);
+    upgrade_->setVisible(!upgradeInProgress && !isDisabled_);
+    bar.updateFillSkinColor(ProgressSpecificInfoView::CURRENT_LEVEL_PROGRESS_COLOR,
+                            upgradeInProgress ? ProgressSpecificInfoView::UPGRADE_PROGRESS_COLOR
+                                              : ProgressSpecificInfoView::NEXT_LEVEL_PROGRESS_COLOR);
+    // The time stands below the name.
+    row_->setNameOffsetY(upgradeInProgress ? -8 : 0);
+    validateLayout();
+}
+
+void UpgradableStatView::disableUpgrade() {
+    isDisabled_ = true;
+    upgrade_->setVisible(false);
+    speedUp_->setVisible(false);
+}
+
+void UpgradableStatView::drawLayout() {
+    for (const auto& button : {upgrade_, speedUp_}) button->setPosition(barWidth_ + 56, -5);
+    time_->setPosition(62, 13);
+}
+
+// --- UpgradableStatViewMediator
+
+void UpgradableStatViewMediator::start() {
+    listen(view.upgradeButton().triggered, [this] { upgrade(); });
+    listen(view.speedUpButton().triggered, [this] { dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {view.statIdentity()}); });
+    listen(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED, [this] { updateJob(true); });
+    listen(GameTickEvent::TICK, [this] { updateProgress(); });
+    updateStat();
+    updateJob(false);
+}
+
+int UpgradableStatViewMediator::limit() const {
+    const int building = city->basic.getBuildingLevelByTypeId(schoolOf(view.statIdentity().ownerType));
+    return building * StatManager::LEVELS_PER_BUILDING_LEVEL;
+}
+
+// A hired hero stays as he is.
+bool UpgradableStatViewMediator::mayBeTrained() const {
+    const StatIdentity& stat = view.statIdentity();
+    const auto isTheirs = [&](const auto& hero) {
+        if (stat.ownerType == StatOwnerType::HERO) return hero->heroId == stat.ownerId;
+        const HeroTypeDIO* type = context().get<DomainInfo>().getHero(hero->heroId);
+        return type && std::ranges::any_of(type->abilities, [&](const auto* ability) { return ability->id == stat.ownerId; });
+    };
+    if (stat.ownerType != StatOwnerType::HERO && stat.ownerType != StatOwnerType::HERO_ABILITY) return true;
+    const auto hero = std::ranges::find_if(city->home.heroes, isTheirs);
+    return hero != city->home.heroes.end() && (*hero)->unlocked && !(*hero)->hired;
+}
+
+void UpgradableStatViewMediator::updateStat() {
+    const BaseStatDIO* type = stats->getStatDIOByIdentity(view.statIdentity());
+    const PerLevel* values = stats->getStatValues(view.statIdentity());
+    if (!type || !values) return view.disableUpgrade();
+    const int level = stats->getStatLevel(view.statIdentity());
+    const double current = (*values)[level];
+    view.updateWithComparisonInfo({current, current, (*values)[type->maxLevel], {}, {}, {}}, level >= limit());
+    if (level >= type->maxLevel || !mayBeTrained()) view.disableUpgrade();
+}
+
+void UpgradableStatViewMediator::updateJob(bool shouldShine) {
+    const bool isTrained = stats->getUpgradeJobByStatIdentity(view.statIdentity()) != nullptr;
+    view.updateViewVisibility(isTrained, shouldShine);
+    if (isTrained)
+        updateProgress();
+    else
+        updateStat();
+}
+
+void UpgradableStatViewMediator::updateProgress() {
+    if (const StatUpgradeJob* job = stats->getUpgradeJobByStatIdentity(view.statIdentity()))
+        view.updateWithData(job->time.done(), job->time.originalDuration, job->time.remaining());
+}
+
+void UpgradableStatViewMediator::upgrade() {
+    const int level = stats->getStatLevel(view.statIdentity());
+    if (level < limit()) return showWindow<UpgradeStatWindowParams>(*bus, view.statIdentity());
+    const std::string why = level == limit() ? "upgrade." + std::to_string(view.statIdentity().ownerType) : "nomoreupgrade";
+    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.herodetails.error." + why)});
+}

@@ -1,0 +1,56 @@
+#include "game/army/UpgradeStatWindow.h"
+
+#include <algorithm>
+
+#include "base/i18n.h"
+#include "game/army/ArmyCommands.h"
+#include "services/AssetRepository.h"
+
+using namespace UIComponentFactory;
+
+void UpgradeStatWindow::initLayout() {
+    GenericWindow::initLayout();
+    const StatIdentity& stat = statIdentity();
+    // Some heroes shoot several rockets at once.
+    const bool isSalvo = stat == StatIdentity{1, 6, StatOwnerType::HERO};
+    const std::string name =
+        i18n(isSalvo ? "ui.common.attributes.damageperburst" : "domain.stats." + std::to_string(stat.statId) + ".name");
+    const auto kind = determineTypeById(stat.statId);
+    setHeader(name);
+    row_ = add<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{
+        .name = name, .iconAssetId = kind ? std::string(nameOf(*kind).assetId) : "", .nameWidth = 270, .barWidth = 460});
+    duration_ = add<DurationView>();
+    upgrade_ = createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+    upgrade_->setName("upgrade");
+}
+
+void UpgradeStatWindow::updateWithData(const Comparison& values, double seconds, int cost) {
+    row_->updateWithComparisonInfo(values);
+    duration_->updateWithSeconds(seconds);
+    upgrade_->setLabel(std::to_string(cost));
+    validateLayout();
+}
+
+void UpgradeStatWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    row_->setPosition(26, 88);
+    const double bottom = windowHeightDp() - 92;
+    duration_->setPosition(48, bottom + 14);
+    upgrade_->setPosition(windowWidthDp() - 265 - 40, bottom);
+}
+
+void UpgradeStatWindowMediator::start() {
+    GenericWindowMediator::start();
+    const StatIdentity stat = view.statIdentity();
+    const StatManager& stats = context().get<StatManager>();
+    const BaseStatDIO* type = stats.getStatDIOByIdentity(stat);
+    const PerLevel* values = stats.getStatValues(stat);
+    if (!type || !values) return closeWindow();
+    const int level = stats.getStatLevel(stat), next = std::min(level + 1, type->maxLevel);
+    view.updateWithData({(*values)[level], (*values)[next], (*values)[type->maxLevel], {}, {}, {}},
+                        type->upgradeDurationPerLevelInSecs[next], static_cast<int>(type->upgradeCostsPerLevel[next]));
+    listen(view.upgradeButton().triggered, [this, stat, &events = *bus] {
+        closeWindow();
+        events.dispatch(UpgradeStatEvent::START_UPGRADE_SOFT_CURRENCY, {stat});
+    });
+}

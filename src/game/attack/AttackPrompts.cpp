@@ -1,0 +1,112 @@
+#include "game/attack/AttackPrompts.h"
+
+#include <algorithm>
+
+#include "base/DateTimeUtil.h"
+#include "base/Numbers.h"
+#include "base/i18n.h"
+#include "data/StoreUtil.h"
+#include "game/attack/AttackManager.h"
+#include "game/buildings/HomeBuildingManager.h"
+#include "services/AlignmentUtil.h"
+#include "services/AssetRepository.h"
+#include "state/StateEvents.h"
+#include "ui/Layout.h"
+
+using namespace UIComponentFactory;
+
+std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle) {
+    return std::make_shared<GenericPromptWindowParams>(
+        Layout::Prompt::width, Layout::Prompt::height, i18n("ui.window.leavebattle.desc"),
+        std::vector<PromptAction>{
+            {makePromptButton(i18n("ui.window.leavebattle.stay"))},
+            {makePromptButton(i18n("ui.window.leavebattle.retreat"), Colors::red), {LeaveBattleEvent::END_BATTLE, battle}}});
+}
+
+// --- RequestTargetPromptWindow
+
+RequestTargetPromptWindowParams::RequestTargetPromptWindowParams(const EventType<RequestTargetEvent>& type)
+    : GenericPromptWindowParams(609, 351, i18n("ui.window.requesttarget.desc"),
+                                {{makePromptButton(i18n("ui.window.requesttarget.battle")), {type}, false}}),
+      requestTargetEventType(type) {}
+
+std::shared_ptr<GenericWindow> RequestTargetPromptWindowParams::makeWindow() const {
+    return std::make_shared<RequestTargetPromptWindow>(
+        std::static_pointer_cast<const RequestTargetPromptWindowParams>(shared_from_this()));
+}
+
+void RequestTargetPromptWindow::initLayout() {
+    GenericPromptWindow::initLayout();
+    frame_ = add<FrameView>(510, 158, i18n("ui.window.requesttarget.battletime"));
+    clock_ = addChild(getDisplayObject("Time"));
+    clock_->setScale(42 / clock_->height());
+    time_ = createAndAddTextField(*this, 90, getTextFormat(44));
+    fill_ = createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"});
+    fill_->setName("fillSupply");
+    validateLayout();
+}
+
+void RequestTargetPromptWindow::drawLayout() {
+    GenericPromptWindow::drawLayout();
+    if (!fill_) return;
+    description().setY(40);
+    frame_->setPosition(half(windowWidthDp() - 510), 140);
+    // Clock, time and button in one row, in the middle of the frame.
+    constexpr double gap = 14;
+    const double row = clock_->width() + gap + time_->width() + gap + fill_->width();
+    double x = half(windowWidthDp() - row);
+    for (velum::DisplayObject* part : {clock_.get(), static_cast<velum::DisplayObject*>(time_.get()),
+                                       static_cast<velum::DisplayObject*>(fill_.get())}) {
+        part->setPosition(x, frame_->y() + half(158 - part->height()));
+        x += part->width() + gap;
+    }
+}
+
+void RequestTargetPromptWindow::update(double battleDuration, double supplyRatio) {
+    const double time = battleDuration * supplyRatio;
+    time_->setFormat(getTextFormat(44, velum::TextAlign::left, time < shortBattle ? 0xFF0000 : 0xFFFFFF));
+    time_->setText(DateTimeUtil::getFormattedTimeWithCroppingHours(time, ":", ""));
+}
+
+// --- RequestTargetPromptWindowMediator
+
+void RequestTargetPromptWindowMediator::start() {
+    GenericPromptWindowMediator::start();
+    update();
+    listen(GameTickEvent::TICK, [this] { update(); });
+    listen(prompt_.fillSupplyButton().triggered, [this] { offerToFillSupply(); });
+    // The request is on its way by now. So short a battle leaves the prompt open: the hero may rest first.
+    listen(prompt_.skipToBattleButton().triggered, [this] {
+        if (battleTime() >= RequestTargetPromptWindow::shortBattle) closeWindow();
+    });
+}
+
+double RequestTargetPromptWindowMediator::supplyRatio() const {
+    const double wholeRest = context().get<HomeBuildingManager>().getHeroRestDuration() * 1000;
+    if (wholeRest <= 0) return 1;
+    return std::clamp(1 - context().get<UserInfo>().remainingDurationToRest / wholeRest, 0.0, 1.0);
+}
+double RequestTargetPromptWindowMediator::battleTime() const {
+    return context().get<DomainInfo>().getBattleDuration() * supplyRatio();
+}
+void RequestTargetPromptWindowMediator::update() {
+    prompt_.update(context().get<DomainInfo>().getBattleDuration(), supplyRatio());
+}
+
+void RequestTargetPromptWindowMediator::offerToFillSupply() {
+    awaited_.disconnectAll();
+    awaited_ += bus->listenOnce(ModelUpdateEvent::REST_DURATION_UPDATED, [this] { supplyFilled(); });
+
+    const UserInfo& user = context().get<UserInfo>();
+    const int missingGold = toInt32(context().get<AttackManager>().getNextAttackCost() - user.gold());
+    const int gemsForGold = StoreUtil::resourceToHardCurrency(missingGold);
+    const int gemsForRest = StoreUtil::restRestoreCost(user.remainingDurationToRest);
+    const char* question = gemsForGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
+    dispatch(WindowEvent::SHOW, {gemPrompt(i18n(question), gemsForRest + gemsForGold,
+                                           {prompt_.requestTargetEventType(), {.fillSupply = true}})});
+}
+void RequestTargetPromptWindowMediator::supplyFilled() {
+    if (context().get<UserInfo>().remainingDurationToRest <= 0)
+        dispatch(prompt_.requestTargetEventType(), {.topOffResources = true});
+    closeWindow();
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+// Every size and distance of the kit, in units of the stage. Views that are made of its parts bring their own.
+namespace Layout {
+
+namespace Button {
+inline constexpr double padding = 10;       // between the edge and what stands on it, and between label and icon
+inline constexpr double largeText = 40, mediumText = 20;
+inline constexpr double touchPadding = 10;  // around a button that is only a picture
+inline constexpr double pressedDepth = 3;
+inline constexpr double tabPadding = 5;
+}  // namespace Button
+
+namespace Input {
+inline constexpr double height = 61;
+}
+namespace Toggle {
+inline constexpr double width = 75;
+}
+
+namespace Window {
+inline constexpr double rim = 4;          // left and right of the field
+inline constexpr double fieldY = 60;      // below the title
+inline constexpr double footer = 18;      // below the field
+inline constexpr double headerText = 36, headerY = 10;
+inline constexpr double closeRight = 13, closeY = 9;
+inline constexpr double slide = 60;       // how far it moves while it comes and goes
+inline constexpr double frameText = 18, frameOverlap = 2;  // the title of a frame, above its line
+}  // namespace Window
+
+namespace Prompt {
+inline constexpr double width = 600, height = 180;
+inline constexpr double fieldY = 12, footer = 14;
+inline constexpr double margin = 20, text = 26;
+inline constexpr double buttonWidth = 200, buttonGap = 20;
+}  // namespace Prompt
+
+namespace Bar {
+inline constexpr double labelX = 5;
+}
+
+namespace Row {
+inline constexpr double iconX = 7, iconColumn = 45;
+inline constexpr double barHeight = 30, bandHeight = 37, gap = 5;
+inline constexpr double text = 20, nameWidth = 140, nameX = 11, valueRight = 9;
+inline constexpr double barIcon = 37, bandIcon = 31;  // the greatest height of an icon
+}  // namespace Row
+
+namespace Slot {
+inline constexpr double pictureMargin = 3;
+inline constexpr double markerWidth = 27, markerHeight = 28, markerText = 20, markerPadding = 12;
+}  // namespace Slot
+
+namespace Tooltip {
+inline constexpr double left = 13, top = 16, gap = 7, sides = 32;
+inline constexpr double headerText = 20, text = 16;
+inline constexpr double arrowOverlap = 3;  // the arrow reaches so far over the edge of the box
+}  // namespace Tooltip
+
+namespace Notice {
+inline constexpr double text = 32, warningY = 150, infoBottom = 175, rise = 35;
+}
+
+namespace Tutorial {
+inline constexpr double text = 34, textX = 285, textRight = 95, textBottom = 60;
+inline constexpr double portraitScale = 1.4, portraitX = -160;
+inline constexpr double arrowSwing = 20;
+}  // namespace Tutorial
+
+namespace Curtain {
+inline constexpr double text = 40, textY = 160;
+}
+
+}  // namespace Layout

@@ -1,0 +1,133 @@
+#include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+#include "base/Error.h"
+#include "services/Kept.h"
+
+using testing::HasSubstr;
+namespace fs = std::filesystem;
+
+namespace {
+
+bool isFree(int port) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int again = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &again, sizeof again);
+    const bool free = bind(listener, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+    close(listener);
+    return free;
+}
+
+// The server takes three in a row. The system gives these to nobody by itself.
+int threeFreePorts() {
+    for (int port = 10'000 + getpid() % 15'000; port < 30'000; port += 3)
+        if (isFree(port) && isFree(port + 1) && isFree(port + 2)) return port;
+    throw Error("all ports are taken");
+}
+
+// The game as a program of its own, in the home folder of somebody who has never played.
+class Program {
+public:
+    explicit Program(const fs::path& home, const std::vector<std::string>& arguments,
+                     const char* display = "offscreen")
+        : output_(home / "output") {
+        process_ = fork();
+        if (process_ == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            setenv("HOME", home.c_str(), 1);
+            setenv("XDG_CONFIG_HOME", (home / "settings").c_str(), 1);
+            for (const char* other : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "DBUS_SESSION_BUS_ADDRESS"})
+                unsetenv(other);
+            setenv("SDL_VIDEODRIVER", display, 1);
+            setenv("SDL_AUDIODRIVER", "dummy", 1);
+            if (chdir(VARN_SOURCE_DIR) != 0) _exit(99);  // where the server finds its content, wherever it was built
+            if (!freopen(output_.c_str(), "w", stdout)) _exit(99);
+            dup2(STDOUT_FILENO, STDERR_FILENO);
+            std::vector<char*> words{const_cast<char*>("varn")};
+            for (const std::string& argument : arguments)
+                words.push_back(const_cast<char*>(argument.c_str()));
+            words.push_back(nullptr);
+            execv(VARN_PROGRAM, words.data());
+            _exit(99);
+        }
+    }
+    ~Program() {
+        if (process_ <= 0) return;
+        kill(process_, SIGKILL);
+        waitpid(process_, nullptr, 0);
+    }
+
+    std::string output() const {
+        std::ifstream file(output_);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    bool says(const std::string& text) const {
+        for (int i = 0; i < 3000 && output().find(text) == std::string::npos; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        return output().find(text) != std::string::npos;
+    }
+    void ask(int signal) const { kill(process_, signal); }
+    // -1 if it did not end by itself.
+    int exitCode() {
+        int status = 0;
+        waitpid(std::exchange(process_, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+private:
+    fs::path output_;
+    pid_t process_ = 0;
+};
+
+}  // namespace
+
+TEST(VarnProgram, answersWithoutADesktop) {
+    const struct {
+        std::vector<std::string> arguments;
+        int code;
+        const char* words;
+    } cases[] = {
+        {{"--version"}, 0, "Varn "},
+        {{"--help"}, 0, "--data-dir"},
+        {{"--fast"}, 2, "--help"},
+        {{"--set", "WEB_API_END_POINT_URL="}, 1, "Varn needs a desktop"},
+    };
+    for (const auto& c : cases) {
+        const Kept home;
+        Program game(home.folder, c.arguments, "none");
+        EXPECT_EQ(game.exitCode(), c.code) << c.words;
+        EXPECT_THAT(game.output(), HasSubstr(c.words));
+        EXPECT_EQ(fs::exists(home.folder / "settings"), c.code == 1) << "an answer leaves no trace";
+    }
+}
+
+// From the very first start to the city, with a server of its own, whatever lies in the settings folder.
+TEST(VarnProgram, leavesNothingRunningWhenItIsAskedToEnd) {
+    const Kept home;
+    home.write("settings/varn/VarnSharedObjects", R"({"Tolm-Varn-Music-En)");
+    home.write("settings/varn/settings.json", "{");
+    const int port = threeFreePorts();
+    Program game(home.folder,
+                 {"--set", "WEB_API_END_POINT_URL=http://127.0.0.1:" + std::to_string(port) + "/api"});
+    EXPECT_TRUE(game.says("SERVER-RECV: UserStatusResponseMessage")) << game.output();
+    EXPECT_FALSE(isFree(port));
+
+    game.ask(SIGTERM);
+    EXPECT_EQ(game.exitCode(), 0);
+    EXPECT_TRUE(isFree(port));
+    EXPECT_THAT(game.output(), HasSubstr("VarnSharedObjects is damaged and starts anew"));
+    EXPECT_THAT(game.output(), HasSubstr("settings.json is no JSON object and is ignored"));
+    EXPECT_TRUE(fs::exists(home.folder / ".local/share/varn/Tolm-Varn-Config-File-Domain"));
+}

@@ -1,0 +1,32 @@
+#include "journey/HomeCity.h"
+#include "server/Caller.h"
+
+// A player at the screen, and a neighbour who plays somewhere else.
+TEST_F(HomeCity, hasNeighboursToTalkTo) {
+    using enum wire::MessageTypes;
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+
+    const Wait turn = [&] { server->poll(); };
+    Citizen bert(logIn(server->webPort(), turn), turn);
+    bert.say(TYPE_CHANGE_NAME_MSG, wire::ChangeNameMessage{.name = "Bert"});
+    Caller mouth(server->chatPort(), turn, Caller::Server::chat);
+    mouth.say(TYPE_CHAT_CONNECT_MSG, wire::ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
+    mouth.say(TYPE_CHAT_SEND_MSG, wire::SendChat{.chatMessage = "Is anybody here?"});
+    mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION);
+
+    pilot->tap("chat");
+    pilot->waitFor([&] { return pilot->sees("Is anybody here?"); });
+    pilot->play(1);
+    pilot->tap("Say something nice");
+    pilot->type("Yes, next door!");
+    pilot->tap("send");
+    EXPECT_EQ(*mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION).chatMessage, "Yes, next door!");
+    mouth.say(TYPE_CHAT_SEND_MSG, wire::SendChat{.chatMessage = "Nice mine you have."});
+    pilot->waitFor([&] { return pilot->sees("Nice mine you have."); });
+    pilot->play(0.5);
+    pilot->save("neighbours");
+
+    EXPECT_EQ(server->playerCount(), 2u);
+    EXPECT_NE(std::to_string(bert.id), get<UserInfo>().gameProfile.gameId) << "each has a city of their own";
+}

@@ -1,0 +1,92 @@
+#include "data/StoreUtil.h"
+#include "game/account/LoginAs.h"
+#include "game/attack/AttackPrompts.h"
+#include "game/buildings/HomeBuildingManager.h"
+#include "journey/HomeCity.h"
+#include "services/Environment.h"
+#include "services/StartUpEvents.h"
+#include "state/StateEvents.h"
+
+namespace {
+
+// The prompts over a real city, on both shapes of screen.
+class AttackPrompt : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
+protected:
+    AttackPrompt() : HomeCity("127.0.0.1", GetParam()) {
+        pilot->waitFor([&] { return seesCity(); });
+        pilot->play(3);
+        requests += get<EventBus>().listen(RequestTargetEvent::PVP, [this](const RequestTargetEvent& event) { asked.push_back(event); });
+    }
+    // The hero has rested so far, 0 to 1.
+    void open(double rested) {
+        const double wholeRest = get<HomeBuildingManager>().getHeroRestDuration() * 1000;
+        get<UserInfo>().remainingDurationToRest = wholeRest * (1 - rested);
+        showWindow<RequestTargetPromptWindowParams>(get<EventBus>(), RequestTargetEvent::PVP);
+        pilot->play(0.5);
+    }
+    Connections requests;
+    std::vector<RequestTargetEvent> asked;
+};
+INSTANTIATE_TEST_SUITE_P(Screens, AttackPrompt, testing::Values(Pilot::Options{852, 639}, Pilot::Options{1136, 640}),
+                         [](const auto& screen) { return std::to_string(screen.param.width); });
+
+struct DevelopersDevice {
+    DevelopersDevice() { theEnvironment().isDeveloper = true; }
+    ~DevelopersDevice() { theEnvironment().isDeveloper = false; }
+};
+class DeveloperAtTheStart : private DevelopersDevice, public HomeCity {};
+
+}  // namespace
+
+TEST_P(AttackPrompt, warnsOfAShortBattleAndSellsTheRest) {
+    open(0.1);
+    pilot->save("attack-prompt-" + std::to_string(GetParam().width));
+    pilot->tap("Attack");
+    pilot->play(0.5);
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_TRUE(pilot->sees("fillSupply")) << "there is still time to think better of it";
+
+    pilot->tap("fillSupply");
+    pilot->play(0.5);
+    const int gems = StoreUtil::restRestoreCost(get<UserInfo>().remainingDurationToRest);
+    pilot->tap(std::to_string(gems));
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_TRUE(asked.back().fillSupply);
+    get<UserInfo>().remainingDurationToRest = 0;
+    get<EventBus>().dispatch(ModelUpdateEvent::REST_DURATION_UPDATED);
+    ASSERT_EQ(asked.size(), 3u);
+    EXPECT_TRUE(asked.back().topOffResources);
+    pilot->play(0.5);
+    EXPECT_FALSE(pilot->sees("fillSupply"));
+
+    open(1);
+    pilot->tap("Attack");
+    pilot->play(0.5);
+    EXPECT_EQ(asked.size(), 4u);
+    EXPECT_FALSE(pilot->sees("fillSupply"));
+}
+
+TEST_F(DeveloperAtTheStart, choosesWhoPlays) {
+    pilot->waitFor([&] { return pilot->sees("PLAY"); });
+    EventBus& bus = get<EventBus>();
+    auto& accounts = get<UserIdentificationManager>().loginAsUsers;
+    for (int i = 0; i < 9; ++i) accounts.push_back({{std::to_string(4711 + i), "a token"}, i % 2 ? "Anna" : "Somebody with a name"});
+    bus.dispatch(UserIdentificationManagerEvent::DISPLAY_LOGIN_AS_USERS);
+    pilot->play(0.5);
+    pilot->save("developer");
+
+    pilot->tap("gameId");
+    pilot->type("12ab3456789012");
+    EXPECT_TRUE(pilot->sees("1234567890"));
+    pilot->tap("GO");
+    pilot->waitFor([&] { return pilot->sees("NO USER"); });
+
+    int logins = 0;
+    const Connection login = bus.listen(WebAPIEvent::AUTHENTICATE, [&] { ++logins; });
+    pilot->tap("PLAY");
+    pilot->tap("PLAY");
+    EXPECT_EQ(logins, 1);
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(1);
+    EXPECT_FALSE(pilot->sees("PLAY"));
+}

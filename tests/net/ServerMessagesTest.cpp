@@ -1,0 +1,79 @@
+#include "net/ServerMessages.h"
+
+#include <gmock/gmock.h>
+
+#include "net/Server.h"
+#include "wire/Messages.h"
+
+using testing::ElementsAre;
+using wire::MessageTypes;
+
+namespace {
+
+class ServerMessagesTest : public testing::Test {
+protected:
+    ServerMessagesTest() {
+        messages.on<wire::StarAmountChangedEventNotification>([this](auto&) { handled.push_back("stars"); });
+        messages.on<wire::TitleUpEventNotification>([this](auto&) { handled.push_back("title"); });
+        messages.on<wire::StartBattleResponseMessage>([this](auto&) { handled.push_back("start"); });
+    }
+
+    Context context;
+    ServerMessages& messages = context.get<ServerMessages>();
+    GameServerConnection& game = context.get<GameServerConnection>();
+    ChatServerConnection& chat = context.get<ChatServerConnection>();
+    std::vector<std::string> handled;
+};
+
+Bytes envelope(MessageTypes type, wire::Optional<Bytes> data = Bytes{}) {
+    wire::GenericMessage made;
+    made.type = type;
+    made.data = data;
+    return wire::encode(made);
+}
+
+}  // namespace
+
+TEST_F(ServerMessagesTest, reachTheirHandlersWhereTheyAreOfUse) {
+    const auto stars = envelope(MessageTypes::TYPE_STAR_AMOUNT_CHANGED_EVENT_NOTIFICATION);
+    const auto title = envelope(MessageTypes::TYPE_TITLE_UP_EVENT_NOTIFICATION);
+    game.deliver(stars);
+    game.deliver(title);
+    EXPECT_THAT(handled, ElementsAre("title")) << "before there is a city";
+    messages.showsHomeCity = [] { return true; };
+    chat.deliver(stars);
+    EXPECT_THAT(handled, ElementsAre("title", "stars")) << "whichever line it comes on";
+}
+
+TEST_F(ServerMessagesTest, dropWhatMakesNoSense) {
+    const auto type = MessageTypes::TYPE_START_BATTLE_RESPONSE_MSG;
+    game.deliver(envelope(MessageTypes{9999}));
+    game.deliver(envelope(MessageTypes::TYPE_WEB_AUTH_RESPONSE_MSG));
+    game.deliver(envelope(type, wire::Optional<Bytes>{}));  // else it would read as a success
+    game.deliver(envelope(type, Bytes{8}));
+    game.deliver(Bytes{8});
+    EXPECT_THAT(handled, ElementsAre());
+    game.deliver(envelope(type));
+    EXPECT_THAT(handled, ElementsAre("start"));
+}
+
+TEST_F(ServerMessagesTest, goOutInTheirEnvelopes) {
+    Server gameServer, chatServer;
+    game.connect("127.0.0.1", gameServer.port());
+    chat.connect("127.0.0.1", chatServer.port());
+    ASSERT_TRUE(turnUntil([&] { return game.isConnected() && chat.isConnected(); }));
+    gameServer.accept();
+    chatServer.accept();
+
+    wire::UpgradeBuildingMessage upgrade{.instanceId = 7, .byHardCurrency = {}, .hireWorker = {}};
+    upgrade.topOffResources = upgrade.finishOngoingJob = false;
+    messages.send(upgrade);
+    EXPECT_EQ(gameServer.receive(11), (Bytes{10, 8, 16, 18, 6, 8, 7, 32, 0, 40, 0}));
+    wire::SendChat line;
+    line.chatMessage = "a";
+    messages.sendToChat(line);
+    EXPECT_EQ(chatServer.receive(8), (Bytes{8, 0xA3, 0x1F, 18, 3, 10, 1, 'a'}));
+
+    EXPECT_THROW(messages.send(wire::ParcelPosition{}), Error) << "it only travels inside others";
+    EXPECT_THROW(messages.send(wire::LikeUsMessage{}), Error) << "it goes to the web API";
+}
