@@ -57,7 +57,7 @@ def save(wishes, sheet):
 
 
 def trimmed(image):
-    return image.crop(image.getbbox())
+    return image.crop(image.getbbox() or (0, 0, 1, 1))
 
 
 def scaled(image, scale):

@@ -129,7 +129,7 @@ def standing(name, size, foot, scale=1):
 # city's diamond and of the plateau, which ends in a softer diamond, are half widths and half heights.
 CITY = (2405, 1443)
 PLATEAU = (2560, 1560)
-WATERS = ((1783, 609, 330, 190), (1900, 830, 150, 170), (1725, -679, 320, 180))  # middle, free space around it
+WATERS = ((1783, 609, 330, 190), (1650, 830, 150, 230), (1725, -679, 320, 180))  # middle, free space around it
 
 
 def is_wild(x, y, height):
@@ -174,8 +174,8 @@ def terrain():
                     "scale": TILE_OVERLAP}
             tiles.append({**tile, "yreflect": True} if mirrored else tile)
     for side in (-1, 1):  # below the two brooks
-        tiles.append(standing("terrain_waterfall", (160, 260), (side * 1859, 1206), scale=1.3))
-    tiles.append(standing("terrain_dock", (300, 260), (-2300, 727)))
+        tiles.append(standing("terrain_waterfall", (160, 260), (side * 1657, 1466), scale=1.9))
+    tiles.append({**standing("terrain_dock", (300, 260), (-2228, 812), scale=1.5), "yreflect": True})
     return {"height": GROUND[1], "tiles_offset": point(-GROUND[0] // 2, -GROUND[1] // 2), "tiles": tiles + rim()}
 
 

@@ -161,8 +161,9 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
     run("BEGIN");
     try {
         for (const PlayerState* player : players)
-            Query(database_,
-                  "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ? WHERE id = ?")
+            Query(
+                database_,
+                "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ? WHERE id = ?")
                 .with(Json(*player).dump(-1, ' ', false, Json::error_handler_t::replace))
                 .with(player->name)
                 .with(player->fame)
@@ -194,8 +195,10 @@ void Accounts::keepReport(const std::string& text) {
 
 std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int count) {
     std::vector<Ranked> players;
-    Query query(database_, "SELECT id, name, fame, experience, level FROM accounts WHERE player IS NOT NULL"
-                           " ORDER BY " + column(by) + " DESC, id LIMIT ? OFFSET ?");
+    Query query(database_,
+                "SELECT id, name, fame, experience, level FROM accounts WHERE player IS NOT NULL"
+                " ORDER BY " +
+                    column(by) + " DESC, id LIMIT ? OFFSET ?");
     query.with(count).with(firstRank - 1);
     while (query.next())
         players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),

@@ -12,8 +12,8 @@
 
 struct sqlite3;
 
-// The one place where accounts, cities and settings are kept: an SQLite file, for one server at a time. What is
-// saved is on the disk when the call returns; whatever goes wrong is an Error.
+// The one place where accounts, cities and settings are kept: an SQLite file, for one server at a time. What
+// is saved is on the disk when the call returns; whatever goes wrong is an Error.
 class Accounts {
 public:
     // Also brings a file of an earlier version up to date.

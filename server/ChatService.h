@@ -7,8 +7,8 @@
 #include "server/GameService.h"
 #include "server/Peer.h"
 
-// One room for everybody. It believes only those who play at this moment, from the same machine, and calls them
-// by the name of their city.
+// One room for everybody. It believes only those who play at this moment, from the same machine, and calls
+// them by the name of their city.
 class ChatService {
 public:
     explicit ChatService(const GameService& game) : game_(game) {}

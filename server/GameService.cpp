@@ -173,10 +173,7 @@ void GameService::bindPlayer() {
         });
     on<wire::UpdateTutorialProgressMessage, wire::UpdateTutorialProgressResponseMessage>(
         TYPE_UPDATE_TUTORIAL_PROGRESS_MSG, TYPE_UPDATE_TUTORIAL_PROGRESS_RESPONSE_MSG,
-        [](Player& player, const auto& wish, auto&) {
-            player.keepTutorial(wish.content);
-            return success;
-        });
+        [](Player& player, const auto& wish, auto&) { return player.keepTutorial(wish.content); });
     on<wire::MarkTutorialAsCompletedMessage, wire::MarkTutorialAsCompletedResponseMessage>(
         TYPE_MARK_TUTORIAL_AS_COMPLETED_MSG, TYPE_MARK_TUTORIAL_AS_COMPLETED_RESPONSE_MSG,
         [](Player& player, const auto&, auto&) {
@@ -186,7 +183,8 @@ void GameService::bindPlayer() {
     on<wire::ChangeDeviceInfoMessage>(TYPE_CHANGE_DEVICE_INFO_MSG, [](Player&, const auto&) {});
     handlers_[TYPE_GET_SCOREBOARD_MSG] = [this](Session& session, const Bytes& data) {
         const auto wish = wire::decode<wire::GetScoreboardMessage>(data);
-        keepAndTell(session, Notice{TYPE_GET_SCOREBOARD_RESPONSE_MSG, wire::encode(scoreboard(wish, session))});
+        keepAndTell(session,
+                    Notice{TYPE_GET_SCOREBOARD_RESPONSE_MSG, wire::encode(scoreboard(wish, session))});
     };
 }
 
@@ -225,8 +223,8 @@ void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
         passTime(session);
         if (session.player) handler->second(session, data);
     } catch (const std::exception& error) {
-        log(LoggerContexts::NETWORK, "A message of type " + std::to_string(static_cast<int>(type)) +
-                                         " was dropped: " + error.what());
+        log(LoggerContexts::NETWORK,
+            "A message of type " + std::to_string(static_cast<int>(type)) + " was dropped: " + error.what());
         // Nonsense from one who plays costs only itself. But nobody shall wait for a city that does not come.
         const auto found = sessions_.find(&client);
         if (found == sessions_.end() || !found->second.player) client.close();
@@ -320,7 +318,8 @@ void GameService::passTime(Session& session) {
 
 std::optional<GameService::Known> GameService::playing(std::int64_t id, const std::string& address) const {
     for (const auto& [client, session] : sessions_)
-        if (session.id == id && session.player && client->address() == address) return Known{session.player->state().name};
+        if (session.id == id && session.player && client->address() == address)
+            return Known{session.player->state().name};
     return {};
 }
 
@@ -335,7 +334,7 @@ wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreb
         *wish.filterType == wire::ScoreboardFilterType::FRIENDS)
         return answer;
     const auto by = *wish.scoreboardType == wire::ScoreboardType::XP_SCOREBOARD ? Accounts::Score::experience
-                                                                               : Accounts::Score::fame;
+                                                                                : Accounts::Score::fame;
     const int own = accounts_.rankOf(session.id, by);
     answer.userRanking = own;
     answer.general = rankingFrom(1, by);

@@ -10,9 +10,9 @@
 #include "server/Peer.h"
 #include "server/Player.h"
 
-// The game server's mind: who is logged in, what they ask for, and whose jobs end. Every change is on the disk
-// before the client hears of it. A disk takes its time for that, but no more for a hundred players than for one:
-// so answers and notices wait until confirm() has kept what all have done since the last time.
+// The game server's mind: who is logged in, what they ask for, and whose jobs end. Every change is on the
+// disk before the client hears of it. A disk takes its time for that, but no more for a hundred players than
+// for one: so answers and notices wait until confirm() has kept what all have done since the last time.
 class GameService {
 public:
     GameService(const Content& content, Accounts& accounts);

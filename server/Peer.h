@@ -11,7 +11,7 @@ class Peer {
 public:
     virtual ~Peer() = default;
     virtual void send(wire::MessageTypes type, const Bytes& data) = 0;
-    virtual void close() = 0;  // after what has been sent
+    virtual void close() = 0;                 // after what has been sent
     virtual std::string address() const = 0;  // of their machine
 
     void send(wire::MessageTypes type, wire::MessageView message) { send(type, wire::encode(message)); }

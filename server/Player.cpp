@@ -8,8 +8,8 @@
 #include "data/TypeIds.h"
 #include "server/Experience.h"
 
-// What a player does with buildings, from the wish to what a new level brings. The army, progress and the whole
-// picture for the client have files of their own.
+// What a player does with buildings, from the wish to what a new level brings. The army, progress and the
+// whole picture for the client have files of their own.
 
 using wire::MessageTypes;
 using wire::ResultCodes;
@@ -70,18 +70,19 @@ Player::Result Player::construct(const wire::ConstructBuildingMessage& wish) {
     if (const Result place = checkPlace(0, *type, *wish.position); place != success) return place;
 
     const int newest = std::ranges::max(my_.buildings, {}, &CityBuilding::instanceId).instanceId;
-    my_.buildings.push_back({.instanceId = newest + 1,
-                             .typeId = type->id,
-                             .x = wish.position->x,
-                             .y = wish.position->y,
-                             .towerClass = type->id == BuildingTypeInfo::TOWER ? TowerTypeInfo::LONG_BOW : 0});
-    const Result result = begin({.kind = Kind::building,
-                                 .subject = newest + 1,
-                                 .target = 1,
-                                 .remaining = type->upgradeDurationsPerLevel[1] * 1000,
-                                 .price = *price},
-                                {*wish.topOffResources, *wish.finishOngoingJob},
-                                ResultCodes::CONST_ONGOING_JOB_EXISTS);
+    my_.buildings.push_back(
+        {.instanceId = newest + 1,
+         .typeId = type->id,
+         .x = wish.position->x,
+         .y = wish.position->y,
+         .towerClass = type->id == BuildingTypeInfo::TOWER ? TowerTypeInfo::LONG_BOW : 0});
+    const Result result =
+        begin({.kind = Kind::building,
+               .subject = newest + 1,
+               .target = 1,
+               .remaining = type->upgradeDurationsPerLevel[1] * 1000,
+               .price = *price},
+              {*wish.topOffResources, *wish.finishOngoingJob}, ResultCodes::CONST_ONGOING_JOB_EXISTS);
     if (result != success) my_.buildings.pop_back();
     return result;
 }
@@ -199,7 +200,8 @@ CityJob* Player::running(Kind kind, int subject, int target, int statType) {
     return nullptr;
 }
 
-// There is one builder, and one place to learn for each kind of unit. Towers change their class by themselves.
+// There is one builder, and one place to learn for each kind of unit. Towers change their class by
+// themselves.
 CityJob* Player::inTheWayOf(const CityJob& job) {
     const auto found = std::ranges::find_if(my_.jobs, [&](const CityJob& other) {
         if (other.kind != job.kind) return false;
@@ -327,12 +329,14 @@ void Player::complete(const CityJob& job) {
 void Player::enjoy(const CityBuilding& building) {
     const BuildingTypeDIO* type = rules_.getBuilding(building.typeId);
     if (type && !isTrap(type->id))
-        gainExperience(Experience::forWork(type->upgradeDurationsPerLevel[building.level]), building.instanceId);
+        gainExperience(Experience::forWork(type->upgradeDurationsPerLevel[building.level]),
+                       building.instanceId);
     if (building.typeId == BuildingTypeInfo::TROOP_ACADEMY) welcomeTroops(building.level);
     if (building.typeId == BuildingTypeInfo::SPELL_FACTORY) discoverSpells(building.level);
     if (building.typeId == BuildingTypeInfo::WORKSHOP)
         for (const TowerTypeDIO* tower : rules_.getTowerTypes())
-            if (std::ranges::count(tower->buildingPrerequisites, PrerequisiteDIO{building.typeId, building.level}))
+            if (std::ranges::count(tower->buildingPrerequisites,
+                                   PrerequisiteDIO{building.typeId, building.level}))
                 openFeature(wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, tower->id);
 }
 

@@ -30,8 +30,8 @@ public:
     const PlayerState& state() const { return my_; }
     // All of it, as the client wants it after a login and after each battle.
     wire::UserSnapshot snapshot();
-    // What has happened since the last look, be it at these or at the snapshot, and among it the answer to the
-    // last request.
+    // What has happened since the last look, be it at these or at the snapshot, and among it the answer to
+    // the last request.
     std::vector<Notice> takeNotices(std::optional<Notice> answer = {});
 
     // Jobs end, mines fill, the hero rests, also for the time in which nobody was there.
@@ -69,7 +69,7 @@ public:
     // --- Themselves (PlayerProgress.cpp)
     Result changeName(const std::string& name);
     Result claimAchievement(int achievementId);
-    void keepTutorial(std::vector<Bytes> progress) { my_.tutorial = std::move(progress); }
+    Result keepTutorial(const std::vector<Bytes>& progress);
     void completeTutorial() { my_.tutorialCompleted = true; }
     static int titleId(const DomainInfo& rules, std::int64_t fame);
 

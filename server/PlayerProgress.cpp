@@ -41,7 +41,17 @@ Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_
             my_.achievements.try_emplace(achievement->groupId, AchievementProgress{achievement->id, 0});
 }
 
-// --- Name and title
+// --- Tutorial, name and title
+
+// The client's own records, which come back as they are.
+Player::Result Player::keepTutorial(const std::vector<Bytes>& progress) {
+    constexpr std::size_t mostBytes = 16384;  // many times what they need
+    std::size_t bytes = 0;
+    for (const Bytes& record : progress) bytes += record.size() + 1;
+    if (bytes > mostBytes) return ResultCodes::RESULT_FAIL_GENERIC;
+    my_.tutorial = progress;
+    return ResultCodes::RESULT_SUCCESS;
+}
 
 Player::Result Player::changeName(const std::string& name) {
     const std::string_view trimmed = trim(name);

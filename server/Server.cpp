@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "base/Error.h"
 #include "server/ChatService.h"
 #include "server/ClientConnection.h"
 #include "server/GameService.h"
@@ -49,7 +50,12 @@ struct Server::Machine {
         beat();
     }
     static tcp::endpoint at(const Options& options, int port) {
-        return {boost::asio::ip::make_address(options.address), static_cast<unsigned short>(port)};
+        boost::system::error_code error;
+        const auto address = boost::asio::ip::make_address(options.address, error);
+        if (error)
+            throw Error("\"" + options.address +
+                        "\" is no address of this machine, like 127.0.0.1 or 0.0.0.0.");
+        return {address, static_cast<unsigned short>(port)};
     }
 
     void beat() {

@@ -25,7 +25,8 @@ Bytes answerTo(MessageTypes request, ResultCodes code) {
     return envelope(static_cast<MessageTypes>(static_cast<int>(request) + 1), answer);
 }
 
-// An error of HTTP brings up an alert that ends the game. Only a login is worth it, not a full disk in between.
+// An error of HTTP brings up an alert that ends the game. Only a login is worth it, not a full disk in
+// between.
 template <class Act>
 ResultCodes tryTo(Act act) {
     try {
@@ -51,9 +52,8 @@ Bytes WebService::answer(const Bytes& request) {
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
             if (!isUtf8(*wish.settings)) return answerTo(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
-            return answerTo(type, keepFor(*wish.gameId, *wish.gameToken, [&] {
-                                accounts_.saveSettings(*wish.gameId, *wish.settings);
-                            }));
+            return answerTo(type, keepFor(*wish.gameId, *wish.gameToken,
+                                          [&] { accounts_.saveSettings(*wish.gameId, *wish.settings); }));
         }
         case TYPE_SEND_TICKET_MSG: {
             const auto ticket = wire::decode<wire::SendTicketMessage>(data);

@@ -107,7 +107,8 @@ int main(int count, char** words) {
         std::cout << "Varn is open on port " << server.webPort() << "." << std::endl;
         std::thread([&] {
             // Whoever started the program has gone (SIGHUP), but others may still play.
-            for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;) server.stopWhenEmpty();
+            for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;)
+                server.stopWhenEmpty();
             server.stop();
         }).detach();
         server.run();  // whatever counts is on the disk at any time

@@ -38,7 +38,9 @@ def citizen():
 def supply_crate(parent, size=.42):
     """Light boards in a dark frame, with brass on the corners that reads at half size."""
     box_ = group(0, -.43, .02, parent)
-    box(0, 0, .01, size * .92, size * .92, size * .94, paint_of("F0BE78", vary=0), .01, parent=box_)
+    boards = paint_of("F0BE78", vary=0)
+    box(0, 0, .01, size * .92, size * .92, size * .94, boards, .01, parent=box_)
+    box(0, 0, size * .9, size * .80, size * .80, size * .13, boards, .015, parent=box_)
     frame(0, 0, 0, size * .90, size * .90, size, paint_of("B97A42", vary=0), size * .11, parent=box_)
     for x in (-1, 1):
         for y in (-1, 1):

@@ -60,14 +60,11 @@ def seeker():
 
     for side in ("r", "l"):
         lathe(0, 0, -.20, [(.098, 0), (.125, .13), (.120, .16)], mark, 16, body.joints["elbow_" + side])
-    glow = paint_of("58E0F2", vary=0, glow=.75)
-    heart = paint_of("E8FFFF", vary=0, glow=1)
+    glow = paint_of("4FCFE8", rough=.2, vary=0, glow=.12)
     palm = group(0, -.02, -.11, body.joints["hand_r"])
     ball(0, 0, 0, .055, glow, parent=palm)
     body.extra("spark", ball(0, 0, -.05, .085, glow, parent=palm))
-    light = ball(0, 0, -.09, .15, glow, parent=palm)
-    ball(0, -.07, .05, .085, heart, parent=light, detail=16)
-    body.extra("light", light)
+    body.extra("light", ball(0, 0, -.09, .15, glow, parent=palm))
     return body
 
 
@@ -82,12 +79,12 @@ SEEKER_ATTACK = {
     12: with_(SEEKER_STANCE, chest=(-12, 0, -38), head=(6, 0, 32), arm_r=(50, 52, -26), elbow_r=118, arm_l=(64, 16, 0),
               elbow_l=14, rise=-.05, ahead=-.05, show=("light",)),
     11: with_(SEEKER_STANCE, chest=(10, 0, 10), arm_r=(84, 6, 4), elbow_r=42, arm_l=(6, 26, 0), ahead=.06,
-              leg_l=(30, 6, 0), leg_r=(-26, 6, 0), scarf=(-38, 0, 0), show=("light",)),
+              leg_l=(30, 6, 0), leg_r=(-16, 6, 0), scarf=(-38, 0, 0), show=("light",)),
     10: with_(SEEKER_STANCE, chest=(14, 0, 20), head=(-10, 0, -15), arm_r=(126, 2, -2), elbow_r=2, arm_l=(-34, 26, 0),
-              ahead=.13, rise=-.05, leg_l=(38, 6, 0), leg_r=(-34, 6, 0), knee_l=26, tails=(-14, 0, 0),
+              ahead=.13, rise=-.05, leg_l=(34, 6, 0), leg_r=(-18, 6, 0), knee_l=26, tails=(-14, 0, 0),
               scarf=(-55, 0, 0), show=("spark",)),
     9: with_(SEEKER_STANCE, chest=(12, 0, 20), head=(-8, 0, -14), arm_r=(92, 4, 10), elbow_r=14, arm_l=(-26, 24, 0),
-             ahead=.10, rise=-.03, leg_l=(30, 6, 0), leg_r=(-28, 6, 0), knee_l=18, scarf=(-34, 0, 0)),
+             ahead=.10, rise=-.03, leg_l=(30, 6, 0), leg_r=(-16, 6, 0), knee_l=18, scarf=(-34, 0, 0)),
     8: with_(SEEKER_STANCE, chest=(6, 0, 10), arm_r=(52, 10, 8), elbow_r=44, ahead=.03, scarf=(-8, 0, 0)),
 }
 

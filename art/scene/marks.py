@@ -122,10 +122,11 @@ def unit_shadow():
 
 
 def building_shadow(width, height):
-    """Fills its canvas, which lies a little to the right of and above the footprint."""
+    """Fills its canvas, which lies a little to the right of and above the footprint. Its corners are round enough
+    for a round tower."""
     x, y = canvas(width, height)
     reach = np.abs(x) / (width / 2) + np.abs(y) / (height / 2)
-    corner = (np.abs(x / (width / 2)) ** 4 + np.abs(y / (height / 2)) ** 4) * .05
+    corner = (np.abs(x / (width / 2)) ** 4 + np.abs(y / (height / 2)) ** 4) * .24
     return flat(colour("1C2A22"), .50 * smooth(.985, .86, reach + corner))
 
 

@@ -129,17 +129,17 @@ def waterfall():
     y, x = np.mgrid[0:tall, 0:wide].astype(np.float32)
     down = y / tall
     bend = 4 * np.sin(y / 31) * down
-    away = np.abs(x - wide / 2 - bend) / (31 + 15 * down ** 1.5)
+    away = np.abs(x - wide / 2 - bend) / (21 + 11 * down ** 1.5)
     streaks = art.noise((tall, wide), 9, 5, 2, 9.0)
     body = art.smooth(1.0, .72, away + .22 * (streaks - .5)) * art.smooth(0, .02, down + .004)
-    fall = body * art.smooth(.98, .62, down + .12 * (streaks - .5))
+    fall = body * art.smooth(.98, .74, down + .12 * (streaks - .5))
     tint = art.mix(np.full((tall, wide, 3), colour("6CC4EE"), np.float32), colour("E9FBFF"),
                    art.smooth(.35, .75, streaks + .25 * down))
     tint = art.mix(tint, colour("FFFFFF"), art.smooth(.045, .0, down) * .7)
     picture = np.dstack([tint * fall[..., None], fall])
     dice = random.Random(2)
     for _ in range(40):
-        px, py, r = wide / 2 + dice.gauss(0, 26), dice.uniform(176, 230), dice.uniform(12, 27)
+        px, py, r = wide / 2 + dice.gauss(0, 22), dice.uniform(196, 238), dice.uniform(10, 24)
         r = min(r, px - 3, wide - 3 - px, tall - 3 - py)
         if r > 4:
             soft = .34 * art.smooth(r, r * .1, np.hypot(x - px, y - py))[..., None]

@@ -36,7 +36,7 @@ def flame():
 def muzzle_flash(parent, size):
     """A burst of fire with a bright heart, and the smoke behind it, looking towards -y."""
     fire, heart = flame(), paint_of("FFE98A", vary=0, glow=.8)
-    smoke = paint_of("E9E4DC", vary=0, rough=1, glow=.12)
+    smoke = paint_of("CFCBC8", vary=0, rough=1)
     for x, z, r in ((-.9, .2, .75), (.85, .45, .8), (.1, 1.0, .9)):
         ball(x * size, size * 1.1, z * size, r * size, smoke, detail=14, parent=parent)
     for i in range(5):
@@ -85,12 +85,13 @@ class Figure:
             ball(s * .112 - .016, -.272, .318, .019, white, (1, .5, 1), 10, head)
             ball(s * .192, -.222, .185, .045, blush, (1, .4, .7), 12, head)
             brow = box(0, 0, 0, .11, .03, .03, dark, .01, parent=head)
-            brow.location = (s * .115, -.246, .385 if stern else .395)
-            brow.rotation_euler = (0, s * (-.20 if stern else .18), s * .3)
+            brow.location = (s * .115, -.246, .385 if stern else .402)
+            brow.rotation_euler = (0, -.20 * s if stern else 0, s * .3)
             if ears:
                 ball(s * .30, 0, .24, .06, ears, (.6, 1, 1), 12, head)
-        curve = 0 if stern else .022
-        pipe([(-.055, -.243, .135 + curve), (0, -.249, .130), (.055, -.243, .135 + curve)], .012, dark, head)
+        wide, curve = (.055, .005) if stern else (.075, .045)
+        pipe([(-wide, -.243, .130 + curve), (-.4 * wide, -.252, .128), (.4 * wide, -.252, .128), (wide, -.243, .130 + curve)],
+             .012, dark, head)
 
     def _arm(self, side, s, coat, gloves, broad):
         arm = self._joint("arm_" + side, "chest", s * .225 * broad, 0, .30)

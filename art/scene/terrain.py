@@ -23,7 +23,8 @@ CENTRE = (0, 893)                      # the middle of the city
 CITY = (1168, 701)                     # half the width and half the height of its diamond
 CELLS = 37                             # along each side of the city
 SCALE = 1168 / (CELLS / math.sqrt(2))  # pixels for one cell: the whole ground is drawn enlarged
-POOLS = ((866, 296, 84, 42), (838, -330, 80, 38))     # middle from the city's, half the width and the height
+# Middle from the city's, half the width and the height. content/pictures.py keeps the trees away from them.
+POOLS = ((866, 296, 84, 42), (838, -330, 80, 38))
 
 MEADOW, TURF, CLOUD = 1.0, 0.75, 0.5   # marks in the mask
 
@@ -202,8 +203,8 @@ def water(ground, fine):
         spot(x - .70 * wide, y + .40 * high, .50 * wide, .50 * high)
         spot(x + .66 * wide, y - .10 * high, .60 * wide, .60 * high)
     x, y, _, high = POOLS[0]
-    for down in range(0, 150, 2):         # the brook leaves the front pool and falls over the edge
-        spot(x + 47 + 15 * math.sin(down / 22), y + .5 * high + down, 17 + 3 * math.sin(down / 13), 9)
+    for down in range(0, 200, 2):         # the brook leaves the front pool and falls over the edge
+        spot(x - 66 + 12 * math.sin(down / 22), y + .5 * high + down, 17 + 3 * math.sin(down / 13), 9)
     lake = ndimage.gaussian_filter(np.asarray(image, np.float32) / 255, 5) + .16 * (fine - .5)
     wet, shore = art.smooth(.46, .54, lake), art.smooth(.16, .26, lake)
 
@@ -236,7 +237,7 @@ def pebbles(ground, lake):
             pen.ellipse((x - r * .75, y - r * .55, x + r * .6, y + r * .2), tints[1])
 
     scatter((lake > .20) & (lake < .42), 90, (5, 13), ("#BFAE96", "#DDCFB6"))
-    scatter(ndimage.gaussian_filter(lake, 9) > .80, 16, (7, 13), ("#4E9B3C", "#79C14C"))
+    scatter(ndimage.gaussian_filter(lake, 16) > .72, 14, (7, 13), ("#4E9B3C", "#79C14C"))
     return laid_over(image, ground)
 
 
@@ -282,8 +283,8 @@ def paths(shape, fine, patch, from_city):
         track([(.5 * t, down * .5 * t) for t in np.linspace(0, 1.16, 60)], 21)
     track([(t, 0) for t in np.linspace(0, .02, 6)], 108)
     soft = ndimage.gaussian_filter(np.asarray(image, np.float32) / 255, 6)
-    outside = art.smooth(.70, 1.2, from_city)
-    return art.smooth(.34, .74, soft + .42 * (fine - .5) + .34 * (patch - .5) - .04 - .55 * outside)
+    inside = art.smooth(1.04, .94, from_city)
+    return inside * art.smooth(.34, .74, soft + .42 * (fine - .5) + .34 * (patch - .5) - .04)
 
 
 def flowers(ground, from_city, worn):
@@ -337,6 +338,9 @@ def ground():
     clouds()
     beauty, normal, depth, mask = shoot()
     height = heights(depth, depth.shape)
+    steep = (normal[..., 2] < .45) & (beauty[..., 3] > .5)     # where the kit's smoothing finds no neighbours
+    for channel in range(3):
+        beauty[..., channel] = np.where(steep, ndimage.median_filter(beauty[..., channel], 7), beauty[..., channel])
     # Opening the masks drops the half-covered pixels along edges, whose marks mean nothing.
     cloud, turf = (ndimage.binary_opening(np.abs(mask - mark) < .1, iterations=2) for mark in (CLOUD, TURF))
     beauty[..., :3] *= np.where(turf, 1.08 - .50 * art.smooth(-.10, -1.05, height), 1)[..., None]

@@ -115,7 +115,7 @@ def grunt():
         pipe([(s * .14, .05, -.02), (s * .26, .12, .04), (s * .16, .16, .14)], .042, P.copper, elbow)
         steam = group(s * .14, .20, .16, elbow)
         for x, y, z, r in ((0, 0, 0, .10), (s * .05, .12, .07, .14), (s * .12, .27, .12, .17)):
-            ball(x, y, z, r, plain("EEF2F4", rough=1, glow=.14), detail=14, parent=steam)
+            ball(x, y, z, r, plain("C4D2DE", rough=1), detail=14, parent=steam)
         body.extra("steam_" + side, steam)
         ball(0, -.07, .0, .105, mark, (1, .7, 1), 14, body.joints["knee_" + side])
     return body

@@ -56,6 +56,7 @@ void cityDrawing(benchmark::State& state) {
         crowd(city);
         city.root->viewport->zoomFixed(static_cast<double>(state.range(0)) / 10);
         city.run(10);
+        glFinish();  // all that was drawn until now
         for (auto _ : state) {
             city.run();
             if (!std::getenv("DISPLAY")) glFinish();  // an off-screen swap waits for nothing
@@ -64,8 +65,10 @@ void cityDrawing(benchmark::State& state) {
     }
     platform::theStage().close();
 }
-// Canvas units of ten px: near, as usual, and all of the city.
+// Canvas units of ten px: near, as usual, and all of the city. The software renderer works in threads of its
+// own, so the processor's time is that of the whole program.
 BENCHMARK(cityDrawing)
+    ->MeasureProcessCPUTime()
     ->ArgName("zoom")
     ->Arg(10)
     ->Arg(23)

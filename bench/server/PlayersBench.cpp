@@ -1,9 +1,9 @@
-// How many players one server bears: the time until a building that was moved is confirmed, which is when it is on
-// the disk, while all players move theirs at the same moment. One player makes an upgrade a minute at most, so
-// requests a second are about a sixtieth of the players.
+// How many players one server bears: the time until a building that was moved is confirmed, which is when it
+// is on the disk.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "server/Caller.h"
 #include "server/Server.h"
@@ -13,32 +13,72 @@ using enum MessageTypes;
 
 namespace {
 
-void playersMovingAtOnce(benchmark::State& state) {
-    std::string folder = (std::filesystem::temp_directory_path() / "varn-bench-XXXXXX").string();
-    if (!mkdtemp(folder.data())) return state.SkipWithError("there is no folder");
-    {
-        Server server({.content = VARN_SOURCE_DIR "/content",
-                       .accounts = folder + "/accounts.db",
-                       .webPort = 0,
-                       .gamePort = 0,
-                       .chatPort = 0});
-        const Wait turn = [&] { server.poll(); };
-        std::vector<std::unique_ptr<Citizen>> players;
-        for (int i = 0; i < state.range(0); ++i)
-            players.push_back(std::make_unique<Citizen>(logIn(server.webPort(), turn), turn));
-
-        int column = 0;
-        for (auto _ : state) {
-            column = (column + 1) % 3;
-            for (const auto& player : players)
-                player->say(TYPE_MOVE_BUILDING_MSG,
-                            MoveBuildingMessage{.instanceId = 2, .targetPosition = ParcelPosition{12 + column, 12, {}}});
-            for (const auto& player : players) player->hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
-        }
-        state.SetItemsProcessed(state.iterations() * state.range(0));
+class Town {
+public:
+    Town() {
+        if (!mkdtemp(folder.data())) throw Error("there is no folder");
+        server = std::make_unique<Server>(Server::Options{.content = VARN_SOURCE_DIR "/content",
+                                                          .accounts = folder + "/accounts.db",
+                                                          .webPort = 0,
+                                                          .gamePort = 0,
+                                                          .chatPort = 0});
+        work = std::thread([this] { server->run(); });
     }
-    std::filesystem::remove_all(folder);
+    ~Town() {
+        server->stop();
+        work.join();
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+    std::unique_ptr<Citizen> newCitizen() {
+        return std::make_unique<Citizen>(logIn(server->webPort(), turn), turn);
+    }
+
+    std::string folder = (std::filesystem::temp_directory_path() / "varn-bench-XXXXXX").string();
+    std::unique_ptr<Server> server;
+    std::thread work;
+    const Wait turn = [] { std::this_thread::yield(); };
+};
+
+void move(Citizen& citizen, int column) {
+    citizen.say(
+        TYPE_MOVE_BUILDING_MSG,
+        MoveBuildingMessage{.instanceId = 2, .targetPosition = ParcelPosition{12 + column % 3, 12, {}}});
+}
+void awaitAnswer(Citizen& citizen) {
+    citizen.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
+}
+
+void playersMovingAtOnce(benchmark::State& state) {
+    Town town;
+    std::vector<std::unique_ptr<Citizen>> players;
+    for (int i = 0; i < state.range(0); ++i) players.push_back(town.newCitizen());
+    int column = 0;
+    for (auto _ : state) {
+        ++column;
+        for (const auto& player : players) move(*player, column);
+        for (const auto& player : players) awaitAnswer(*player);
+    }
+    state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(playersMovingAtOnce)->Arg(1)->Arg(100)->Arg(300)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// 200 lines that say nothing, one player who never stops, and a stranger with nonsense for each request.
+void onePlayerAmongTroublemakers(benchmark::State& state) {
+    Town town;
+    const auto player = town.newCitizen(), restless = town.newCitizen();
+    std::vector<std::unique_ptr<Line>> silent;
+    for (int i = 0; i < 200; ++i)
+        silent.push_back(std::make_unique<Line>(town.server->gamePort(), town.turn));
+    int column = 0;
+    for (auto _ : state) {
+        for (int i = 0; i < 100; ++i) move(*restless, i);
+        Line stranger(town.server->gamePort(), town.turn);
+        stranger.say(Bytes(65536, 0x55));
+        move(*player, ++column);
+        awaitAnswer(*player);
+    }
+}
+BENCHMARK(onePlayerAmongTroublemakers)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

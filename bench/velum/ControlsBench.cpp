@@ -1,30 +1,16 @@
 // A screen of 300 controls whose bars move: buttons with labels, progress bars, and panels with a line of
 // text. SFML draws the same pictures, slice by slice.
-#include <benchmark/benchmark.h>
-
-#include <algorithm>
 #include <cmath>
-#include <cstdlib>
-#include <thread>
 
-#include "base/Clock.h"
-#include "platform/Gl.h"
-#include "platform/NativeStage.h"
-#include "velum/Velum.h"
+#include "Frames.h"
 #include "velum/controls/Button.h"
 #include "velum/controls/Label.h"
 #include "velum/controls/ProgressBar.h"
 #include "velum/controls/SlicedImage.h"
 
-#include "Frames.h"
-
-#ifdef VARN_HAS_SFML
-#include <SFML/Graphics.hpp>
-#endif
-
 namespace {
 
-constexpr int width = 1136, height = 640, columns = 12, rows = 25, cellWidth = 94, cellHeight = 25, skin = 24;
+constexpr int columns = 12, rows = 25, cellWidth = 94, cellHeight = 25, skin = 24;
 
 // A light frame around a darker middle.
 platform::Picture skinPicture() {
@@ -46,12 +32,8 @@ double valueOf(int i, int frame) {
 }
 
 void velumControls(benchmark::State& state) {
-    DrivenClock clock;
-    useClock(&clock);
-    platform::theStage().open({.width = width, .height = height, .offscreen = !std::getenv("DISPLAY")});
-    {
-        velum::Velum velum;
-        auto texture = velum::Texture::fromPicture(skinPicture());
+    measureVelum(state, [](velum::Velum& velum) {
+        const auto texture = velum::Texture::fromPicture(skinPicture());
         const auto slices = [&](int i) {
             auto image = std::make_shared<velum::SlicedImage>(texture, Rect{4, 4, 16, 16});
             image->setColor(static_cast<std::uint32_t>(colorOf(i)));
@@ -89,45 +71,30 @@ void velumControls(benchmark::State& state) {
             control->setHeight(cellHeight - 2);
             velum.stage().addChild(control);
         }
-        int frame = 0;
-        const auto drawFrame = [&] {
-            ++frame;
+        return [bars](int frame) {
             for (std::size_t i = 0; i < bars.size(); ++i)
                 bars[i]->setValue(valueOf(static_cast<int>(i), frame));
-            glClear(GL_COLOR_BUFFER_BIT);
-            velum.step();
-            platform::theStage().present();
-            if (!std::getenv("DISPLAY")) glFinish();  // an off-screen swap waits for nothing
         };
-        measure(state, drawFrame);
-    }
-    platform::theStage().close();
-    useClock(nullptr);
+    });
 }
 
 #ifdef VARN_HAS_SFML
 void sfmlControls(benchmark::State& state) {
-    if (!std::getenv("DISPLAY")) {
-        state.SkipWithError("no display");
-        return;
-    }
-    std::thread([&] {
-        sf::RenderWindow window(sf::VideoMode(width, height), "SFML");
+    measureSfml(state, [](sf::RenderWindow& window) {
         sf::Image image;
         image.create(skin, skin, skinPicture().pixels.data());
-        sf::Texture texture;
-        texture.loadFromImage(image);
-        sf::Font font;
-        font.loadFromFile(VARN_SOURCE_DIR "/assets/builtin/fonts/normal.ttf");
+        auto texture = std::make_shared<sf::Texture>();
+        texture->loadFromImage(image);
+        auto font = std::make_shared<sf::Font>();
+        font->loadFromFile(VARN_SOURCE_DIR "/assets/builtin/fonts/normal.ttf");
         std::vector<sf::Text> texts;
         for (int i = 0; i < columns * rows; ++i) {
-            texts.emplace_back((i % 3 ? "Label " : "Button ") + std::to_string(i), font, 14);
+            texts.emplace_back((i % 3 ? "Label " : "Button ") + std::to_string(i), *font, 14);
             texts.back().setOutlineThickness(1);
             texts.back().setPosition(static_cast<float>(i % columns * cellWidth + 10),
                                      static_cast<float>(i / columns * cellHeight + 2));
         }
-        sf::Sprite slice(texture);
-        const auto slices = [&](int i, double share) {
+        auto drawSlices = [&window, slice = sf::Sprite(*texture)](int i, double share) mutable {
             slice.setColor(sf::Color(static_cast<sf::Uint32>(colorOf(i)) << 8 | 255));
             const int cuts[] = {0, 4, 20, 24}, x[] = {0, 4, cellWidth - 6, cellWidth - 2},
                       y[] = {0, 4, cellHeight - 6, cellHeight - 2};
@@ -145,24 +112,19 @@ void sfmlControls(benchmark::State& state) {
                     window.draw(slice);
                 }
         };
-        int frame = 0;
-        const auto drawFrame = [&] {
-            ++frame;
-            window.clear();
+        return [texts, drawSlices, texture, font, &window](int frame) mutable {
             for (int i = 0; i < columns * rows; ++i) {
-                slices(i, 1);
+                drawSlices(i, 1);
                 if (i % 3 == 1)
-                    slices(i, valueOf(i / 3, frame) / 100);
+                    drawSlices(i, valueOf(i / 3, frame) / 100);
                 else
                     window.draw(texts[static_cast<std::size_t>(i)]);
             }
-            window.display();
         };
-        measure(state, drawFrame);
-    }).join();
+    });
 }
-BENCHMARK(sfmlControls)->Arg(300)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK(sfmlControls)->Arg(300)->Apply(asFrames);
 #endif
-BENCHMARK(velumControls)->Arg(300)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK(velumControls)->Arg(300)->Apply(asFrames);
 
 }  // namespace

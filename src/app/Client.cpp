@@ -4,6 +4,8 @@
 #include <malloc.h>
 #endif
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "app/Rooms.h"
@@ -21,10 +23,10 @@
 #include "platform/NativeStage.h"
 #include "platform/Picture.h"
 #include "platform/Sound.h"
+#include "services/AnalyticsUtil.h"
 #include "services/AtlasManager.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Environment.h"
-#include "services/AnalyticsUtil.h"
 #include "services/StartUpEvents.h"
 
 using platform::theLoop;
@@ -57,14 +59,20 @@ Client::~Client() {
 }
 
 void Client::showSplash() {
+    std::optional<platform::Picture>& splash = theEnvironment().splashPicture;
     try {
-        std::optional<platform::Picture>& picture = theEnvironment().splashPicture;
-        picture = platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg"),
-                                          platform::Picture::Order::bgra);
-        if (picture) theStage().showSplash(*picture);
+        splash = platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg"),
+                                         platform::Picture::Order::bgra);
     } catch (const Error& error) {
-        trace(error.what());  // then the first seconds are dark
+        trace(error.what());
     }
+    if (!splash) return;  // then the first seconds are dark
+
+    // It covers the screen. More pixels than that would only take memory.
+    const double scale = std::max(static_cast<double>(theStage().width()) / splash->width,
+                                  static_cast<double>(theStage().height()) / splash->height);
+    if (scale < 1) splash = platform::shrunk(*splash, static_cast<int>(std::ceil(splash->width * scale)));
+    theStage().showSplash(*splash);
 }
 
 void Client::playIntro() {

@@ -1,7 +1,6 @@
 #include "app/LoadingScreen.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/i18n.h"
 #include "platform/Files.h"
@@ -17,15 +16,8 @@ namespace {
 
 constexpr double gaugeWidth = 374;
 
-std::shared_ptr<velum::Texture> builtIn(const std::string& file, double scale = 1) {
+std::shared_ptr<velum::Texture> builtIn(const std::string& file, double scale) {
     return velum::Texture::fromFile((platform::installFolder() / "builtin" / file).string(), scale);
-}
-
-// The first time it has just been decoded for the splash.
-std::shared_ptr<velum::Texture> backgroundPicture() {
-    if (const auto splash = std::exchange(theEnvironment().splashPicture, {}))
-        return velum::Texture::fromPicture(*splash);
-    return builtIn("LoadingBackground.jpg");
 }
 
 std::shared_ptr<velum::SlicedImage> skin(const std::string& name) {
@@ -40,9 +32,9 @@ std::shared_ptr<velum::SlicedImage> skin(const std::string& name) {
 LoadingScreen::LoadingScreen() {
     const double width = theEnvironment().stageWidthDp, height = theEnvironment().stageHeightDp;
 
-    if (const auto picture = backgroundPicture()) {
-        auto background = add<velum::Image>(picture);
-        background->setScale(std::max(width / picture->width(), height / picture->height()));
+    if (const auto& splash = theEnvironment().splashPicture) {
+        auto background = add<velum::Image>(velum::Texture::fromPicture(*splash));
+        background->setScale(std::max(width / background->width(), height / background->height()));
         background->setPosition((width - background->width()) / 2, (height - background->height()) / 2);
     }
     const auto place = [&](std::shared_ptr<velum::SlicedImage> picture, Size size, double y) {

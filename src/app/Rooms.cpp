@@ -7,11 +7,13 @@
 #include "ui/MobileTheme.h"
 #include "ui/layers/RootScreen.h"
 #include "ui/windows/PromptWindow.h"
+#include "ui/windows/ResourcesWindow.h"
 #include "velum/Velum.h"
 
 // The general rules first: a later one goes before an earlier one.
 void bindMediators(MediatorMap& mediators) {
     mediators.map<GenericPromptWindowMediator>();
+    mediators.map<ResourcesPanelMediator>();
     mediators.map<WindowLayerMediator>();
     mediators.map<TooltipLayerMediator>();
     mediators.map<LevelTooltipMediator>();

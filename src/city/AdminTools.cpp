@@ -51,12 +51,11 @@ const AdminTools::KeyRow AdminTools::keys[] = {
     // What it costs to walk, and each search for a way. With Shift: sparks where the mouse clicks.
     {'W', 'W', &AdminTools::showWeights},
     {'P', 'P', &AdminTools::watchPaths},
-    // The camera: a canvas unit for each pixel, and a flight to the centre. Of a replay, with Shift: as fast
-    // as
-    // it was, or still faster.
-    {'E', 'E', &AdminTools::replayAtNormalSpeed},
+    // The camera: a canvas unit for each pixel, and a flight to the centre.
     {'R', 'R', &AdminTools::zoom},
     {'F', 'F', &AdminTools::flyToCentre},
+    // A replay, with Shift: as fast as the battle was, and with Shift and R still faster.
+    {'E', 'E', &AdminTools::replayAtNormalSpeed},
     // The game: slower, faster, as usual.
     {'Z', 'Z', &AdminTools::changeTime},
     {'X', 'X', &AdminTools::changeTime},

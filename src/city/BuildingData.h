@@ -25,7 +25,7 @@ public:
     int level() const { return info->level == 0 ? 1 : info->level; }
     double range() const;                         // from its centre; 0 without any
     const BuildingVisualTypeDIO* visual() const;  // of the tower's class, or of the type; may be none
-    IntPoint cell() const;  // the lowest of those that it covers
+    IntPoint cell() const;                        // the lowest of those that it covers
     Point centre() const;
 
     // Scaffold and upgrade sign, as the jobs and the gold of the player's city have it.

@@ -171,6 +171,8 @@ void BuildingViewManager::changeLayer(int layer) {
     bodyLayer = layer;
     MorakiUtils::changeLayer(*mainSpriteHolder, layer);
     if (upgradeSign_) upgradeSign_->view->changeLayer(layer);
+    // The range is seen over everything, also while it shrinks.
+    for (const auto& circle : ranges_) circle->view->changeLayer(CanvasGameRoot::LAYER_AIR);
 }
 
 void BuildingViewManager::addArrows() {

@@ -27,9 +27,13 @@ void WarehouseViewManager::updateResourceFillState(double ratio) {
     if (!basePicture_ || state == resourceState_) return;
     resourceState_ = state;
     for (const auto& heap : std::exchange(ore_, {})) heap->destroy();
-    const Point3& base = *basePicture_->position->point;
-    for (const char* heap : heaps[state])
-        ore_.push_back(addToBody(std::string("warehouse_ore_") + heap, {base.x, base.y, base.z + 3}));
+    // Each before the one that lies behind it.
+    Point3 place = *basePicture_->position->point;
+    place.z += 3;
+    for (const char* heap : heaps[state]) {
+        ore_.push_back(addToBody(std::string("warehouse_ore_") + heap, place));
+        place.z += 0.1;
+    }
 }
 
 double WarehouseViewManager::ownCapacity() const {

@@ -30,11 +30,12 @@ int CityRules::allowedInstances(const City& city, const BuildingTypeDIO& type) {
 double CityRules::goldCapacity(const City& city, const DomainInfo& rules) {
     double capacity = 0;
     for (const Building& building : city) {
-        if (building.typeId != BuildingTypeInfo::CITY_CENTER && building.typeId != BuildingTypeInfo::STOCKPILE)
+        if (building.typeId != BuildingTypeInfo::CITY_CENTER &&
+            building.typeId != BuildingTypeInfo::STOCKPILE)
             continue;
         if (const BuildingTypeDIO* type = rules.getBuilding(building.typeId))
-            capacity +=
-                type->buildingSpecificInfo[BuildingSpecificInfoType::RESOURCE_STORAGE_CAPACITIES][building.level];
+            capacity += type->buildingSpecificInfo[BuildingSpecificInfoType::RESOURCE_STORAGE_CAPACITIES]
+                                                  [building.level];
     }
     return capacity;
 }

@@ -83,11 +83,28 @@ std::optional<Picture> decodePicture(std::span<const std::uint8_t> file, Picture
     return picture;
 }
 
-bool savePng(const Picture& picture, const std::filesystem::path& file) {
-    const Surface surface(
+namespace {
+
+// Looks at the picture's own pixels.
+Surface surfaceOf(const Picture& picture) {
+    return {
         SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(picture.pixels.data()), picture.width,
                                            picture.height, 32, picture.width * 4, sdlFormat(picture.order)),
-        SDL_FreeSurface);
+        SDL_FreeSurface};
+}
+
+}  // namespace
+
+Picture shrunk(const Picture& picture, int width) {
+    Picture result(width, std::max(1, picture.height * width / picture.width), picture.order);
+    result.premultiplied = picture.premultiplied;
+    const Surface from = surfaceOf(picture), to = surfaceOf(result);
+    if (!from || !to || SDL_SoftStretchLinear(from.get(), nullptr, to.get(), nullptr) != 0) return picture;
+    return result;
+}
+
+bool savePng(const Picture& picture, const std::filesystem::path& file) {
+    const Surface surface = surfaceOf(picture);
     return surface && IMG_SavePNG(surface.get(), file.c_str()) == 0;
 }
 

@@ -34,6 +34,8 @@ struct Picture {
 // may call it.
 std::optional<Picture> decodePicture(std::span<const std::uint8_t> file,
                                      Picture::Order order = Picture::Order::rgba, bool premultiplied = true);
+// The same picture at `width` pixels, its height in proportion.
+Picture shrunk(const Picture& picture, int width);
 bool savePng(const Picture& picture, const std::filesystem::path& file);
 
 }  // namespace platform

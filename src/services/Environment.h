@@ -27,7 +27,7 @@ struct Environment {
     void setStageSize(Size screenPx);
 
     // --- What is there before anything is loaded.
-    std::optional<platform::Picture> splashPicture;              // until the first loading screen takes it
+    std::optional<platform::Picture> splashPicture;              // stays behind every loading screen
     std::shared_ptr<platform::SoundChannel> splashSoundChannel;  // the intro, while it may still be heard
 
     // --- The device. Its advertising id comes late or never; until then the one of an earlier run counts.

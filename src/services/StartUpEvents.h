@@ -15,8 +15,9 @@ namespace UserIdentificationManagerEvent {
 inline constexpr EventType<> USER_IDENTIFICATION_COMPLETED{"userIdentificationCompleted"};
 // A developer's device: the initial screen asks who shall play.
 inline constexpr EventType<> DISPLAY_INITIAL_SCREEN{"displayInitialScreen"};
-inline constexpr EventType<> DISPLAY_LOGIN_AS_USERS{"displayLoginAsUsers"};  // the accounts to choose from are there
-inline constexpr EventType<> STATUS_UPDATED{"user:StatusUpdated"};           // another account counts
+inline constexpr EventType<> DISPLAY_LOGIN_AS_USERS{
+    "displayLoginAsUsers"};                                         // the accounts to choose from are there
+inline constexpr EventType<> STATUS_UPDATED{"user:StatusUpdated"};  // another account counts
 }  // namespace UserIdentificationManagerEvent
 
 namespace WebAPIEvent {

@@ -21,4 +21,5 @@ inline constexpr ButtonSkinStyle tab{"TabButtonBg", "", 0, 0, 0};
 inline constexpr ButtonSkinStyle subTab{"SubTabButtonBg", "", 0, 0, 0};
 }  // namespace ButtonSkins
 
-std::shared_ptr<MPSprite> makeButtonSkin(const ButtonSkinStyle& style, double width, std::uint32_t color = 0xFFFFFF);
+std::shared_ptr<MPSprite> makeButtonSkin(const ButtonSkinStyle& style, double width,
+                                         std::uint32_t color = 0xFFFFFF);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/NumberUtil.h"
+#include "base/Numbers.h"
 #include "base/i18n.h"
 #include "services/AssetRepository.h"
 #include "ui/Layout.h"
@@ -16,35 +17,42 @@ const MPTextFormat& rowFormat(velum::TextAlign align = velum::TextAlign::left) {
 }
 }  // namespace
 
-std::string BaseSpecificInfoView::roundIfNeeded(double value) { return NumberUtil::numberFormat(value, 2, false, false); }
+std::string BaseSpecificInfoView::roundIfNeeded(double value) {
+    return NumberUtil::numberFormat(value, 2, false, false);
+}
 
-std::shared_ptr<velum::DisplayObject> BaseSpecificInfoView::addIcon(const std::string& assetId, double greatestHeight) {
+std::shared_ptr<velum::DisplayObject> BaseSpecificInfoView::addIcon(const std::string& assetId,
+                                                                    double greatestHeight) {
     icon_ = addChild(getDisplayObject(assetId.empty() ? "Health" : assetId));
     if (icon_->height() > greatestHeight) icon_->setScale(greatestHeight / icon_->height());
     return icon_;
 }
 void BaseSpecificInfoView::placeIcon(double bandHeight) {
-    icon_->setPosition(Row::iconX + (Row::iconColumn - icon_->width()) / 2, (bandHeight - icon_->height()) / 2);
+    icon_->setPosition(Row::iconX + (Row::iconColumn - icon_->width()) / 2,
+                       (bandHeight - icon_->height()) / 2);
 }
 
 // --- The bar
 
 ProgressSpecificInfoView::ProgressSpecificInfoView(const Look& look, const Comparison& values) : look_(look) {
-    bar_ = UIComponentFactory::createAndAddProgressBarWithLabel(*this, {.width = look.barWidth,
-                                                                        .height = Row::barHeight,
-                                                                        .maximum = values.most,
-                                                                        .format = &rowFormat(velum::TextAlign::right),
-                                                                        .fillColor = CURRENT_LEVEL_PROGRESS_COLOR,
-                                                                        .backFillColor = NEXT_LEVEL_PROGRESS_COLOR,
-                                                                        .labelOffsetX = 3,
-                                                                        .labelWidth = look.barWidth - 3 - Row::valueRight});
+    bar_ = UIComponentFactory::createAndAddProgressBarWithLabel(
+        *this, {.width = look.barWidth,
+                .height = Row::barHeight,
+                .maximum = values.most,
+                .format = &rowFormat(velum::TextAlign::right),
+                .fillColor = CURRENT_LEVEL_PROGRESS_COLOR,
+                .backFillColor = NEXT_LEVEL_PROGRESS_COLOR,
+                .labelOffsetX = 3,
+                .labelWidth = look.barWidth - 3 - Row::valueRight});
     addIcon(look.iconAssetId, Row::barIcon);
-    name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, look.nameWidth, rowFormat(), look.name);
+    name_ =
+        UIComponentFactory::createAndAddAutoSizingTextField(*this, look.nameWidth, rowFormat(), look.name);
     updateWithComparisonInfo(values);
 }
 
 std::string ProgressSpecificInfoView::amountText(double amount) const {
-    return look_.unitTextKey.empty() ? roundIfNeeded(amount) : i18n1(look_.unitTextKey, roundIfNeeded(amount));
+    return look_.unitTextKey.empty() ? roundIfNeeded(amount)
+                                     : i18n1(look_.unitTextKey, roundIfNeeded(amount));
 }
 
 void ProgressSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
@@ -65,19 +73,26 @@ void ProgressSpecificInfoView::setNameOffsetY(double y) {
     look_.nameOffsetY = y;
     validateLayout();
 }
-void ProgressSpecificInfoView::setLabelAlign(velum::TextAlign align) { bar_->label().textRenderer().setTextAlign(align); }
-double ProgressSpecificInfoView::visibleHeight() const { return Row::barHeight + Row::gap; }
-double ProgressSpecificInfoView::visibleWidth() const { return bar_->x() + bar_->progressBar().width(); }
+void ProgressSpecificInfoView::setLabelAlign(velum::TextAlign align) {
+    bar_->label().textRenderer().setTextAlign(align);
+}
+double ProgressSpecificInfoView::visibleHeight() const {
+    return Row::barHeight + Row::gap;
+}
+double ProgressSpecificInfoView::visibleWidth() const {
+    return bar_->x() + bar_->progressBar().width();
+}
 void ProgressSpecificInfoView::drawLayout() {
     placeIcon(Row::barHeight);
     bar_->setPosition(Row::iconX + Row::iconColumn, 0);
-    name_->setPosition(bar_->x() + Row::nameX, bar_->y() + (Row::barHeight - name_->height()) / 2 + look_.nameOffsetY);
+    name_->setPosition(bar_->x() + Row::nameX,
+                       bar_->y() + half(Row::barHeight - name_->height()) + look_.nameOffsetY);
 }
 
 // --- The short text
 
-ShortLabelSpecificInfoView::ShortLabelSpecificInfoView(std::string name, const std::string& iconAssetId, double value,
-                                                       double labelWidth, double labelMargin)
+ShortLabelSpecificInfoView::ShortLabelSpecificInfoView(std::string name, const std::string& iconAssetId,
+                                                       double value, double labelWidth, double labelMargin)
     : name_(std::move(name)), margin_(labelMargin) {
     addIcon(iconAssetId, 1e9);
     label_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, labelWidth, rowFormat());
@@ -94,8 +109,9 @@ void ShortLabelSpecificInfoView::drawLayout() {
 
 // --- Name and value
 
-LabelSpecificInfoView::LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId, double rowWidth,
-                                             double value, bool withBand, double nameWidth, double iconMargin)
+LabelSpecificInfoView::LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId,
+                                             double rowWidth, double value, bool withBand, double nameWidth,
+                                             double iconMargin)
     : rowWidth_(rowWidth) {
     if (withBand) UIComponentFactory::createAndAddQuad(*this, rowWidth, Row::bandHeight)->setAlpha(0.3);
     addIcon(iconAssetId, Row::bandIcon);

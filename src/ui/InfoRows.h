@@ -39,7 +39,7 @@ public:
 
     struct Look {
         std::string name, iconAssetId;
-        std::string unitTextKey = {};  // a text with a place for the number
+        std::string unitTextKey = {};                             // a text with a place for the number
         double nameWidth = 140, barWidth = 360, nameOffsetY = 0;  // from the middle of the bar
     };
     explicit ProgressSpecificInfoView(const Look& look, const Comparison& values = {0, 0, 100, {}, {}, {}});
@@ -65,8 +65,8 @@ private:
 // "Name: value" in one line.
 class ShortLabelSpecificInfoView : public BaseSpecificInfoView {
 public:
-    ShortLabelSpecificInfoView(std::string name, const std::string& iconAssetId, double value = 0, double labelWidth = 140,
-                               double labelMargin = 10);
+    ShortLabelSpecificInfoView(std::string name, const std::string& iconAssetId, double value = 0,
+                               double labelWidth = 140, double labelMargin = 10);
     void updateWithComparisonInfo(const Comparison& values) override;
 
 protected:
@@ -81,8 +81,9 @@ private:
 // Name at the left, value at the right, on a dark band if wished.
 class LabelSpecificInfoView : public BaseSpecificInfoView {
 public:
-    LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId, double rowWidth, double value = 0,
-                          bool withBand = false, double nameWidth = 140, double iconMargin = 10);
+    LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId, double rowWidth,
+                          double value = 0, bool withBand = false, double nameWidth = 140,
+                          double iconMargin = 10);
     void updateWithComparisonInfo(const Comparison& values) override;
 
 protected:

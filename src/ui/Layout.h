@@ -1,10 +1,11 @@
 #pragma once
 
-// Every size and distance of the kit, in units of the stage. Views that are made of its parts bring their own.
+// Every size and distance of the kit, in units of the stage. Views that are made of its parts bring their
+// own.
 namespace Layout {
 
 namespace Button {
-inline constexpr double padding = 10;       // between the edge and what stands on it, and between label and icon
+inline constexpr double padding = 10;  // between the edge and what stands on it, and between label and icon
 inline constexpr double largeText = 40, mediumText = 20;
 inline constexpr double touchPadding = 10;  // around a button that is only a picture
 inline constexpr double pressedDepth = 3;
@@ -19,12 +20,13 @@ inline constexpr double width = 75;
 }
 
 namespace Window {
-inline constexpr double rim = 4;          // left and right of the field
-inline constexpr double fieldY = 60;      // below the title
-inline constexpr double footer = 18;      // below the field
+inline constexpr double rim = 4;                                     // left and right of the field
+inline constexpr double fieldY = 60;                                 // below the title
+inline constexpr double footer = 18;                                 // below the field
+inline constexpr double resourcesFooter = 63, resourcesBottom = 54;  // with gold and gems in it
 inline constexpr double headerText = 36, headerY = 10;
 inline constexpr double closeRight = 13, closeY = 9;
-inline constexpr double slide = 60;       // how far it moves while it comes and goes
+inline constexpr double slide = 60;                        // how far it moves while it comes and goes
 inline constexpr double frameText = 18, frameOverlap = 2;  // the title of a frame, above its line
 }  // namespace Window
 

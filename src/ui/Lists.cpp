@@ -34,7 +34,8 @@ Size MPItemRenderer::layOut() {
 }
 
 void BaseItemRenderer::initBackground() {
-    for (const auto& [slot, id] : {std::pair{&background_, "GenericListItemBg"}, {&disabledBackground_, "GenericListItemGrayBg"}}) {
+    for (const auto& [slot, id] :
+         {std::pair{&background_, "GenericListItemBg"}, {&disabledBackground_, "GenericListItemGrayBg"}}) {
         *slot = addChild(getScale3DisplayObject(id));
         (*slot)->setWidth(givenWidth());
     }
@@ -46,7 +47,8 @@ void BaseItemRenderer::toggleBackground(bool isEnabled) {
 
 void BaseFrameRenderer::initBackground(std::uint32_t color) {
     constexpr double rim = 8;
-    inside_ = addChild(UIComponentFactory::createQuad(givenWidth() - 2 * rim, givenHeight() - 2 * rim, color));
+    inside_ =
+        addChild(UIComponentFactory::createQuad(givenWidth() - 2 * rim, givenHeight() - 2 * rim, color));
     inside_->setPosition(rim, rim);
     frame_ = addChild(getScale9DisplayObject("SkewedPortraitFg"));
     tint(*frame_, 0xF5C95C);

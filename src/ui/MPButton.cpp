@@ -7,7 +7,9 @@
 
 using velum::ButtonState;
 
-MPButton::MPButton(bool isToggle) { setToggle(isToggle); }
+MPButton::MPButton(bool isToggle) {
+    setToggle(isToggle);
+}
 
 void MPButton::setPaddings(double left, double right, double top, double bottom) {
     left_ = left, right_ = right, top_ = top, bottom_ = bottom;
@@ -16,7 +18,8 @@ void MPButton::setPaddings(double left, double right, double top, double bottom)
 void MPButton::laidOut() {
     // Only the sizes are known to the button; the room is shared out evenly on both sides.
     if (left_ + right_ + top_ + bottom_ == 0) return;
-    const double width = shownSkin() ? shownSkin()->width() : 0, height = shownSkin() ? shownSkin()->height() : 0;
+    const double width = shownSkin() ? shownSkin()->width() : 0,
+                 height = shownSkin() ? shownSkin()->height() : 0;
     setMinTouchSize(widthOr(width) + left_ + right_, heightOr(height) + top_ + bottom_);
 }
 

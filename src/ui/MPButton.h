@@ -60,8 +60,8 @@ public:
     int statId = 0;
 };
 
-// A slot for a spell or a troop. Selected, it shows a corner; disabled, it can still be tapped, silently, so that
-// the battle can say why it does nothing.
+// A slot for a spell or a troop. Selected, it shows a corner; disabled, it can still be tapped, silently, so
+// that the battle can say why it does nothing.
 class AbilitySlotButton : public MPButton {
 public:
     explicit AbilitySlotButton(bool isToggle = false);

@@ -2,7 +2,9 @@
 
 #include "ui/PressAnimation.h"
 
-bool MPSprite::isTweened() const { return velum::hasVelum() && velum::theVelum().juggler().hasTweens(*this); }
+bool MPSprite::isTweened() const {
+    return velum::hasVelum() && velum::theVelum().juggler().hasTweens(*this);
+}
 
 // A tween moves it through here as well, and must not change where it returns to.
 void MPSprite::setX(double x) {
@@ -19,7 +21,8 @@ void MPSprite::onTouch(const velum::TouchEvent& event) {
     if (heldBy_ >= 0) {
         const velum::Touch* held = event.touchOn(*this, heldBy_);
         if (held && held->phase == TouchPhase::ended) heldBy_ = -1;
-        if (held && held->phase != TouchPhase::began && held->phase != TouchPhase::unchanged) setState(State::up);
+        if (held && held->phase != TouchPhase::began && held->phase != TouchPhase::unchanged)
+            setState(State::up);
     } else if (const velum::Touch* begun = event.touchOn(*this, TouchPhase::began)) {
         heldBy_ = begun->id;
         setState(State::down);

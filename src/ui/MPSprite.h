@@ -8,7 +8,8 @@
 
 // The base of everything that the interface puts together: screens, layers, windows, rows, skins.
 //
-// Children are made once, in the constructor or in an initLayout() of the derived class; drawLayout() places them.
+// Children are made once, in the constructor or in an initLayout() of the derived class; drawLayout() places
+// them.
 class MPSprite : public velum::Container, public View, public TwoPassLayout {
 public:
     enum class State { none, up, down };

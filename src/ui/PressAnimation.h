@@ -7,7 +7,12 @@
 // How things give way under the finger and spring back, about their centre. `rest` is where they stand.
 template <class T>
 void squeeze(T& object, Point rest, Size size) {
-    velum::theVelum().juggler().tween(object, 0.03).scale(0.9).x(rest.x + 0.05 * size.width).y(rest.y + 0.05 * size.height);
+    velum::theVelum()
+        .juggler()
+        .tween(object, 0.03)
+        .scale(0.9)
+        .x(rest.x + 0.05 * size.width)
+        .y(rest.y + 0.05 * size.height);
 }
 
 template <class T>

@@ -71,7 +71,8 @@ void MPProgressBarWithLabel::initLayout() {
     front_ = add<NoBgProgressBar>();
     filter_ = std::make_shared<ColorFilter>();
     front_->setFilter(filter_);
-    const auto direction = style_.vertical ? velum::ProgressBar::Direction::vertical : velum::ProgressBar::Direction::horizontal;
+    const auto direction =
+        style_.vertical ? velum::ProgressBar::Direction::vertical : velum::ProgressBar::Direction::horizontal;
     for (const auto& bar : {back_, front_}) {
         bar->setDirection(direction);
         bar->setPadding(style_.padding);
@@ -186,7 +187,8 @@ LevelProgressBar::LevelProgressBar() {
     fill_ = add<velum::Container>();
     fill_->addChild(getDisplayObject("LevelProgressBarFill"));
     fill_->setVisible(false);
-    label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset, getTextFormat(36, velum::TextAlign::center));
+    label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset,
+                                                       getTextFormat(36, velum::TextAlign::center));
     validateLayout();
 }
 
@@ -240,13 +242,15 @@ void LevelProgressBar::setPiePercentage(double fraction) {
         return Point{radius + reach * std::cos(angle), radius + reach * std::sin(angle)};
     };
     std::vector<Point> pie{{radius, radius}};
-    for (int i = 0; i <= std::floor(fraction * sides); ++i) pie.push_back(corner(static_cast<double>(i) / sides));
+    for (int i = 0; i <= std::floor(fraction * sides); ++i)
+        pie.push_back(corner(static_cast<double>(i) / sides));
     if (fraction * sides != std::floor(fraction * sides)) pie.push_back(corner(fraction));
     fill_->setMask(std::move(pie));
 }
 
 void LevelProgressBar::drawLayout() {
-    fill_->setPosition(half(background_->width() - fill_->width()), half(background_->height() - fill_->height()));
+    fill_->setPosition(half(background_->width() - fill_->width()),
+                       half(background_->height() - fill_->height()));
     label_->setPosition(half(background_->width() - label_->width()) + 2, 64 + 5);
     if (portrait_) portrait_->setPosition(10, 2);
 }

@@ -19,15 +19,21 @@ struct ProgressBarStyle {
     std::string_view fill, fillLight;  // the light lies above the fill and keeps its colours
     Picture fillKind = Picture::scale3;
     double padding = 0;
-    Point labelNudge;                             // of a label that is not centred
+    Point labelNudge;                        // of a label that is not centred
     std::uint32_t color = 0, backColor = 0;  // where the owner gives none; 0: as the pictures are
 };
 namespace ProgressBarStyles {
 using enum ProgressBarStyle::Picture;
-inline constexpr ProgressBarStyle plainBar{false, "ProgressbarBg", scale3, "ProgressbarFill", "ProgressbarFillLight", scale3, 1, {}, 0x50478A, 0xA194FF};
-inline constexpr ProgressBarStyle mainframe{false, "MFProgressBarBg", scale3, "MFProgressBarFill", "MFProgressBarFillLight", scale3, 3, {47, 0}, 0xF0B429, 0xFFE08A};
-inline constexpr ProgressBarStyle interactable{true, "MFBigEmptyButtonBg", plain, "MFBigBlueButtonBg", "", scale3, 0, {}, 0, 0};
-inline constexpr ProgressBarStyle overlay{false, "OverlayProgressBg", scale9, "OverlayProgressFg", "", scale9, 2, {}, 0xBAE42A, 0xBAE42A};
+inline constexpr ProgressBarStyle plainBar{
+    false, "ProgressbarBg", scale3,  "ProgressbarFill", "ProgressbarFillLight", scale3, 1,
+    {},    0x50478A,        0xA194FF};
+inline constexpr ProgressBarStyle mainframe{
+    false,   "MFProgressBarBg", scale3,  "MFProgressBarFill", "MFProgressBarFillLight", scale3, 3,
+    {47, 0}, 0xF0B429,          0xFFE08A};
+inline constexpr ProgressBarStyle interactable{
+    true, "MFBigEmptyButtonBg", plain, "MFBigBlueButtonBg", "", scale3, 0, {}, 0, 0};
+inline constexpr ProgressBarStyle overlay{
+    false, "OverlayProgressBg", scale9, "OverlayProgressFg", "", scale9, 2, {}, 0xBAE42A, 0xBAE42A};
 }  // namespace ProgressBarStyles
 
 // Shows its fill only. The two bars of a pair have one background between them.
@@ -39,8 +45,8 @@ protected:
     void backgroundRefreshed(velum::DisplayObject* background) override;
 };
 
-// The hero's life in battle, from the top down. Its picture is a white band over the rest, below the value: unseen until
-// its owner lets it flash.
+// The hero's life in battle, from the top down. Its picture is a white band over the rest, below the value:
+// unseen until its owner lets it flash.
 class BattleHealthProgressBar : public NoBgProgressBar {
 public:
     BattleHealthProgressBar() : NoBgProgressBar(VerticalFill::fromTop) { setDirection(Direction::vertical); }
@@ -62,11 +68,12 @@ private:
     std::shared_ptr<velum::DisplayObject> fill_, light_;
 };
 
-// Two bars over each other and a label on top. When the value changes, the front one flashes, and between the two
-// one sees what was gained or lost.
+// Two bars over each other and a label on top. When the value changes, the front one flashes, and between the
+// two one sees what was gained or lost.
 class MPProgressBarWithLabel : public MPSprite {
 public:
-    explicit MPProgressBarWithLabel(const ProgressBarStyle& style = ProgressBarStyles::plainBar) : style_(style) {}
+    explicit MPProgressBarWithLabel(const ProgressBarStyle& style = ProgressBarStyles::plainBar)
+        : style_(style) {}
 
     // Makes the bars and the label; the factory calls it.
     virtual void initLayout();

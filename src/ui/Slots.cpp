@@ -20,7 +20,9 @@ GenericSlotView::GenericSlotView(double width, std::uint32_t fillColor) {
     setFillColor(fillColor);
     validateLayout();
 }
-void GenericSlotView::setFillColor(std::uint32_t color) { tint(*plate_, color); }
+void GenericSlotView::setFillColor(std::uint32_t color) {
+    tint(*plate_, color);
+}
 void GenericSlotView::clearVisual() {
     if (picture_) removeChild(*picture_, true);
     picture_.reset();
@@ -29,12 +31,14 @@ void GenericSlotView::updateWithVisual(const std::string& assetId, double margin
     clearVisual();
     picture_ = addChildAt(getDisplayObject(assetId), childIndex(*frame_));
     const double width = picture_->width(), height = picture_->height();
-    picture_->setScale(height > width ? (frame_->height() - margin) / height : (frame_->width() - margin) / width);
+    picture_->setScale(height > width ? (frame_->height() - margin) / height
+                                      : (frame_->width() - margin) / width);
     validateLayout();
 }
 void GenericSlotView::drawLayout() {
     for (const auto& part : {plate_, picture_})
-        if (part) part->setPosition((frame_->width() - part->width()) / 2, (frame_->height() - part->height()) / 2);
+        if (part)
+            part->setPosition((frame_->width() - part->width()) / 2, (frame_->height() - part->height()) / 2);
 }
 
 MarkerView::MarkerView() {
@@ -48,7 +52,8 @@ void MarkerView::drawLayout() {
     const double width = std::max(Slot::markerWidth, label_->width() + Slot::markerPadding);
     plate_->setWidth(width);
     plate_->setX(Slot::markerWidth - width);
-    label_->setPosition(plate_->x() + (width - label_->width()) / 2, (Slot::markerHeight - label_->height()) / 2);
+    label_->setPosition(plate_->x() + (width - label_->width()) / 2,
+                        (Slot::markerHeight - label_->height()) / 2);
 }
 void MarkerView::updateCount(int count) {
     count_ = count;
@@ -60,7 +65,9 @@ void MarkerView::setAllowed(bool allowed) {
     allowed_ = allowed;
     refresh();
 }
-void MarkerView::refresh() { setVisible(count_ > 0 && allowed_); }
+void MarkerView::refresh() {
+    setVisible(count_ > 0 && allowed_);
+}
 
 void ResourceTextField::setShown(int amount) {
     shown_ = amount;

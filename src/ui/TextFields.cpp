@@ -19,7 +19,9 @@ std::shared_ptr<velum::TextRenderer> makeAutoSizingTextRenderer() {
     return renderer;
 }
 
-AutoSizingTextField::AutoSizingTextField() { setTextRenderer(makeAutoSizingTextRenderer()); }
+AutoSizingTextField::AutoSizingTextField() {
+    setTextRenderer(makeAutoSizingTextRenderer());
+}
 
 void MPTextInput::setFormat(const velum::ElementFormat& format) {
     format_ = format;
@@ -36,7 +38,9 @@ void MPTextInput::setDefaultText(std::string hint) {
     hint_ = std::move(hint);
     setText(hint_);
 }
-std::string MPTextInput::text() const { return rawText() == hint_ ? "" : rawText(); }
+std::string MPTextInput::text() const {
+    return rawText() == hint_ ? "" : rawText();
+}
 void MPTextInput::focusIn() {
     if (rawText() == hint_) setText("");
     TextInput::focusIn();

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-// For views that place their own children. Call validateLayout() after every change that may have changed a size:
-// it places them at once, and again in the next frame, when controls have measured themselves.
+// For views that place their own children. Call validateLayout() after every change that may have changed a
+// size: it places them at once, and again in the next frame, when controls have measured themselves.
 class TwoPassLayout {
 public:
     TwoPassLayout() : self_(std::make_shared<TwoPassLayout*>(this)) {}

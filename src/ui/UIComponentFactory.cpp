@@ -19,7 +19,9 @@ const ButtonSkinStyle& skinStyleOf(const MPButton& button) {
 }
 
 // What the atlases do not have comes as a small square.
-bool isMissingPicture(const velum::DisplayObject& picture) { return picture.width() == 2; }
+bool isMissingPicture(const velum::DisplayObject& picture) {
+    return picture.width() == 2;
+}
 
 void setUpTextInput(MPTextInput& input, double width, double height, const MPTextFormat& format) {
     for (const auto state : {velum::TextInput::State::normal, velum::TextInput::State::disabled,
@@ -78,8 +80,9 @@ std::shared_ptr<MPButton> createAndAddMainframeButton(velum::Container& parent, 
     return parent.addChild(button);
 }
 
-std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double width, const ButtonSkinStyle& skin,
-                                                const std::string& label, const MPTextFormat* format) {
+std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double width,
+                                                const ButtonSkinStyle& skin, const std::string& label,
+                                                const MPTextFormat* format) {
     auto button = std::make_shared<MPButton>();
     button->setLabelPadding(Layout::Button::tabPadding, Layout::Button::tabPadding);
     button->setWidth(width);
@@ -101,7 +104,8 @@ std::shared_ptr<MPToggleSwitch> createAndAddToggleSwitch(velum::Container& paren
     return toggle;
 }
 
-std::shared_ptr<MPTextInput> createAndAddTextInput(velum::Container& parent, double width, const MPTextFormat& format) {
+std::shared_ptr<MPTextInput> createAndAddTextInput(velum::Container& parent, double width,
+                                                   const MPTextFormat& format) {
     auto input = parent.add<MPTextInput>();
     setUpTextInput(*input, width, Layout::Input::height, format);
     return input;
@@ -117,7 +121,8 @@ std::shared_ptr<MPList> createList(Direction direction, double width, double hei
     auto list = std::make_shared<MPList>(useBackground);
     list->setWidth(width);
     list->setHeight(height);
-    list->setLayout({.kind = direction == Direction::horizontal ? velum::ListLayout::Kind::row : velum::ListLayout::Kind::column});
+    list->setLayout({.kind = direction == Direction::horizontal ? velum::ListLayout::Kind::row
+                                                                : velum::ListLayout::Kind::column});
     return list;
 }
 std::shared_ptr<MPScrollPane> createScrollPane(Direction direction, double width, double height, double gap,
@@ -135,7 +140,8 @@ std::shared_ptr<MPScrollPane> createScrollPane(Direction direction, double width
 std::shared_ptr<velum::Quad> createQuad(double width, double height, std::uint32_t color) {
     return std::make_shared<velum::Quad>(std::max(1.0, width), std::max(1.0, height), color);
 }
-std::shared_ptr<velum::Quad> createAndAddQuad(velum::Container& parent, double width, double height, std::uint32_t color) {
+std::shared_ptr<velum::Quad> createAndAddQuad(velum::Container& parent, double width, double height,
+                                              std::uint32_t color) {
     return parent.addChild(createQuad(width, height, color));
 }
 

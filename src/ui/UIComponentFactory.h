@@ -38,7 +38,8 @@ std::shared_ptr<T> createButton(const ButtonLook& look, bool isToggle = false) {
     return button;
 }
 template <class T = LargeButton>
-std::shared_ptr<T> createAndAddButton(velum::Container& parent, const ButtonLook& look, bool isToggle = false) {
+std::shared_ptr<T> createAndAddButton(velum::Container& parent, const ButtonLook& look,
+                                      bool isToggle = false) {
     return parent.addChild(createButton<T>(look, isToggle));
 }
 
@@ -50,14 +51,16 @@ struct MainframeLook {
 };
 std::shared_ptr<MPButton> createAndAddMainframeButton(velum::Container& parent, const MainframeLook& look);
 // Shows a skin only while it is selected; its owner selects it.
-std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double width, const ButtonSkinStyle& skin,
-                                                const std::string& label, const MPTextFormat* format = nullptr);
+std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double width,
+                                                const ButtonSkinStyle& skin, const std::string& label,
+                                                const MPTextFormat* format = nullptr);
 std::shared_ptr<MPToggleSwitch> createAndAddToggleSwitch(velum::Container& parent);
 
 // --- Texts. Without a width a label is as wide as its text.
 template <class T = MPTextField>
 std::shared_ptr<T> createTextField(double width = velum::unset,
-                                   const MPTextFormat& format = getTextFormat(18, velum::TextAlign::left, Colors::label)) {
+                                   const MPTextFormat& format = getTextFormat(18, velum::TextAlign::left,
+                                                                              Colors::label)) {
     auto field = std::make_shared<T>();
     field->setWidth(width);
     field->setFormat(format);
@@ -70,36 +73,39 @@ std::shared_ptr<T> createAndAddTextField(velum::Container& parent, double width,
     field->setText(text);
     return field;
 }
-inline std::shared_ptr<AutoSizingTextField> createAndAddAutoSizingTextField(velum::Container& parent, double width,
+inline std::shared_ptr<AutoSizingTextField> createAndAddAutoSizingTextField(velum::Container& parent,
+                                                                            double width,
                                                                             const MPTextFormat& format,
                                                                             const std::string& text = {}) {
     return createAndAddTextField<AutoSizingTextField>(parent, width, format, text);
 }
-std::shared_ptr<MPTextInput> createAndAddTextInput(velum::Container& parent, double width,
-                                                   const MPTextFormat& format = getTextFormat(16, velum::TextAlign::left,
-                                                                                              Colors::label));
+std::shared_ptr<MPTextInput> createAndAddTextInput(
+    velum::Container& parent, double width,
+    const MPTextFormat& format = getTextFormat(16, velum::TextAlign::left, Colors::label));
 std::shared_ptr<MPTextArea> createAndAddTextArea(velum::Container& parent, double width, double height,
                                                  const MPTextFormat& format);
 
 // --- Lists and panes.
 enum class Direction { horizontal, vertical };
-std::shared_ptr<MPList> createList(Direction direction, double width, double height, bool useBackground = true);
-std::shared_ptr<MPScrollPane> createScrollPane(Direction direction, double width, double height, double gap = 10,
-                                               double topPadding = 15);
+std::shared_ptr<MPList> createList(Direction direction, double width, double height,
+                                   bool useBackground = true);
+std::shared_ptr<MPScrollPane> createScrollPane(Direction direction, double width, double height,
+                                               double gap = 10, double topPadding = 15);
 
 // --- Plain shapes and filters.
 std::shared_ptr<velum::Quad> createQuad(double width, double height, std::uint32_t color = 0x000000);
 std::shared_ptr<velum::Quad> createAndAddQuad(velum::Container& parent, double width, double height,
                                               std::uint32_t color = 0x000000);
 std::shared_ptr<MPSprite> createAndAddSeparator(velum::Container& parent, double height, double width,
-                                                std::uint32_t leftColor = 0x9D927C, std::uint32_t rightColor = 0xFEFAEF);
+                                                std::uint32_t leftColor = 0x9D927C,
+                                                std::uint32_t rightColor = 0xFEFAEF);
 std::shared_ptr<velum::ColorMatrixFilter> getGrayscaleFilter();
 
 // --- Bars with a label.
 struct ProgressLook {
     double width, height;
     double minimum = 0, maximum = 100;
-    const MPTextFormat* format = nullptr;  // 20 units, red
+    const MPTextFormat* format = nullptr;            // 20 units, red
     std::uint32_t fillColor = 0, backFillColor = 0;  // 0: as usual for the kind of bar
     double labelOffsetX = velum::unset, labelOffsetY = velum::unset, labelWidth = velum::unset;
 };

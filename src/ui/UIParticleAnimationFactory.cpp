@@ -44,8 +44,8 @@ void burst(velum::Container& addTo, int childIndex, std::uint32_t color, const P
 
 }  // namespace
 
-void UIParticleAnimationFactory::createSparkles(velum::Container& addTo, int childIndex, int targetX, int targetY,
-                                                double gravityY, double speed) {
+void UIParticleAnimationFactory::createSparkles(velum::Container& addTo, int childIndex, int targetX,
+                                                int targetY, double gravityY, double speed) {
     static const ParticleOptions options = readOptions("sparkles");
     if (childIndex > addTo.numChildren()) return;
     const auto sparkles = addSystem(addTo, childIndex, options);
@@ -56,8 +56,8 @@ void UIParticleAnimationFactory::createSparkles(velum::Container& addTo, int chi
     sparkles->start();
 }
 
-void UIParticleAnimationFactory::createFirework(velum::Container& addTo, int childIndex, std::uint32_t color, int xEnd,
-                                                int yEnd) {
+void UIParticleAnimationFactory::createFirework(velum::Container& addTo, int childIndex, std::uint32_t color,
+                                                int xEnd, int yEnd) {
     static const ParticleOptions options = readOptions("firework_tail");
     constexpr double climb = 0.7;
     if (childIndex > addTo.numChildren()) return;

@@ -4,8 +4,8 @@
 
 #include "velum/Container.h"
 
-// Short effects for celebrations, on top of the first `childIndex` children of a container; with fewer children than
-// that, nothing happens. The container keeps what has died out until it goes itself.
+// Short effects for celebrations, on top of the first `childIndex` children of a container; with fewer
+// children than that, nothing happens. The container keeps what has died out until it goes itself.
 namespace UIParticleAnimationFactory {
 
 // A burst around a point.

@@ -12,8 +12,7 @@ namespace {
 struct Reader {
     const std::uint8_t* at;
     const std::uint8_t* end;
-    const char* endsTooEarly =
-        nullptr;  // the error's text; the end of the whole input has an error of its own
+    const char* endsTooEarly = nullptr;  // the error's text, if it is not the whole input that ends
 
     std::size_t left() const { return static_cast<std::size_t>(end - at); }
 
@@ -62,10 +61,11 @@ struct Reader {
 
 void readRecord(Reader in, const MessageClass& type, void* record);
 
-void readOther(Reader& in, const FieldInfo& field, void* value) {
+void readValue(Reader& in, const FieldInfo& field, void* value) {
     switch (field.kind) {
         case Kind::int32_:
         case Kind::enumeration_:
+            *static_cast<std::int32_t*>(value) = static_cast<std::int32_t>(in.varint());
             break;
         case Kind::int64_:
             *static_cast<std::int64_t*>(value) = static_cast<std::int64_t>(in.varint());
@@ -94,14 +94,6 @@ void readOther(Reader& in, const FieldInfo& field, void* value) {
             readRecord(in.part("Invalid nested message"), *field.message, value);
             break;
     }
-}
-
-inline void readValue(Reader& in, const FieldInfo& field, void* value) {
-    // Most fields are such a number.
-    if (field.kind == Kind::int32_ || field.kind == Kind::enumeration_)
-        *static_cast<std::int32_t*>(value) = static_cast<std::int32_t>(in.varint());
-    else
-        readOther(in, field, value);
 }
 
 // How many elements of this list follow one another, so that it grows once.

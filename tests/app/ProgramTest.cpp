@@ -50,9 +50,13 @@ public:
             setenv("XDG_CONFIG_HOME", (home / "settings").c_str(), 1);
             for (const char* other : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "DBUS_SESSION_BUS_ADDRESS"})
                 unsetenv(other);
-            setenv("SDL_VIDEODRIVER", display, 1);
+            if (display)
+                setenv("SDL_VIDEODRIVER", display, 1);
+            else
+                for (const char* any : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(any);
             setenv("SDL_AUDIODRIVER", "dummy", 1);
-            if (chdir(VARN_SOURCE_DIR) != 0) _exit(99);  // where the server finds its content, wherever it was built
+            if (chdir(VARN_SOURCE_DIR) != 0)
+                _exit(99);  // where the server finds its content, wherever it was built
             if (!freopen(output_.c_str(), "w", stdout)) _exit(99);
             dup2(STDOUT_FILENO, STDERR_FILENO);
             std::vector<char*> words{const_cast<char*>("varn")};
@@ -106,7 +110,7 @@ TEST(VarnProgram, answersWithoutADesktop) {
     };
     for (const auto& c : cases) {
         const Kept home;
-        Program game(home.folder, c.arguments, "none");
+        Program game(home.folder, c.arguments, nullptr);
         EXPECT_EQ(game.exitCode(), c.code) << c.words;
         EXPECT_THAT(game.output(), HasSubstr(c.words));
         EXPECT_EQ(fs::exists(home.folder / "settings"), c.code == 1) << "an answer leaves no trace";

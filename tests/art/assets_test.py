@@ -9,7 +9,6 @@ import struct
 import sys
 import unittest
 import xml.etree.ElementTree as ElementTree
-from fnmatch import fnmatch
 from pathlib import Path
 
 PROJECT = Path(__file__).resolve().parents[2]
@@ -19,9 +18,6 @@ sys.path.insert(0, str(PROJECT / "art"))
 from picture_list import ART, BUILT_IN, all_pictures, largest_side, pictures_by_atlas  # noqa: E402
 
 MOST_BYTES = 60_000_000
-
-# Pictures that nobody has made yet. Any other stand-in is a fault.
-WAITING = ("canvas/heroes/Ketheran/Ketheran-*", "canvas/units/Carrier/Carrier-*", "canvas/troops/*-d*")
 
 
 def png_size(path):
@@ -127,19 +123,14 @@ class Pictures(unittest.TestCase):
             size = jpeg_size(painting) if painting.exists() else png_size(ASSETS / "builtin" / f"{picture.name}.png")
             self.assertEqual(size, (picture.width, picture.height), picture.name)
 
-    def test_no_stand_in_is_left_but_those_that_wait(self):
+    def test_no_stand_in_is_left(self):
         left = [
             f"{atlas}/{entry.name}"
             for atlas in pictures_by_atlas()
             for entry in entries(atlas).values()
             if entry.is_stand_in
         ]
-        self.assertEqual([name for name in left if not any(fnmatch(name, pattern) for pattern in WAITING)], [])
-        if left:
-            print(f"{len(left)} pictures are still stand-ins")
-        for pattern in WAITING:
-            if not any(fnmatch(name, pattern) for name in left):
-                print(f"{pattern} is finished: take it out of WAITING")
+        self.assertEqual(left, [])
 
 
 class Sounds(unittest.TestCase):

@@ -17,7 +17,7 @@ TEST(NumberUtil, groupsDigits) {
     const struct {
         int number;
         const char* text;
-    } cases[] = {{0, "0"},          {100, "100"}, {123, "123"}, {1000, "1 000"}, {1234567, "1 234 567"},
+    } cases[] = {{0, "0"},       {100, "100"},     {123, "123"}, {1000, "1 000"}, {1234567, "1 234 567"},
                  {-123, "-123"}, {-1234, "-1 234"}};
     for (const auto& c : cases) EXPECT_EQ(format(c.number), c.text);
 }

@@ -177,6 +177,11 @@ TEST(Warehouses, fillOneAfterTheOther) {
     EXPECT_EQ(states(room * 0.6), std::pair(3, 0));
     EXPECT_EQ(states(room * 1.4), std::pair(5, 2));
     EXPECT_EQ(states(room * 9), std::pair(5, 5));
+    std::set<double> depths;
+    for (const GameSprite* part :
+         city.building(first).get<BuildingViewManager>()->mainSpriteHolder->gameSpriteChildren())
+        if (part->view->assetId.starts_with("warehouse_ore_")) depths.insert(part->position->projected->z);
+    EXPECT_EQ(depths.size(), 4u) << "heaps of one depth would change places all the time";
     city.core.removeBuilding(first->instanceId);
     city.core.updateWarehouses();
 }

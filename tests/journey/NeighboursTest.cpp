@@ -11,7 +11,8 @@ TEST_F(HomeCity, hasNeighboursToTalkTo) {
     Citizen bert(logIn(server->webPort(), turn), turn);
     bert.say(TYPE_CHANGE_NAME_MSG, wire::ChangeNameMessage{.name = "Bert"});
     Caller mouth(server->chatPort(), turn, Caller::Server::chat);
-    mouth.say(TYPE_CHAT_CONNECT_MSG, wire::ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
+    mouth.say(TYPE_CHAT_CONNECT_MSG,
+              wire::ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
     mouth.say(TYPE_CHAT_SEND_MSG, wire::SendChat{.chatMessage = "Is anybody here?"});
     mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION);
 
@@ -21,7 +22,8 @@ TEST_F(HomeCity, hasNeighboursToTalkTo) {
     pilot->tap("Say something nice");
     pilot->type("Yes, next door!");
     pilot->tap("send");
-    EXPECT_EQ(*mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION).chatMessage, "Yes, next door!");
+    EXPECT_EQ(*mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION).chatMessage,
+              "Yes, next door!");
     mouth.say(TYPE_CHAT_SEND_MSG, wire::SendChat{.chatMessage = "Nice mine you have."});
     pilot->waitFor([&] { return pilot->sees("Nice mine you have."); });
     pilot->play(0.5);

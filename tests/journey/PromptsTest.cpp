@@ -15,7 +15,8 @@ protected:
     AttackPrompt() : HomeCity("127.0.0.1", GetParam()) {
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
-        requests += get<EventBus>().listen(RequestTargetEvent::PVP, [this](const RequestTargetEvent& event) { asked.push_back(event); });
+        requests += get<EventBus>().listen(
+            RequestTargetEvent::PVP, [this](const RequestTargetEvent& event) { asked.push_back(event); });
     }
     // The hero has rested so far, 0 to 1.
     void open(double rested) {
@@ -27,7 +28,8 @@ protected:
     Connections requests;
     std::vector<RequestTargetEvent> asked;
 };
-INSTANTIATE_TEST_SUITE_P(Screens, AttackPrompt, testing::Values(Pilot::Options{852, 639}, Pilot::Options{1136, 640}),
+INSTANTIATE_TEST_SUITE_P(Screens, AttackPrompt,
+                         testing::Values(Pilot::Options{852, 639}, Pilot::Options{1136, 640}),
                          [](const auto& screen) { return std::to_string(screen.param.width); });
 
 struct DevelopersDevice {
@@ -70,7 +72,8 @@ TEST_F(DeveloperAtTheStart, choosesWhoPlays) {
     pilot->waitFor([&] { return pilot->sees("PLAY"); });
     EventBus& bus = get<EventBus>();
     auto& accounts = get<UserIdentificationManager>().loginAsUsers;
-    for (int i = 0; i < 9; ++i) accounts.push_back({{std::to_string(4711 + i), "a token"}, i % 2 ? "Anna" : "Somebody with a name"});
+    for (int i = 0; i < 9; ++i)
+        accounts.push_back({{std::to_string(4711 + i), "a token"}, i % 2 ? "Anna" : "Somebody with a name"});
     bus.dispatch(UserIdentificationManagerEvent::DISPLAY_LOGIN_AS_USERS);
     pilot->play(0.5);
     pilot->save("developer");

@@ -99,7 +99,8 @@ TEST_F(Sounds, playFromTheirFileIfTheyAreLong) {
     isHeard = false;
     Mix_SetPostMix(
         [](void*, Uint8* samples, int bytes) {
-            if (std::any_of(samples, samples + bytes, [](Uint8 sample) { return sample != 0; })) isHeard = true;
+            if (std::any_of(samples, samples + bytes, [](Uint8 sample) { return sample != 0; }))
+                isHeard = true;
         },
         nullptr);
     const auto endless = play(ambient, 9900, untilStopped);

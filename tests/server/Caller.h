@@ -41,6 +41,8 @@ public:
         }
         return true;
     }
+    // The system holds back little of what is not heard.
+    void becomeDeaf() { socket_.set_option(asio::socket_base::receive_buffer_size(4096)); }
     bool isCutOff() {
         return listenUntil([this] { return isOver_; });
     }

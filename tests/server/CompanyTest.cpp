@@ -153,6 +153,14 @@ TEST_F(Company, isNotDisturbedByStrangers) {
     expectToPlayOn(bert);
 }
 
+TEST_F(Company, doesNotKeepEverythingForTheDeaf) {
+    Citizen anna = newCitizen(), deaf = newCitizen();
+    deaf.line.becomeDeaf();
+    for (int i = 0; i < 60'000; ++i) deaf.say(TYPE_STATUS_MSG, UserStatusMessage{.id = deaf.id});
+    EXPECT_TRUE(anna.line.listenUntil([&] { return server.playerCount() == 1; }));
+    expectToPlayOn(anna);
+}
+
 // The newest device counts.
 TEST_F(Company, seesOnePlayerOnce) {
     const Account account = logIn(server.webPort(), turn);

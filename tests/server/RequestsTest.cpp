@@ -48,9 +48,7 @@ public:
         city = *wire::decode<wire::UserStatusResponseMessage>(client.heard.back().data).snapshot;
         client.heard.clear();
     }
-    void say(MessageTypes type, wire::MessageView message) {
-        say(type, wire::encode(message));
-    }
+    void say(MessageTypes type, wire::MessageView message) { say(type, wire::encode(message)); }
     void say(MessageTypes type, const Bytes& data) {
         game.receive(client, type, data);
         game.confirm();
@@ -122,6 +120,10 @@ TEST(Requests, areAnsweredByTheRules) {
     const Given served = [](PlayerState& my) { my.ownedHeroes.push_back(ketheran); };
     const Given busy = [](PlayerState& my) { my.achievements[0].progress = 5; };
     const Given upgrading = job(Work::building, tower, 4), changing = job(Work::towerClass, tower, 2);
+    const Given trapping = [](PlayerState& my) {
+        my.buildings.push_back({9, BuildingTypeInfo::STUN_TRAP, 0, 12, 12});
+        job(Work::building, 9, 1)(my);
+    };
     const Given training = job(Work::troop, ranger, 4), studying = job(Work::spell, heal, 4);
     const Given drilling = job(Work::stat, ranger, damage, StatOwnerType::TROOP);
     const Given learning = job(Work::stat, seeker, damage, StatOwnerType::HERO);
@@ -143,6 +145,9 @@ TEST(Requests, areAnsweredByTheRules) {
     };
     const auto rangerInSlot = [](int index) {
         return encode(ChangeHeroSlotMessage{HeroSlot{index, HeroSlotType::TROOP, ranger, {}}, {}});
+    };
+    const auto tutorial = [](std::size_t bytes) {
+        return encode(UpdateTutorialProgressMessage{.content = {Bytes(bytes, 0xFF)}});
     };
     const auto name = [](const char* text) { return encode(ChangeNameMessage{.name = text}); };
     const Bytes newMine = build(BuildingTypeInfo::RESOURCE_PRODUCER, 12, 12),
@@ -169,6 +174,7 @@ TEST(Requests, areAnsweredByTheRules) {
         {16, "the player is too young", young, about(headquarters), notYet, {17}},
         {16, "of nothing", asItIs, about(99), CONST_NO_SUCH_BUILDING, {17}},
         {24, "finished now", upgrading, about(tower), RESULT_SUCCESS, {25, 501, 500, 506, 519}},
+        {24, "a trap brings no experience", trapping, about(9), RESULT_SUCCESS, {25, 501, 500, 519}},
         {24, "nothing to finish", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {25}},
         {20, "cancelled", upgrading, about(tower), RESULT_SUCCESS, {21, 505}},
         {20, "nothing to cancel", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {21}},
@@ -186,7 +192,12 @@ TEST(Requests, areAnsweredByTheRules) {
 
         {75, "a better troop", asItIs, rangerStat, RESULT_SUCCESS, {76, 505, 523}},
         {75, "the hero has the hall", learning, abilityStat, STAT_ONGOING_JOB_EXISTS, {76}},
-        {75, "who is only hired learns nothing", hired, stat(StatType::HERO_STAT, ketheran), HERO_NOT_UNLOCKED, {76}},
+        {75,
+         "who is only hired learns nothing",
+         hired,
+         stat(StatType::HERO_STAT, ketheran),
+         HERO_NOT_UNLOCKED,
+         {76}},
         {77, "finished", drilling, rangerStat, RESULT_SUCCESS, {78, 501, 523, 519}},
         {77, "nothing to finish", asItIs, rangerStat, STAT_UPG_JOB_DOES_NOT_EXIST, {78}},
         {79, "cancelled", drilling, rangerStat, RESULT_SUCCESS, {80, 505}},
@@ -217,6 +228,8 @@ TEST(Requests, areAnsweredByTheRules) {
         {73, "a name", asItIs, name("Anna"), RESULT_SUCCESS, {74}},
         {73, "nothing but a space", asItIs, name(" "), NAME_LENGTH_NOT_OKAY, {74}},
         {73, "no letters at all", asItIs, name("\xC3 \xFF\xFE!"), NAME_INVOLVES_EMOJI, {74}},
+        {81, "the tutorial goes on", asItIs, tutorial(300), RESULT_SUCCESS, {82}},
+        {81, "a flood of it", asItIs, tutorial(300'000), RESULT_FAIL_GENERIC, {82}},
         {85, "a reward", busy, about(1), RESULT_SUCCESS, {86, 501, 519}},
         {85, "not earned yet", asItIs, about(1), ACH_PROGRESS_NOT_COMPLETE, {86}},
     };
@@ -238,6 +251,30 @@ TEST(Requests, areAnsweredByTheRules) {
         EXPECT_EQ(visit.stored() == before, c.code != RESULT_SUCCESS)
             << "a refusal changes nothing, all else is kept at once";
     }
+}
+
+// A building is said to have its old level until it is finished; all else the one that is being reached.
+TEST(Notices, tellTheLevel) {
+    Visit visit(grownUp);
+    const auto expectLevels = [&]<class Message>(Message, MessageTypes type, std::vector<int> expected) {
+        std::vector<int> levels;
+        for (const Notice& heard : visit.client.heard)
+            if (heard.type == type) levels.push_back(*wire::decode<Message>(heard.data).level);
+        EXPECT_EQ(levels, expected) << "type " << static_cast<int>(type);
+    };
+    visit.say(TYPE_UPGRADE_BUILDING_MSG, wire::UpgradeBuildingMessage{.instanceId = headquarters});
+    visit.say(TYPE_TRAIN_TROOP_MSG, wire::TrainTroopMessage{.troopId = ranger, .topOffResources = true});
+    visit.say(TYPE_UPGRADE_SPELL_MSG, wire::UpgradeSpellMessage{.spellId = heal, .topOffResources = true});
+    visit.say(TYPE_UPGRADE_STAT_MSG, wire::UpgradeStatMessage{.statType = wire::StatType::TROOP_STAT,
+                                                              .unitId = ranger,
+                                                              .statId = damage,
+                                                              .topOffResources = true});
+    visit.clock.advance(24 * 3'600'000);
+    visit.passTime();
+    expectLevels(wire::ConstructionEventNotification{}, TYPE_CONSTRUCTION_EVENT_NOTIFICATION, {3, 4});
+    expectLevels(wire::TroopTrainingEventNotification{}, TYPE_TROOP_TRAINING_EVENT_NOTIFICATION, {4, 4});
+    expectLevels(wire::SpellUpgradeEventNotification{}, TYPE_SPELL_UPGRADE_EVENT_NOTIFICATION, {4, 4});
+    expectLevels(wire::StatUpgradeEventNotification{}, TYPE_STAT_UPGRADE_EVENT_NOTIFICATION, {2, 2});
 }
 
 TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {

@@ -1,4 +1,5 @@
 #include "services/AssetRepository.h"
+#include "state/UserInfo.h"
 #include "ui/InfoRows.h"
 #include "ui/Interface.h"
 #include "ui/Slots.h"
@@ -11,8 +12,8 @@ namespace {
 
 constexpr Pilot::Options screens[] = {{852, 639}, {1136, 640}};
 
-// Pictures of every part and every layer, to be looked at. What a picture shows is also there to be tapped and
-// measured: nothing on a page may reach beyond it.
+// Pictures of every part and every layer, to be looked at. What a picture shows is also there to be tapped
+// and measured: nothing on a page may reach beyond it.
 class Gallery : public testing::TestWithParam<Pilot::Options>, protected Interface {
 protected:
     Gallery() : Interface(GetParam()) { stage().setColor(0x54704A); }
@@ -74,6 +75,46 @@ struct Framed : BaseFrameRenderer {
     }
 };
 
+class TabbedExample;
+struct TabbedExampleParams : WindowParamsOf<TabbedExample, TabbedExampleParams> {
+    TabbedExampleParams() : WindowParamsOf(620, 420) {}
+};
+class TabbedExample : public ButtonTabbedWindow {
+public:
+    using ButtonTabbedWindow::ButtonTabbedWindow;
+
+protected:
+    void initLayout() override {
+        ButtonTabbedWindow::initLayout();
+        setHeader("A window with tabs");
+        for (const char* name : {"Reports", "News"}) {
+            const auto panel = std::make_shared<MPSprite>();
+            panel->add<FrameView>(570, 230, name);
+            addTab(*this, name, panel, {25, 145}, 150, &getTextFormat(22, velum::TextAlign::center));
+        }
+        activateTab(0);
+        validateLayout();
+    }
+    void drawLayout() override {
+        ButtonTabbedWindow::drawLayout();
+        for (std::size_t i = 0; i < 2; ++i) tabButton(i).setPosition(25 + 160.0 * static_cast<double>(i), 97);
+    }
+};
+
+class FullScreenExample;
+struct FullScreenExampleParams : FullScreenWindowParamsOf<FullScreenExample, FullScreenExampleParams> {};
+class FullScreenExample : public FullScreenWithResourcesWindow {
+public:
+    using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;
+
+protected:
+    void initLayout() override {
+        FullScreenWithResourcesWindow::initLayout();
+        setHeader("As large as the stage allows");
+        validateLayout();
+    }
+};
+
 }  // namespace
 
 INSTANTIATE_TEST_SUITE_P(Screens, Gallery, testing::ValuesIn(screens),
@@ -91,7 +132,12 @@ TEST_P(Gallery, buttons) {
             {.width = 165, .color = colors[i], .label = words[i], .iconAssetId = i == 2 ? "SpeedUp" : ""});
     });
     row(190, 4, [&](int i) {
-        auto button = createButton<LargeButton>({.width = 165, .color = Colors::green, .label = i == 1 ? "Chosen" : i == 2 ? "Off" : "On"}, true);
+        auto button = createButton<LargeButton>({.width = 165,
+                                                 .color = Colors::green,
+                                                 .label = i == 1   ? "Chosen"
+                                                          : i == 2 ? "Off"
+                                                                   : "On"},
+                                                true);
         if (i == 1) button->setSelected(true);
         if (i == 2) button->setEnabled(false);
         return button;
@@ -111,8 +157,9 @@ TEST_P(Gallery, buttons) {
                      : make(std::type_identity<HeroAbilityButton>());
     });
     row(415, 4, [&](int i) {
-        auto button = createAndAddTabButton(sheet(), 150, i < 2 ? ButtonSkins::tab : ButtonSkins::subTab, i % 2 ? "News" : "Reports",
-                                            &getTextFormat(22, velum::TextAlign::center));
+        auto button =
+            createAndAddTabButton(sheet(), 150, i < 2 ? ButtonSkins::tab : ButtonSkins::subTab,
+                                  i % 2 ? "News" : "Reports", &getTextFormat(22, velum::TextAlign::center));
         button->setSelected(i % 2 == 0);
         return button;
     });
@@ -126,15 +173,19 @@ TEST_P(Gallery, buttons) {
         }
         if (i == 4) return createAndAddMainframeButton(sheet(), {"MFSmallGrayButtonBg", "MFSettings"});
         const bool speed = i == 5;
-        return createButton<StatButton>({.width = 46, .color = speed ? 0xF975F0u : 0x97D637u, .iconAssetId = speed ? "SpeedUp" : "UpgradeWhite"});
+        return createButton<StatButton>({.width = 46,
+                                         .color = speed ? 0xF975F0u : 0x97D637u,
+                                         .iconAssetId = speed ? "SpeedUp" : "UpgradeWhite"});
     });
     save("buttons");
 }
 
 TEST_P(Gallery, barsAndSlots) {
-    const MPTextFormat &centred = getTextFormat(20, velum::TextAlign::center), &small = getTextFormat(14, velum::TextAlign::center);
+    const MPTextFormat &centred = getTextFormat(20, velum::TextAlign::center),
+                       &small = getTextFormat(14, velum::TextAlign::center);
     double y = margin;
-    const auto place = [&]<class T>(std::type_identity<T>, const std::string& text, const ProgressLook& look) {
+    const auto place = [&]<class T>(std::type_identity<T>, const std::string& text,
+                                    const ProgressLook& look) {
         const auto bar = createAndAddProgressBarWithLabel<T>(sheet(), look);
         bar->setPosition(margin, y);
         bar->label().setText(text);
@@ -143,35 +194,52 @@ TEST_P(Gallery, barsAndSlots) {
         bar->validateLayout();
         y += 62;
     };
-    place(std::type_identity<MPProgressBarWithLabel>(), "45 of 100", {.width = 300, .height = 30, .format = &centred});
-    place(std::type_identity<MainframeProgressBar>(), "12 500", {.width = 180, .height = 34, .format = &getTextFormat(20)});
-    place(std::type_identity<MainframeProgressBar>(), "12 500", {.width = 180, .height = 34, .format = &centred, .fillColor = 0xB571EE, .backFillColor = 0xE2C4FF});
+    place(std::type_identity<MPProgressBarWithLabel>(), "45 of 100",
+          {.width = 300, .height = 30, .format = &centred});
+    place(std::type_identity<MainframeProgressBar>(), "12 500",
+          {.width = 180, .height = 34, .format = &getTextFormat(20)});
+    place(std::type_identity<MainframeProgressBar>(), "12 500",
+          {.width = 180, .height = 34, .format = &centred, .fillColor = 0xB571EE, .backFillColor = 0xE2C4FF});
     place(std::type_identity<OverlayProgressBar>(), "1m 20s", {.width = 120, .height = 20, .format = &small});
-    row(margin, 1, [&](int) {
-        const auto war = createAndAddProgressBarWithLabel<InteractableMainframeProgressBar>(sheet(), {.width = 106, .height = 107});
-        war->progressBar().setValue(40);
-        war->backProgressBar().setValue(40);
-        return war;
-    }, 420);
-    row(180, 3, [&](int i) {
-        auto badge = sheet().add<LevelProgressBar>();
-        badge->updateWithHero(i ? "Hero1Profile" : "Hero6Profile");
-        badge->updateWithLevel(i == 2 ? 104 : 7);
-        badge->updateWithXp(0.3 + 0.3 * i);
-        return badge;
-    }, 420);
-    row(330, 4, [&](int i) {
-        const char* pictures[] = {"Troop103Portrait", "Spell202Portrait", "Building3Portrait", "Troop101Portrait"};
-        const std::uint32_t colors[] = {0x869383, 0xBAE42A, 0x5094EC, 0x869383};
-        auto slot = sheet().add<GenericSlotView>(70, colors[i]);
-        slot->updateWithVisual(pictures[i]);
-        return slot;
-    }, 420);
-    row(318, 3, [&](int i) {
-        auto marker = sheet().add<MarkerView>();
-        marker->updateCount(i == 0 ? 3 : i == 1 ? 12 : 120);
-        return marker;
-    }, 420 + 55, 63);
+    row(
+        margin, 1,
+        [&](int) {
+            const auto war = createAndAddProgressBarWithLabel<InteractableMainframeProgressBar>(
+                sheet(), {.width = 106, .height = 107});
+            war->progressBar().setValue(40);
+            war->backProgressBar().setValue(40);
+            return war;
+        },
+        420);
+    row(
+        180, 3,
+        [&](int i) {
+            auto badge = sheet().add<LevelProgressBar>();
+            badge->updateWithHero(i ? "Hero1Profile" : "Hero6Profile");
+            badge->updateWithLevel(i == 2 ? 104 : 7);
+            badge->updateWithXp(0.3 + 0.3 * i);
+            return badge;
+        },
+        420);
+    row(
+        330, 4,
+        [&](int i) {
+            const char* pictures[] = {"Troop103Portrait", "Spell202Portrait", "Building3Portrait",
+                                      "Troop101Portrait"};
+            const std::uint32_t colors[] = {0x869383, 0xBAE42A, 0x5094EC, 0x869383};
+            auto slot = sheet().add<GenericSlotView>(70, colors[i]);
+            slot->updateWithVisual(pictures[i]);
+            return slot;
+        },
+        420);
+    row(
+        318, 3,
+        [&](int i) {
+            auto marker = sheet().add<MarkerView>();
+            marker->updateCount(i == 0 ? 3 : i == 1 ? 12 : 120);
+            return marker;
+        },
+        420 + 55, 63);
     save("bars", 3);
 }
 
@@ -180,29 +248,44 @@ TEST_P(Gallery, rowsListsAndInputs) {
     const char* names[] = {"Health", "Range", "Attack period", "A property with a name"};
     const char* icons[] = {"Health", "Range", "Speed", "ResourceCapacity"};
     for (int i = 0; i < 4; ++i) {
-        const auto bar = sheet().add<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{.name = names[i], .iconAssetId = icons[i]}, values[i]);
+        const auto bar = sheet().add<ProgressSpecificInfoView>(
+            ProgressSpecificInfoView::Look{.name = names[i], .iconAssetId = icons[i]}, values[i]);
         bar->setPosition(margin - 10, margin + 40 * i);
     }
     auto frame = sheet().add<FrameView>(290, 150, "Now and later");
     frame->setPosition(width - margin - 290, margin);
     for (int i = 0; i < 3; ++i) {
-        const auto line = sheet().add<LabelSpecificInfoView>(names[i], icons[i], 270, 25 * i + 0.125, i != 1, 100);
+        const auto line =
+            sheet().add<LabelSpecificInfoView>(names[i], icons[i], 270, 25 * i + 0.125, i != 1, 100);
         line->setPosition(width - margin - 280, margin + 20 + 41 * i);
     }
     const auto text = createAndAddTextInput(sheet(), 220);
     text->setDefaultText("Your name");
     text->setPosition(margin, 215);
-    const auto area = createAndAddTextArea(sheet(), 220, 110, getTextFormat(18, velum::TextAlign::left, Colors::label));
+    const auto area =
+        createAndAddTextArea(sheet(), 220, 110, getTextFormat(18, velum::TextAlign::left, Colors::label));
     area->setText("A letter to those who\nkeep the city running.");
     area->setPosition(margin, 290);
-    row(215, 2, [&](int i) { return std::make_shared<Framed>(i == 0); }, 300);
-    row(350, 2, [&](int i) { return std::make_shared<Card>(i == 0); }, 300);
+    row(
+        215, 2, [&](int i) { return std::make_shared<Framed>(i == 0); }, 300);
+    row(
+        350, 2, [&](int i) { return std::make_shared<Card>(i == 0); }, 300);
     const auto list = sheet().addChild(createList(Direction::vertical, 100, 140));
     list->setRenderer<Row>();
-    list->setDataProvider(std::make_shared<velum::ListCollection>(std::vector<velum::ListCollection::Item>(5)));
+    list->setDataProvider(
+        std::make_shared<velum::ListCollection>(std::vector<velum::ListCollection::Item>(5)));
     list->setPosition(margin, 420);
     createAndAddSeparator(sheet(), 140, 4)->setPosition(margin + 130, 420);
     save("rows");
+}
+
+TEST_P(Gallery, windows) {
+    mediators().map<GenericWindowMediator<TabbedExample>>();
+    mediators().map<GenericWindowMediator<FullScreenExample>>();
+    context.get<UserInfo>().gemAmount = 500;
+    showWindow<FullScreenExampleParams>(bus());
+    showWindow<TabbedExampleParams>(bus());
+    save("windows", 0.5);
 }
 
 TEST_P(Gallery, prompts) {
@@ -212,14 +295,18 @@ TEST_P(Gallery, prompts) {
         bus().dispatch(WindowCloseEvent::CLOSE_ALL);
     };
     show(leaveGamePrompt(), "prompt");
-    show(gemPrompt("You lack 1200 gold, and your builder is busy. Settle both for gems and begin at once?", 64, {}), "prompt-gems");
+    show(gemPrompt("You lack 1200 gold, and your builder is busy. Settle both for gems and begin at once?",
+                   64, {}),
+         "prompt-gems");
 }
 
 TEST_P(Gallery, tooltips) {
     using Arrow = BaseTooltip::Arrow;
     for (const Arrow arrow : {Arrow::left, Arrow::right, Arrow::top, Arrow::bottom}) {
-        const auto tooltip = std::make_shared<BaseTooltip>(BaseTooltip::Look{.width = 250, .height = 100, .arrow = arrow});
-        tooltip->setText("Level 7", "Every finished building work brings experience.", arrow == Arrow::top ? "120 of 400 experience" : "");
+        const auto tooltip =
+            std::make_shared<BaseTooltip>(BaseTooltip::Look{.width = 250, .height = 100, .arrow = arrow});
+        tooltip->setText("Level 7", "Every finished building work brings experience.",
+                         arrow == Arrow::top ? "120 of 400 experience" : "");
         const int i = static_cast<int>(arrow);
         tooltip->setPosition(80 + i % 2 * 400, 120 + i / 2 * 260);
         stage().addChild(tooltip);
@@ -233,11 +320,13 @@ TEST_P(Gallery, layers) {
     save("notices", 0.5);
     pilot.play(3);
 
-    root->tutorialLayer().poseLayer().show({}, "There you are! I am Seeker. Raiders have taken a mine that belongs to our colony.");
+    root->tutorialLayer().poseLayer().show(
+        {}, "There you are! I am Seeker. Raiders have taken a mine that belongs to our colony.");
     save("tutorial", 2);
     root->tutorialLayer().poseLayer().setVisible(false);
 
-    const auto button = stage().addChildAt(createButton({.width = 200, .color = Colors::green, .label = "Build"}), 0);
+    const auto button =
+        stage().addChildAt(createButton({.width = 200, .color = Colors::green, .label = "Build"}), 0);
     button->setPosition(300, 300);
     const TutorialMaskLayer::Arrow arrow;
     root->tutorialLayer().maskLayer().update(button, &arrow, true);
@@ -261,7 +350,11 @@ TEST_P(Gallery, layers) {
     root->celebrate(RootScreen::Celebration::titleUnlocked, sky);
     UIParticleAnimationFactory::createSparkles(*sky, 1, 200, 300);
     for (int i = 0; i < 3; ++i)
-        UIParticleAnimationFactory::createFirework(*sky, 1, i == 0 ? 0xFFFFC93F : i == 1 ? 0xFF4DB6F2 : 0xFFF975F0, 350 + 170 * i, 180 + 60 * i);
+        UIParticleAnimationFactory::createFirework(*sky, 1,
+                                                   i == 0   ? 0xFFFFC93F
+                                                   : i == 1 ? 0xFF4DB6F2
+                                                            : 0xFFF975F0,
+                                                   350 + 170 * i, 180 + 60 * i);
     save("sparkles", 0.3);
     save("fireworks", 0.9);
 }

@@ -16,6 +16,7 @@
 #include "ui/MobileTheme.h"
 #include "ui/layers/RootScreen.h"
 #include "ui/windows/PromptWindow.h"
+#include "ui/windows/ResourcesWindow.h"
 #include "velum/Velum.h"
 
 // The interface with its pictures, texts, looks and layers, but without a game behind it.
@@ -44,9 +45,9 @@ private:
     void start(const Pilot::Options& screen) {
         Environment& environment = theEnvironment();
         environment.setStageSize({static_cast<double>(screen.width), static_cast<double>(screen.height)});
-        velum = std::make_unique<velum::Velum>(
-            velum::Velum::Options{.stage = {environment.stageWidthDp, environment.stageHeightDp},
-                                  .viewport = {environment.fullScreenWidthPx, environment.fullScreenHeightPx}});
+        velum = std::make_unique<velum::Velum>(velum::Velum::Options{
+            .stage = {environment.stageWidthDp, environment.stageHeightDp},
+            .viewport = {environment.fullScreenWidthPx, environment.fullScreenHeightPx}});
         environment.contentScaleFactor = velum->contentScaleFactor();
         loadTexts();
         loadPictures();
@@ -58,6 +59,7 @@ private:
             TwoPassLayout::drawWaitingLayouts();
         });
         mediators().map<GenericPromptWindowMediator>();
+        mediators().map<ResourcesPanelMediator>();
         mediators().map<WindowLayerMediator>();
         mediators().map<TooltipLayerMediator>();
         mediators().map<FloatingTextLayerMediator>();

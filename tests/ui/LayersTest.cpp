@@ -5,7 +5,8 @@ namespace {
 class Layers : public testing::Test, protected Interface {
 protected:
     std::shared_ptr<LargeButton> addButton(const std::string& label, Point at) {
-        auto button = UIComponentFactory::createButton({.width = 200, .color = UIComponentFactory::Colors::green, .label = label});
+        auto button = UIComponentFactory::createButton(
+            {.width = 200, .color = UIComponentFactory::Colors::green, .label = label});
         button->setPosition(at.x, at.y);
         stage().addChildAt(button, 0);
         button->triggered.add([this, label] { tapped += label; });
@@ -21,10 +22,12 @@ TEST_F(Layers, standInTheirOrder) {
     root->changeScreen(screen);
     root->changeHud(hud);
     using enum RootScreen::Celebration;
-    const auto title = std::make_shared<MPSprite>(), hero = std::make_shared<MPSprite>(), better = std::make_shared<MPSprite>();
+    const auto title = std::make_shared<MPSprite>(), hero = std::make_shared<MPSprite>(),
+               better = std::make_shared<MPSprite>();
     root->celebrate(titleUnlocked, title);
     root->celebrate(heroUnlocked, hero);
-    const velum::DisplayObject* order[] = {screen.get(), hud.get(), title.get(), hero.get(), &root->windowLayer()};
+    const velum::DisplayObject* order[] = {screen.get(), hud.get(), title.get(), hero.get(),
+                                           &root->windowLayer()};
     for (int i = 0; i < 5; ++i) EXPECT_EQ(&root->childAt(i), order[i]) << i;
 
     root->celebrate(titleUnlocked, better);
@@ -50,7 +53,8 @@ TEST_F(Layers, giveWayFromATooltipToWhatLiesBelow) {
 
 TEST_F(Layers, pointWithATooltipAtItsAnchor) {
     constexpr double anchor = 400;
-    const auto tooltip = std::make_shared<BaseTooltip>(BaseTooltip::Look{.width = 250, .height = 120, .arrow = BaseTooltip::Arrow::bottom});
+    const auto tooltip = std::make_shared<BaseTooltip>(
+        BaseTooltip::Look{.width = 250, .height = 120, .arrow = BaseTooltip::Arrow::bottom});
     tooltip->setText("Header", "Text that takes more than one line of such a small box");
     bus().dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, 400, anchor - tooltip->height()});
     pilot.play(0.2);

@@ -57,8 +57,10 @@ TEST_F(Windows, leaveNothingBehind) {
 
     for (int i = 0; i < 50; ++i) {
         // They peek out from under one another, and are tapped while they come and go.
-        windows.push_back(open(i % 5 == 4 ? std::const_pointer_cast<GenericPromptWindowParams>(leaveGamePrompt())
-                                          : std::shared_ptr<WindowParams>(std::make_shared<TestWindowParams>(300 + i * 37 % 400, 200 + i * 53 % 300))));
+        windows.push_back(open(i % 5 == 4
+                                   ? std::const_pointer_cast<GenericPromptWindowParams>(leaveGamePrompt())
+                                   : std::shared_ptr<WindowParams>(std::make_shared<TestWindowParams>(
+                                         300 + i * 37 % 400, 200 + i * 53 % 300))));
         pilot.play(0.05 * (i % 8));
         if (i % 3 != 0) tapBeside();
         if (i % 4 == 1)
@@ -119,7 +121,8 @@ TEST_F(Windows, standInTheMiddleWhereverTheyComeFrom) {
     EXPECT_EQ(window->alpha(), 0);
     pilot.play(0.5);
     EXPECT_EQ(window->alpha(), 1);
-    EXPECT_EQ(Point(window->x(), window->y()), Point(368, 170));
+    EXPECT_EQ(window->x(), (1136 - 400) / 2);
+    EXPECT_EQ(window->y(), (640 - 300) / 2);
 }
 
 TEST_F(Windows, askOnlyOnceWhetherToLeave) {
@@ -138,7 +141,9 @@ TEST_F(Windows, sendWhatTheirAnswersSay) {
     connections += bus().listen(somethingHappens, [&] { ++yes; });
     const auto ask = [&](bool autoClose) {
         open(std::make_shared<GenericPromptWindowParams>(
-            600, 180, "Sure?", std::vector<PromptAction>{{makePromptButton("No")}, {makePromptButton("Yes"), somethingHappens, autoClose}},
+            600, 180, "Sure?",
+            std::vector<PromptAction>{{makePromptButton("No")},
+                                      {makePromptButton("Yes"), somethingHappens, autoClose}},
             std::vector{ModelUpdateEvent::RESOURCES_UPDATED}));
         pilot.play(0.5);
     };

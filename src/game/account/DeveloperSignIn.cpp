@@ -15,12 +15,15 @@ using Platform = platform::device::Service;
 
 namespace {
 
-constexpr double edge = 30;                                             // of the sign-in pictures
+constexpr double edge = 30;  // of the sign-in pictures
 constexpr double playWidth = 135, playRight = 170, playBottom = 70;
 constexpr double textWidth = 290, textY = 10;
-constexpr double panelMargin = 140, listY = 70, tileWidth = 150, tileHeight = 60, tileGap = 5, tileLabelX = 15;
+constexpr double panelMargin = 140, listY = 70, tileWidth = 150, tileHeight = 60, tileGap = 5,
+                 tileLabelX = 15;
 
-Size stageSize() { return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()}; }
+Size stageSize() {
+    return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
+}
 
 std::optional<platform::device::Account> sessionOf(Platform which) {
     std::optional<platform::device::Account> found;
@@ -33,9 +36,11 @@ std::optional<platform::device::Account> sessionOf(Platform which) {
 void ShowDeveloperSignInCommand::execute() {
     velum::Container* screen = context().get<VarnAtlasManager>().initialScreen();
     if (!screen) return;
-    if (auto* before = screen->find([](auto& part) { return dynamic_cast<DeveloperSignIn*>(&part) != nullptr; }))
+    if (auto* before =
+            screen->find([](auto& part) { return dynamic_cast<DeveloperSignIn*>(&part) != nullptr; }))
         before->removeFromParent(true);
-    screen->add<DeveloperSignIn>(platform::device::isSupported(Platform::googlePlayGames), platform::device::isSupported(Platform::gameCenter));
+    screen->add<DeveloperSignIn>(platform::device::isSupported(Platform::googlePlayGames),
+                                 platform::device::isSupported(Platform::gameCenter));
     dispatch(WebManualAuthenticationEvent::LOAD_MANUAL_AUTH_USERS);
 }
 
@@ -44,7 +49,8 @@ void ShowDeveloperSignInCommand::execute() {
 InitialScreenLoginAsItemRenderer::InitialScreenLoginAsItemRenderer() {
     setWidth(tileWidth);
     setHeight(tileHeight);
-    label_ = createAndAddAutoSizingTextField(*this, tileWidth - 2 * tileLabelX, getTextFormat(16));
+    label_ = createAndAddTextField(*this, tileWidth - 2 * tileLabelX, getTextFormat(16));
+    label_->setWordWrap(true);
 }
 void InitialScreenLoginAsItemRenderer::setData(Item data) {
     MPItemRenderer::setData(std::move(data));
@@ -82,7 +88,8 @@ void InitialScreenLoginAsPanel::drawLayout() {
 
 void InitialScreenLoginAsPanelMediator::start() {
     listen(view.list().selectionChanged, [this] {
-        if (const auto* chosen = dynamic_cast<LoginAsItem*>(view.list().selectedItem())) logInAs(*bus, chosen->gameProfile);
+        if (const auto* chosen = dynamic_cast<LoginAsItem*>(view.list().selectedItem()))
+            logInAs(*bus, chosen->gameProfile);
     });
     listen(view.gameIdButton().triggered, [this] {
         const std::string id = view.gameIdTextInput().text();
@@ -106,7 +113,8 @@ DeveloperSignIn::DeveloperSignIn(bool googleSupported, bool gameCenterSupported)
     };
     if (googleSupported) google_ = addPicture(0xFFFFFF);
     if (gameCenterSupported) gameCenter_ = addPicture(0x0000FF);
-    play_ = createAndAddButton<MediumButton>(*this, {.width = playWidth, .color = Colors::blue, .label = "PLAY"});
+    play_ =
+        createAndAddButton<MediumButton>(*this, {.width = playWidth, .color = Colors::blue, .label = "PLAY"});
     validateLayout();
 }
 
@@ -114,7 +122,7 @@ void DeveloperSignIn::updateDeveloperComponents(const std::vector<GameProfileNam
     if (panel_) removeChild(*panel_, true);
     panel_ = accounts.empty() ? nullptr : add<InitialScreenLoginAsPanel>(accounts);
     if (text_) removeChild(*text_, true);
-    text_ = createAndAddTextField(*this, textWidth, getTextFormat(18));
+    text_ = createAndAddTextField(*this, textWidth, getTextFormat(14));
     text_->setWordWrap(true);
     text_->setTouchable(false);
     validateLayout();
@@ -133,8 +141,10 @@ void DeveloperSignIn::drawLayout() {
 }
 
 void DeveloperSignInMediator::start() {
-    arm(view.googlePlusSignInBg(), GoogleManagerEvent::SIGN_IN, GoogleManagerEvent::SESSION_UPDATED, Platform::googlePlayGames);
-    arm(view.gameCenterSignInBg(), GameCenterManagerEvent::SIGN_IN, GameCenterManagerEvent::SESSION_UPDATED, Platform::gameCenter);
+    arm(view.googlePlusSignInBg(), GoogleManagerEvent::SIGN_IN, GoogleManagerEvent::SESSION_UPDATED,
+        Platform::googlePlayGames);
+    arm(view.gameCenterSignInBg(), GameCenterManagerEvent::SIGN_IN, GameCenterManagerEvent::SESSION_UPDATED,
+        Platform::gameCenter);
     listen(view.playButton().triggered, [this] {
         if (!std::exchange(isPlaying_, true)) dispatch(WebAPIEvent::AUTHENTICATE);
     });
@@ -142,13 +152,14 @@ void DeveloperSignInMediator::start() {
         view.updateDeveloperComponents(context().get<UserIdentificationManager>().loginAsUsers);
         writeSession();
     });
-    for (const EventType<>& news : {UserIdentificationManagerEvent::STATUS_UPDATED, FacebookManagerEvent::SESSION_UPDATED,
-                                    GoogleManagerEvent::SESSION_UPDATED, GameCenterManagerEvent::SESSION_UPDATED})
+    for (const EventType<>& news :
+         {UserIdentificationManagerEvent::STATUS_UPDATED, FacebookManagerEvent::SESSION_UPDATED,
+          GoogleManagerEvent::SESSION_UPDATED, GameCenterManagerEvent::SESSION_UPDATED})
         listen(news, [this] { writeSession(); });
 }
 
-void DeveloperSignInMediator::arm(MPSprite* picture, const EventType<>& signIn, const EventType<>& sessionUpdated,
-                                  Platform which) {
+void DeveloperSignInMediator::arm(MPSprite* picture, const EventType<>& signIn,
+                                  const EventType<>& sessionUpdated, Platform which) {
     if (!picture) return;
     const auto isArmed = std::make_shared<bool>(true);
     listen(picture->tapped, [this, isArmed, signIn] {
@@ -160,13 +171,15 @@ void DeveloperSignInMediator::arm(MPSprite* picture, const EventType<>& signIn, 
 void DeveloperSignInMediator::writeSession() {
     const auto& account = context().get<UserIdentificationManager>().gameProfile();
     std::string text = "SESSION VALUES\n\nGAME ID: " + (account ? account->gameId : "NULL") + "\n";
-    for (const auto& [name, which] : {std::pair{"[GC]", Platform::gameCenter}, std::pair{"[G+]", Platform::googlePlayGames},
-                                      std::pair{"[FB]", Platform::facebook}}) {
+    for (const auto& [name, which] :
+         {std::pair{"[GC]", Platform::gameCenter}, std::pair{"[G+]", Platform::googlePlayGames},
+          std::pair{"[FB]", Platform::facebook}}) {
         const bool supported = platform::device::isSupported(which);
         text += name + std::string(" supported: ") + (supported ? "true" : "false") + "\n";
         if (!supported) continue;
         const auto session = sessionOf(which);
-        text += name + std::string(" ID: ") + (session ? session->id : "NULL") + (which == Platform::facebook ? "" : "\n");
+        text += name + std::string(" ID: ") + (session ? session->id : "NULL") +
+                (which == Platform::facebook ? "" : "\n");
     }
     view.updateDeveloperTextField(text);
 }

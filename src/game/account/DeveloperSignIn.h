@@ -30,7 +30,7 @@ public:
     void setData(Item data) override;
 
 private:
-    std::shared_ptr<AutoSizingTextField> label_;
+    std::shared_ptr<MPTextField> label_;
 };
 
 // An account by its id, or one of the test accounts.

@@ -5,8 +5,8 @@
 #include "context/Command.h"
 #include "game/session/UserIdentificationManager.h"
 
-// On a developer's device the game asks at its start who shall play: the device's own account, one of the test accounts
-// that the web API lists, or any other by its id.
+// On a developer's device the game asks at its start who shall play: the device's own account, one of the
+// test accounts that the web API lists, or any other by its id.
 struct WebManualAuthenticationEvent {
     GameProfile gameProfile = {};
 
@@ -17,9 +17,10 @@ struct WebManualAuthenticationEvent {
 };
 inline constexpr EventType<WebManualAuthenticationEvent> WebManualAuthenticationEvent::LOAD_MANUAL_AUTH_USERS{
     "web:loadManualAuthUsers"};
-inline constexpr EventType<WebManualAuthenticationEvent> WebManualAuthenticationEvent::GET_GAME_TOKEN{"web:getGameToken"};
-inline constexpr EventType<WebManualAuthenticationEvent> WebManualAuthenticationEvent::LOAD_MANUAL_AUTH_USER_DETAIL{
-    "web:loadManualAuthUserDetail"};
+inline constexpr EventType<WebManualAuthenticationEvent> WebManualAuthenticationEvent::GET_GAME_TOKEN{
+    "web:getGameToken"};
+inline constexpr EventType<WebManualAuthenticationEvent>
+    WebManualAuthenticationEvent::LOAD_MANUAL_AUTH_USER_DETAIL{"web:loadManualAuthUserDetail"};
 inline constexpr EventType<WebManualAuthenticationEvent> WebManualAuthenticationEvent::REFRESH_GAME_ID_INPUT{
     "web:refreshGameIdInput"};
 

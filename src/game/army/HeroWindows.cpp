@@ -62,7 +62,7 @@ void HallOfHeroesHeroRenderer::drawLayout() {
 // --- HallOfHeroesWindow
 
 void HallOfHeroesWindow::initLayout() {
-    GenericWindow::initLayout();
+    FullScreenWithResourcesWindow::initLayout();
     setHeader(i18n("ui.window.hallofheroes.header"));
     list_ = addChild(createList(Direction::horizontal, windowWidthDp() - 40, HallOfHeroesHeroRenderer::cardHeight + 10, false));
     list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
@@ -78,8 +78,8 @@ void HallOfHeroesWindow::initLayout() {
     validateLayout();
 }
 void HallOfHeroesWindow::drawLayout() {
-    GenericWindow::drawLayout();
-    const double infoTop = windowHeightDp() - 116;
+    FullScreenWithResourcesWindow::drawLayout();
+    const double infoTop = contentBottom() - 98;
     list_->setPosition(20, 60 + (infoTop - 60 - list_->height()) / 2);
     infoFrame_->setPosition(24, infoTop);
     info_->setPosition(45, infoTop + (80 - info_->height()) / 2);
@@ -128,7 +128,7 @@ constexpr double top = 76, frameHeight = 369, avatarWidth = 235, powersWidth = 1
 }
 
 void HeroDetailsWindow::initLayout() {
-    GenericWindow::initLayout();
+    FullScreenWithResourcesWindow::initLayout();
     const std::string key = heroKey(selectedHeroId());
     setHeader(i18n(key + ".name"));
     avatar_ = add<velum::Container>();
@@ -200,14 +200,14 @@ void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
 }
 
 void HeroDetailsWindow::drawLayout() {
-    GenericWindow::drawLayout();
+    FullScreenWithResourcesWindow::drawLayout();
     fitInto(*avatar_, {margin, top}, {avatarWidth, frameHeight});
     powers_->setPosition(margin + avatarWidth + gap, top);
     abilities_->setPosition(0, 28);
     stats_->setPosition(powers_->x() + powersWidth + gap, top);
     rows_->setPosition(8, 32);
     const double below = top + frameHeight;
-    description_->setPosition(45, below + (windowHeightDp() - 20 - below - description_->height()) / 2);
+    description_->setPosition(45, below + (contentBottom() - below - description_->height()) / 2);
     hire_->setPosition(windowWidthDp() / 2 - 250 - gap, below + 20);
     get_->setPosition(windowWidthDp() / 2 + gap, below + 20);
 }

@@ -6,7 +6,7 @@
 #include "ui/InfoRows.h"
 #include "ui/Lists.h"
 #include "ui/Slots.h"
-#include "ui/windows/GenericWindow.h"
+#include "ui/windows/ResourcesWindow.h"
 
 // --- All heroes there are
 
@@ -35,9 +35,9 @@ private:
     std::shared_ptr<MarkerView> marker_;
 };
 
-class HallOfHeroesWindow : public GenericWindow {
+class HallOfHeroesWindow : public FullScreenWithResourcesWindow {
 public:
-    using GenericWindow::GenericWindow;
+    using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;
     MPList& heroList() const { return *list_; }
     void initializeHeroViews(std::vector<velum::ListCollection::Item> heroes);
 
@@ -69,9 +69,9 @@ struct HeroDetailsWindowParams : FullScreenWindowParamsOf<HeroDetailsWindow, Her
 };
 
 // Looks, powers and skills of a hero; one that the player lacks can be invited for ever or hired for a while.
-class HeroDetailsWindow : public GenericWindow {
+class HeroDetailsWindow : public FullScreenWithResourcesWindow {
 public:
-    using GenericWindow::GenericWindow;
+    using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;
 
     int selectedHeroId() const { return static_cast<const HeroDetailsWindowParams*>(windowParams())->heroId; }
     void updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero);

@@ -19,7 +19,7 @@ UpgradableStatView::UpgradableStatView(const StatIdentity& statIdentity, const s
     : statIdentity_(statIdentity), barWidth_(progressBarWidth),
       row_(add<ProgressSpecificInfoView>(
           ProgressSpecificInfoView::Look{.name = statName, .iconAssetId = iconAssetId, .barWidth = progressBarWidth})),
-      time_(createAndAddAutoSizingTextField(*this, 150, getTextFormat(20, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))),
+      time_(createAndAddAutoSizingTextField(*this, 150, getTextFormat(16, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))),
       upgrade_(createAndAddButton<StatButton>(*this, {.width = 46, .color = 0x97D637, .iconAssetId = "UpgradeWhite"})),
       speedUp_(createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"})) {
     upgrade_->setName("train");
@@ -66,7 +66,7 @@ void UpgradableStatView::disableUpgrade() {
 
 void UpgradableStatView::drawLayout() {
     for (const auto& button : {upgrade_, speedUp_}) button->setPosition(barWidth_ + 56, -5);
-    time_->setPosition(62, 13);
+    time_->setPosition(63, 13);
 }
 
 // --- UpgradableStatViewMediator

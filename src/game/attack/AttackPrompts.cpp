@@ -18,9 +18,9 @@ using namespace UIComponentFactory;
 std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle) {
     return std::make_shared<GenericPromptWindowParams>(
         Layout::Prompt::width, Layout::Prompt::height, i18n("ui.window.leavebattle.desc"),
-        std::vector<PromptAction>{
-            {makePromptButton(i18n("ui.window.leavebattle.stay"))},
-            {makePromptButton(i18n("ui.window.leavebattle.retreat"), Colors::red), {LeaveBattleEvent::END_BATTLE, battle}}});
+        std::vector<PromptAction>{{makePromptButton(i18n("ui.window.leavebattle.stay"))},
+                                  {makePromptButton(i18n("ui.window.leavebattle.retreat"), Colors::red),
+                                   {LeaveBattleEvent::END_BATTLE, battle}}});
 }
 
 // --- RequestTargetPromptWindow
@@ -40,7 +40,7 @@ void RequestTargetPromptWindow::initLayout() {
     frame_ = add<FrameView>(510, 158, i18n("ui.window.requesttarget.battletime"));
     clock_ = addChild(getDisplayObject("Time"));
     clock_->setScale(42 / clock_->height());
-    time_ = createAndAddTextField(*this, 90, getTextFormat(44));
+    time_ = createAndAddTextField(*this, velum::unset, getTextFormat(44));
     fill_ = createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"});
     fill_->setName("fillSupply");
     validateLayout();
@@ -66,6 +66,7 @@ void RequestTargetPromptWindow::update(double battleDuration, double supplyRatio
     const double time = battleDuration * supplyRatio;
     time_->setFormat(getTextFormat(44, velum::TextAlign::left, time < shortBattle ? 0xFF0000 : 0xFFFFFF));
     time_->setText(DateTimeUtil::getFormattedTimeWithCroppingHours(time, ":", ""));
+    validateLayout();
 }
 
 // --- RequestTargetPromptWindowMediator
@@ -101,7 +102,8 @@ void RequestTargetPromptWindowMediator::offerToFillSupply() {
     const int missingGold = toInt32(context().get<AttackManager>().getNextAttackCost() - user.gold());
     const int gemsForGold = StoreUtil::resourceToHardCurrency(missingGold);
     const int gemsForRest = StoreUtil::restRestoreCost(user.remainingDurationToRest);
-    const char* question = gemsForGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
+    const char* question =
+        gemsForGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
     dispatch(WindowEvent::SHOW, {gemPrompt(i18n(question), gemsForRest + gemsForGold,
                                            {prompt_.requestTargetEventType(), {.fillSupply = true}})});
 }

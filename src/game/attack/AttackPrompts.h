@@ -16,8 +16,8 @@ struct RequestTargetPromptWindowParams : GenericPromptWindowParams {
     EventType<RequestTargetEvent> requestTargetEventType;
 };
 
-// Whether to attack with a hero who has not rested: the battle will be shorter, and here is by how much. Gems end the
-// rest at once.
+// Whether to attack with a hero who has not rested: the battle will be shorter, and here is by how much. Gems
+// end the rest at once.
 class RequestTargetPromptWindow : public GenericPromptWindow {
 public:
     explicit RequestTargetPromptWindow(std::shared_ptr<const RequestTargetPromptWindowParams> params)

@@ -5,6 +5,7 @@
 #include "data/DomainInfo.h"
 #include "game/AnswerCommand.h"
 #include "game/buildings/HomeBuildingManager.h"
+#include "services/UiSounds.h"
 #include "state/GlobalInfo.h"
 #include "state/LoadSnapshot.h"
 #include "state/StateEvents.h"
@@ -201,7 +202,9 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::HardCurrencyAmountChangedEventNotification& notice) {
         if (!notice.amountOfHardCurrency) return;
-        user->gemAmount = static_cast<int>(*notice.amountOfHardCurrency);
+        const int gems = static_cast<int>(*notice.amountOfHardCurrency);
+        if (gems < user->gemAmount) playSFX("s_crystal_spent");
+        user->gemAmount = gems;
         dispatch(ModelUpdateEvent::HARD_CURRENCY_AMOUNT_UPDATED);
     }
 };

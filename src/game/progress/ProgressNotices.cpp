@@ -31,6 +31,57 @@ public:
     }
 };
 
+// --- Fame
+
+class HandleFameAmountChangedEventNotificationCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const wire::FameAmountChangedEventNotification& notice) {
+        context().get<UserInfo>().fame = *notice.fame;
+        dispatch(ModelUpdateEvent::XP_INFO_UPDATED);
+    }
+};
+
+class HandleStarAmountChangedEventNotificationCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const wire::StarAmountChangedEventNotification& notice) {
+        context().get<UserInfo>().starAmount = *notice.star;
+        dispatch(ModelUpdateEvent::STARS_UPDATED);
+    }
+};
+
+// It is celebrated when the player is at home the next time.
+class HandleTitleUpEventNotificationCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const wire::TitleUpEventNotification& notice) {
+        UserInfo& user = context().get<UserInfo>();
+        user.titleId = *notice.newTitleId;
+        user.hasTitleUnlockAnimation = true;
+        dispatch(ModelUpdateEvent::TITLE_INFO_UPDATED);
+    }
+};
+
+class HandleSeasonStartedEventNotificationCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const wire::SeasonStartedEventNotification& notice) {
+        const auto toItsEnd = static_cast<double>(*notice.remainingDurationToSeasonEndInMillis);
+        context().get<UserInfo>().seasonRemainingDurationHolder = SeasonDurationHolder(toItsEnd, true);
+    }
+};
+class HandleSeasonEndedEventNotificationCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const wire::SeasonEndedEventNotification& notice) {
+        const auto toTheNext = static_cast<double>(*notice.remainingDurationToSeasonStartInMillis);
+        context().get<UserInfo>().seasonRemainingDurationHolder = SeasonDurationHolder(toTheNext, false);
+    }
+};
+
+// --- What became possible, and the name
+
 class HandleNewFeatureUnlockedEventNotification : public PCommand {
 public:
     using PCommand::PCommand;
@@ -57,6 +108,11 @@ public:
 void bindProgressNotices(ServerMessages& messages) {
     messages.map<wire::XPAmountChangedEventNotification, HandleXPAmountChangedEventNotificationCommand>();
     messages.map<wire::UserLevelIncreasedEventNotification, HandleUserLevelIncreasedEventNotificationCommand>();
+    messages.map<wire::FameAmountChangedEventNotification, HandleFameAmountChangedEventNotificationCommand>();
+    messages.map<wire::StarAmountChangedEventNotification, HandleStarAmountChangedEventNotificationCommand>();
+    messages.map<wire::TitleUpEventNotification, HandleTitleUpEventNotificationCommand>();
+    messages.map<wire::SeasonStartedEventNotification, HandleSeasonStartedEventNotificationCommand>();
+    messages.map<wire::SeasonEndedEventNotification, HandleSeasonEndedEventNotificationCommand>();
     messages.map<wire::NewFeatureUnlockedEventNotification, HandleNewFeatureUnlockedEventNotification>();
     messages.map<wire::ChangeNameResponseMessage, HandleChangeNameResponseMessageCommand>();
 }

@@ -13,12 +13,13 @@
 void CityScreenMediator::start() {
     // From now on the scene draws first and lets the interface draw over it.
     velum::theVelum().setSharesFrame(true);
-    context().get<CoreManager>().setOverlay([overlay = std::weak_ptr(view.overlay().shared_from_this())](Point at, double scale) {
-        const auto held = overlay.lock();
-        if (!held) return;
-        held->setPosition(at.x, at.y);
-        held->setScale(scale);
-    });
+    context().get<CoreManager>().setOverlay(
+        [overlay = std::weak_ptr(view.overlay().shared_from_this())](Point at, double scale) {
+            const auto held = overlay.lock();
+            if (!held) return;
+            held->setPosition(at.x, at.y);
+            held->setScale(scale);
+        });
 }
 void CityScreenMediator::end() {
     if (context().get<GameRootHolder>().gameRoot()) context().get<CoreManager>().setOverlay({});
@@ -35,7 +36,8 @@ void RootScreenMediator::start() {
     listen(GameModeChangedEvent::CHANGE, [this] { changeHud(); });
     listen(BattleTransitionLayerEvent::SHOW_LAYER, [this](const BattleTransitionLayerEvent& event) {
         dispatch(UINotificationEvent::HIDE_STATIC_INFO);
-        view.battleTransitionLayer().show(event.header, context().get<TutorialManager>().mandatoryTutorialCompleted);
+        view.battleTransitionLayer().show(event.header,
+                                          context().get<TutorialManager>().mandatoryTutorialCompleted);
     });
     listen(BattleTransitionLayerEvent::HIDE_LAYER, [this] {
         if (view.battleTransitionLayer().hasContent()) view.battleTransitionLayer().hide();
@@ -75,7 +77,8 @@ void RootScreenMediator::listenToCelebrations() {
         else
             dispatch(TutorialTriggerEvent::DEFAULT);
     });
-    listen(TitleUnlockedLayerEvent::SHOW, [this] { celebrate(Celebration::titleUnlocked, layers->titleUnlocked); });
+    listen(TitleUnlockedLayerEvent::SHOW,
+           [this] { celebrate(Celebration::titleUnlocked, layers->titleUnlocked); });
     listen(TitleUnlockedLayerEvent::HIDE, [this] { view.endCelebration(Celebration::titleUnlocked); });
     listen(HeroUnlockedLayerEvent::SHOW, [this](const HeroUnlockedLayerEvent& event) {
         celebrate(Celebration::heroUnlocked, layers->heroUnlocked, event.heroId);
@@ -84,7 +87,8 @@ void RootScreenMediator::listenToCelebrations() {
 }
 
 template <class... Args>
-void RootScreenMediator::celebrate(Celebration kind, const std::function<std::shared_ptr<MPSprite>(Args...)>& make,
+void RootScreenMediator::celebrate(Celebration kind,
+                                   const std::function<std::shared_ptr<MPSprite>(Args...)>& make,
                                    std::type_identity_t<Args>... args) {
     if (!make) return;
     view.celebrate(kind, make(args...));

@@ -10,8 +10,8 @@
 #include "ui/layers/RootScreen.h"
 #include "wire/Messages.h"
 
-// Shows the city, a battle or a replay: the scene itself is drawn below, this holds what lies over it in the scene's
-// own space.
+// Shows the city, a battle or a replay: the scene itself is drawn below, this holds what lies over it in the
+// scene's own space.
 class CityScreen : public BaseScreen {
 public:
     // Moves and grows with the camera.

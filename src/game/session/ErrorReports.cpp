@@ -24,8 +24,8 @@ std::string nameOf(const platform::UncaughtError& error, const std::string& kind
 }  // namespace
 
 void ErrorReports::start() {
-    connections_ += context().get<EventBus>().listen(WebSendClientExceptionEvent::SEND,
-                                                     [this](const platform::UncaughtError& error) { send(error); });
+    connections_ += context().get<EventBus>().listen(
+        WebSendClientExceptionEvent::SEND, [this](const platform::UncaughtError& error) { send(error); });
     // What fails on the scene takes the same road as all others.
     connections_ += context().get<GameRootHolder>().sceneFailed.add([](std::exception_ptr error) {
         platform::theLoop().guarded([&] { std::rethrow_exception(error); });
@@ -33,7 +33,8 @@ void ErrorReports::start() {
 }
 
 void ErrorReports::send(const platform::UncaughtError& error) {
-    const std::string kind = error.isException ? error.className + ":" + std::to_string(error.id) : "NonError";
+    const std::string kind =
+        error.isException ? error.className + ":" + std::to_string(error.id) : "NonError";
     const std::string name = nameOf(error, kind);
     const int amount = error.isException ? configuration->amountToReport(name) : 1;
     if (amount < 1) return;
@@ -45,7 +46,8 @@ void ErrorReports::send(const platform::UncaughtError& error) {
     message.amount = amount;
     message.meta = platform::device::capabilities();
     message.appVersion = std::string(ApplicationUtil::getVersionLabel());
-    if (const auto& profile = context().get<UserIdentificationManager>().gameProfile()) message.userId = std::stoll(profile->gameId);
+    if (const auto& profile = context().get<UserIdentificationManager>().gameProfile())
+        message.userId = std::stoll(profile->gameId);
     context().get<WebApi>().tell(message);
     log(LoggerContexts::UNCAUGHT_ERROR, kind + " " + error.message + " " + *message.stackTrace, true);
 }

@@ -5,8 +5,8 @@
 #include "platform/Loop.h"
 #include "services/DocumentConfiguration.h"
 
-// Tells the web API what nobody caught, in the game or on the scene: each kind of error once a second at the most, with
-// the number that came meanwhile, and no more after a hundred.
+// Tells the web API what nobody caught, in the game or on the scene: each kind of error once a second at the
+// most, with the number that came meanwhile, and no more after a hundred.
 class ErrorReports : public Service {
 public:
     using Service::Service;

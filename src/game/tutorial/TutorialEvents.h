@@ -13,7 +13,8 @@ struct TutorialUpdateLayerEvent {
 
     static const EventType<TutorialUpdateLayerEvent> UPDATE_LAYER;
 };
-inline constexpr EventType<TutorialUpdateLayerEvent> TutorialUpdateLayerEvent::UPDATE_LAYER{"tutorial:updateLayer"};
+inline constexpr EventType<TutorialUpdateLayerEvent> TutorialUpdateLayerEvent::UPDATE_LAYER{
+    "tutorial:updateLayer"};
 
 // What the player shall use next. Without an object nothing is pointed at any more.
 struct TutorialMaskEvent {

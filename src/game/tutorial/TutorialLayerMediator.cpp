@@ -28,5 +28,6 @@ void TutorialLayerMediator::showStep(int id) {
     const auto pose = tutorials->poses.find(id);
     if (step == tutorials->steps.end() || pose == tutorials->poses.end()) return;
     const auto text = tutorials->i18nDict.find(id);
-    view.poseLayer().show(pose->second, *step->second.i18n && text != tutorials->i18nDict.end() ? text->second : "");
+    view.poseLayer().show(pose->second,
+                          *step->second.i18n && text != tutorials->i18nDict.end() ? text->second : "");
 }

@@ -6,7 +6,8 @@
 #include "ui/layers/TutorialLayer.h"
 #include "wire/Messages.h"
 
-// The lessons of the first session, as the interface needs them: what belongs to each step, and where the player is.
+// The lessons of the first session, as the interface needs them: what belongs to each step, and where the
+// player is.
 struct TutorialManager {
     std::map<int, wire::TutorialStep> steps;
     std::map<int, TutorialPoseLayer::Pose> poses;

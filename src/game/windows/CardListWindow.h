@@ -1,13 +1,13 @@
 #pragma once
 
 #include "game/windows/CardRenderer.h"
-#include "ui/windows/GenericWindow.h"
+#include "ui/windows/ResourcesWindow.h"
 
 // A window that is all cards: two rows that go on to the right. A derived one has only to say what it is called.
 template <class Card>
-class CardListWindow : public GenericWindow {
+class CardListWindow : public FullScreenWithResourcesWindow {
 public:
-    using GenericWindow::GenericWindow;
+    using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;
 
     MPList& list() const { return *list_; }
     void showCards(std::vector<velum::ListCollection::Item> entries) {
@@ -19,15 +19,15 @@ protected:
     virtual std::string headerText() const = 0;
 
     void initLayout() override {
-        GenericWindow::initLayout();
+        FullScreenWithResourcesWindow::initLayout();
         setHeader(headerText());
         list_ = addChild(createCardList(windowWidthDp()));
         list_->template setRenderer<Card>();
         validateLayout();
     }
     void drawLayout() override {
-        GenericWindow::drawLayout();
-        list_->setPosition(20, 60 + (windowHeightDp() - 78 - list_->height()) / 2);
+        FullScreenWithResourcesWindow::drawLayout();
+        list_->setPosition(20, (Layout::Window::fieldY + contentBottom() - list_->height()) / 2);
     }
 
 private:

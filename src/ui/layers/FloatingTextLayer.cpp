@@ -9,14 +9,19 @@
 namespace Notice = Layout::Notice;
 
 namespace {
-velum::Juggler& juggler() { return velum::theVelum().juggler(); }
-const velum::Stage& stageOf() { return velum::theVelum().stage(); }
+velum::Juggler& juggler() {
+    return velum::theVelum().juggler();
+}
+const velum::Stage& stageOf() {
+    return velum::theVelum().stage();
+}
 }  // namespace
 
 FloatingTextLayer::FloatingTextLayer() {
     const auto addLabel = [this](std::uint32_t color) {
         auto label = UIComponentFactory::createAndAddTextField(
-            *this, stageOf().stageWidth(), getTextFormat(Notice::text, velum::TextAlign::center, color, TextFormats::CAPTION_FILTERS));
+            *this, stageOf().stageWidth(),
+            getTextFormat(Notice::text, velum::TextAlign::center, color, TextFormats::CAPTION_FILTERS));
         label->setWordWrap(true);
         label->setAlpha(0);
         return label;
@@ -64,8 +69,11 @@ void FloatingTextLayer::hideStaticInfoNotification() {
 }
 
 void FloatingTextLayerMediator::start() {
-    listen(UINotificationEvent::SHOW_WARNING, [this](const UINotificationEvent& e) { view.showWarningNotification(e.message, e.delay); });
-    listen(UINotificationEvent::SHOW_INFO, [this](const UINotificationEvent& e) { view.showInfoNotification(e.message, e.delay); });
-    listen(UINotificationEvent::SHOW_STATIC_INFO, [this](const UINotificationEvent& e) { view.showStaticInfoNotification(e.message, e.delay); });
+    listen(UINotificationEvent::SHOW_WARNING,
+           [this](const UINotificationEvent& e) { view.showWarningNotification(e.message, e.delay); });
+    listen(UINotificationEvent::SHOW_INFO,
+           [this](const UINotificationEvent& e) { view.showInfoNotification(e.message, e.delay); });
+    listen(UINotificationEvent::SHOW_STATIC_INFO,
+           [this](const UINotificationEvent& e) { view.showStaticInfoNotification(e.message, e.delay); });
     listen(UINotificationEvent::HIDE_STATIC_INFO, [this] { view.hideStaticInfoNotification(); });
 }

@@ -8,8 +8,9 @@
 #include "ui/TextFields.h"
 #include "velum/Juggler.h"
 
-// Notices in large letters across the screen: red warnings near the top, white ones near the bottom, and standing
-// ones in the middle, which stay until they are taken away. A new text of a kind replaces the old one at once.
+// Notices in large letters across the screen: red warnings near the top, white ones near the bottom, and
+// standing ones in the middle, which stay until they are taken away. A new text of a kind replaces the old
+// one at once.
 class FloatingTextLayer : public MPSprite {
 public:
     FloatingTextLayer();

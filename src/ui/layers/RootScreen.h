@@ -24,8 +24,8 @@ protected:
     virtual void initLayout() {}
 };
 
-// Everything that is shown, from the bottom up: the screen, the HUD, celebrations, windows, tooltips, curtains,
-// notices, the tutorial.
+// Everything that is shown, from the bottom up: the screen, the HUD, celebrations, windows, tooltips,
+// curtains, notices, the tutorial.
 class RootScreen : public MPSprite {
 public:
     RootScreen();

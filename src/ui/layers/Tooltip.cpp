@@ -17,7 +17,8 @@ BaseTooltip::BaseTooltip(const Look& look) : look_(look) {
     arrow_ = addChild(getDisplayObject("TooltipArrow"));
     arrowLength_ = arrow_->width();
     const auto addText = [&](double size, std::uint32_t color) {
-        const MPTextFormat& format = getTextFormat(size, velum::TextAlign::left, color, TextFormats::NO_FILTER);
+        const MPTextFormat& format =
+            getTextFormat(size, velum::TextAlign::left, color, TextFormats::NO_FILTER);
         auto field = UIComponentFactory::createAndAddTextField(*this, look.width - 20, format);
         field->setWordWrap(true);
         return field;
@@ -77,10 +78,14 @@ void BaseTooltip::placeArrow() {
         arrow_->setPosition(toInt32(x), toInt32(y));
     };
     switch (look_.arrow) {
-        case Arrow::left: return place(0, {0, 0}, Box::arrowOverlap - length, middleY);
-        case Arrow::right: return place(pi, {length, breadth}, look_.width - Box::arrowOverlap, middleY);
-        case Arrow::top: return place(pi / 2, {0, breadth}, middleX, Box::arrowOverlap - length);
-        case Arrow::bottom: return place(-pi / 2, {length, 0}, middleX, look_.height - Box::arrowOverlap);
+        case Arrow::left:
+            return place(0, {0, 0}, Box::arrowOverlap - length, middleY);
+        case Arrow::right:
+            return place(pi, {length, breadth}, look_.width - Box::arrowOverlap, middleY);
+        case Arrow::top:
+            return place(pi / 2, {0, breadth}, middleX, Box::arrowOverlap - length);
+        case Arrow::bottom:
+            return place(-pi / 2, {length, 0}, middleX, look_.height - Box::arrowOverlap);
     }
 }
 
@@ -126,8 +131,10 @@ void CupTooltipMediator::start() {
     const auto& titles = context().get<DomainInfo>().titleVector();
     int fameForNext = 0;
     for (const TitleTypeDIO* title : titles)  // the last title has no next one, and shows its own
-        if (title->id == user.titleId || title->id == user.titleId + 1) fameForNext = std::max(fameForNext, title->requiredFame);
-    view.setText(i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user.level)),
-                 i18n("ui.tooltip.mainframe.fame.desc"),
-                 i18n2("ui.tooltip.mainframe.fame.title", std::to_string(user.fame), std::to_string(fameForNext)));
+        if (title->id == user.titleId || title->id == user.titleId + 1)
+            fameForNext = std::max(fameForNext, title->requiredFame);
+    view.setText(
+        i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user.level)),
+        i18n("ui.tooltip.mainframe.fame.desc"),
+        i18n2("ui.tooltip.mainframe.fame.title", std::to_string(user.fame), std::to_string(fameForNext)));
 }

@@ -1,7 +1,7 @@
 #include "ui/layers/TransitionLayers.h"
 
-#include <array>
 #include <cmath>
+#include <iterator>
 
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
@@ -11,43 +11,34 @@
 
 namespace {
 
-velum::Juggler& juggler() { return velum::theVelum().juggler(); }
-Size stageSize() { return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()}; }
+velum::Juggler& juggler() {
+    return velum::theVelum().juggler();
+}
+Size stageSize() {
+    return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
+}
 
-// Where a cloud stands, by its own size (w, h), the stage's (W, H) and the width of the white cloud.
-struct Sizes {
-    double w, h, W, H, white;
+// A coordinate: parts of the stage's and of the cloud's length, and some units more.
+struct Place {
+    double ofStage, ofCloud, units = 0;
+    double in(double stage, double cloud) const { return ofStage * stage + ofCloud * cloud + units; }
 };
 struct CloudPath {
     std::uint32_t color;
     double scale;
-    Point (*start)(const Sizes&);
-    double (*in)(const Sizes&);
-    double (*out)(const Sizes&);
-    bool fades;
+    Place startX, startY, restX, endX;
+    bool fades = false;
 };
 // Two behind the hero, the others before him.
 constexpr int cloudsBehindHero = 2;
-constexpr std::array<CloudPath, 6> paths{{
-    {0x4C3E69, 15, [](const Sizes& s) { return Point{-s.w / 2, 0.28 * s.h}; },
-     [](const Sizes& s) { return s.W - 0.43 * s.white; }, [](const Sizes& s) { return s.W + s.w / 2; }, false},
-    {0x9D8BB5, -10, [](const Sizes& s) { return Point{-s.w / 2, s.h / 2 - 10}; },
-     [](const Sizes& s) { return 0.2 * s.w; }, [](const Sizes& s) { return -s.w; }, true},
-    {0xCFABE8, 5, [](const Sizes& s) { return Point{-s.w / 2, s.H - 0.2 * s.h}; },
-     [](const Sizes& s) { return s.W - 0.43 * s.w; }, [](const Sizes& s) { return -s.w; }, false},
-    {0x8E85EF, 6, [](const Sizes& s) { return Point{-s.w / 2, s.H - s.h / 3}; },
-     [](const Sizes& s) { return s.w / 3; }, [](const Sizes& s) { return -s.w; }, true},
-    {0x695E9A, -6, [](const Sizes& s) { return Point{-s.w / 2, s.H - s.h / 3}; },
-     [](const Sizes& s) { return std::floor(s.W / 2); }, [](const Sizes& s) { return -s.w; }, false},
-    {0xD6B4F5, -5, [](const Sizes& s) { return Point{s.W + s.w + 20, s.H - s.h / 5}; },
-     [](const Sizes& s) { return s.w; }, [](const Sizes& s) { return s.W + s.w; }, false},
-}};
-
-Sizes sizesOf(const velum::DisplayObject& cloud, const CloudPath& path) {
-    const auto [W, H] = stageSize();
-    const double w = cloud.width();
-    return {w, cloud.height(), W, H, w / std::abs(path.scale) * 5};
-}
+constexpr CloudPath paths[] = {
+    {0x4C3E69, 15, {0, -0.5}, {0, 0.28}, {1, -0.43 / 3}, {1, 0.5}},
+    {0x9D8BB5, -10, {0, -0.5}, {0, 0.5, -10}, {0, 0.2}, {0, -1}, true},
+    {0xCFABE8, 5, {0, -0.5}, {1, -0.2}, {1, -0.43}, {0, -1}},
+    {0x8E85EF, 6, {0, -0.5}, {1, -1 / 3.0}, {0, 1 / 3.0}, {0, -1}, true},
+    {0x695E9A, -6, {0, -0.5}, {1, -1 / 3.0}, {0.5, 0}, {0, -1}},
+    {0xD6B4F5, -5, {1, 1, 20}, {1, -0.2}, {0, 1}, {1, 1}},
+};
 
 }  // namespace
 
@@ -56,7 +47,7 @@ void BattleTransitionLayer::build(double darkness) {
     content_ = add<MPSprite>();
     backdrop_ = UIComponentFactory::createAndAddQuad(*content_, W, H, 0x31193F);
     backdrop_->setAlpha(darkness);
-    for (std::size_t i = 0; i < paths.size(); ++i) {
+    for (std::size_t i = 0; i < std::size(paths); ++i) {
         const CloudPath& path = paths[i];
         if (i == cloudsBehindHero) {
             hero_ = content_->addChild(getDisplayObject("SeekerTransition"));
@@ -70,12 +61,12 @@ void BattleTransitionLayer::build(double darkness) {
         auto color = std::make_shared<ColorFilter>();
         color->setColor(path.color);
         cloud->setFilter(color);
-        const Point start = path.start(sizesOf(*cloud, path));
-        cloud->setPosition(start.x, start.y);
+        cloud->setPosition(path.startX.in(W, cloud->width()), path.startY.in(H, cloud->height()));
         clouds_.push_back(cloud);
     }
     header_ = UIComponentFactory::createAndAddTextField(
-        *content_, W, getTextFormat(Layout::Curtain::text, velum::TextAlign::center, 0x692570, TextFormats::WHITE_FILTERS));
+        *content_, W,
+        getTextFormat(Layout::Curtain::text, velum::TextAlign::center, 0x692570, TextFormats::WHITE_FILTERS));
     header_->setWordWrap(true);
     header_->setPosition(0, Layout::Curtain::textY);
     header_->setAlpha(0);
@@ -96,7 +87,11 @@ void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
     juggler().tween(header_, 0.6).alpha(1).ease(easeOut).after(0.1);
     juggler().tween(hero_, 0.5).x(stageSize().width / 2 - 50).ease(easeOut).after(0.5);
     for (std::size_t i = 0; i < clouds_.size(); ++i)
-        juggler().tween(clouds_[i], 0.4).x(paths[i].in(sizesOf(*clouds_[i], paths[i]))).ease(easeOut).after(0.8);
+        juggler()
+            .tween(clouds_[i], 0.4)
+            .x(paths[i].restX.in(stageSize().width, clouds_[i]->width()))
+            .ease(easeOut)
+            .after(0.8);
 }
 
 void BattleTransitionLayer::hide() {
@@ -112,7 +107,8 @@ void BattleTransitionLayer::sweepOut() {
     juggler().tween(header_, 0.5).alpha(0).ease(easeOut);
     juggler().tween(hero_, 0.6).alpha(0).x(stageSize().width).ease(easeOut);
     for (std::size_t i = 0; i < clouds_.size(); ++i) {
-        auto tween = juggler().tween(clouds_[i], 0.4).x(paths[i].out(sizesOf(*clouds_[i], paths[i]))).ease(easeOut);
+        const double endX = paths[i].endX.in(stageSize().width, clouds_[i]->width());
+        auto tween = juggler().tween(clouds_[i], 0.4).x(endX).ease(easeOut);
         if (paths[i].fades) tween.alpha(0);
     }
     hiding_ = juggler().call(0.8, [this] { end(); });
@@ -141,8 +137,8 @@ LoadingLayer::LoadingLayer() {
     const auto [width, height] = stageSize();
     curtain_ = UIComponentFactory::createAndAddQuad(*this, width, height);
     caption_ = add<MPSprite>();
-    label_ = UIComponentFactory::createAndAddTextField(*caption_, 202, getCaptionTextFormat(22, velum::TextAlign::center, 0xFFFFFF),
-                                                       "User data loading...");
+    label_ = UIComponentFactory::createAndAddTextField(
+        *caption_, 202, getCaptionTextFormat(22, velum::TextAlign::center, 0xFFFFFF), "User data loading...");
     validateLayout();
 }
 void LoadingLayer::drawLayout() {
@@ -157,10 +153,14 @@ void LoadingLayer::show(std::function<void()> whenShown) {
     curtain_->setAlpha(0);
     caption_->setScale(0);
     juggler().tween(curtain_, 0.2).alpha(1);
-    juggler().tween(caption_, 0.4).scale(1).ease(velum::easeOutBounce).onEnd([this, whenShown = std::move(whenShown)] {
-        showing_ = false;
-        if (whenShown) whenShown();
-    });
+    juggler()
+        .tween(caption_, 0.4)
+        .scale(1)
+        .ease(velum::easeOutBounce)
+        .onEnd([this, whenShown = std::move(whenShown)] {
+            showing_ = false;
+            if (whenShown) whenShown();
+        });
 }
 void LoadingLayer::hide() {
     juggler().tween(curtain_, 0.2).alpha(0).onEnd([this] { setVisible(false); });

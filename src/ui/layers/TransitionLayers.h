@@ -9,8 +9,8 @@
 #include "ui/TextFields.h"
 #include "velum/Juggler.h"
 
-// The curtain between city and battle: clouds sweep in from both sides and the hero runs through. It stays until the
-// next scene is in place.
+// The curtain between city and battle: clouds sweep in from both sides and the hero runs through. It stays
+// until the next scene is in place.
 class BattleTransitionLayer : public MPSprite {
 public:
     BattleTransitionLayer() { setVisible(false); }
@@ -19,7 +19,8 @@ public:
     void hide();
     bool hasContent() const { return content_ != nullptr; }
 
-    // Runs it once the curtain has gone, and says false; true if there is no curtain: then the caller may go on.
+    // Runs it once the curtain has gone, and says false; true if there is no curtain: then the caller may go
+    // on.
     bool checkBattleTransitionLayer(std::function<void()> afterwards);
 
 private:

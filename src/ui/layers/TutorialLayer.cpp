@@ -11,8 +11,10 @@
 namespace Tutorial = Layout::Tutorial;
 
 namespace {
-velum::Juggler& juggler() { return velum::theVelum().juggler(); }
+velum::Juggler& juggler() {
+    return velum::theVelum().juggler();
 }
+}  // namespace
 
 void TutorialMaskLayer::update(std::weak_ptr<velum::DisplayObject> masked, const Arrow* arrow, bool force) {
     masked_ = std::move(masked);
@@ -69,14 +71,16 @@ velum::DisplayObject* TutorialMaskLayer::hitTest(Point local, bool forTouch) {
 TutorialPoseLayer::TutorialPoseLayer() {
     const velum::Stage& stage = velum::theVelum().stage();
     backdrop_ = add<MPSprite>();
-    UIComponentFactory::createAndAddQuad(static_cast<MPSprite&>(*backdrop_), stage.stageWidth(), stage.stageHeight())
+    UIComponentFactory::createAndAddQuad(static_cast<MPSprite&>(*backdrop_), stage.stageWidth(),
+                                         stage.stageHeight())
         ->setAlpha(0.7);
     portrait_ = addChild(getDisplayObject("ValkyrieAvatar"));
     portrait_->setTouchable(false);
     portrait_->setScale(Tutorial::portraitScale);
     portrait_->setX(Tutorial::portraitX);
-    text_ = UIComponentFactory::createAndAddTextField(*this, stage.stageWidth() - Tutorial::textX - Tutorial::textRight,
-                                                      getTextFormat(Tutorial::text, velum::TextAlign::left, 0xFFF8BD));
+    text_ = UIComponentFactory::createAndAddTextField(
+        *this, stage.stageWidth() - Tutorial::textX - Tutorial::textRight,
+        getTextFormat(Tutorial::text, velum::TextAlign::left, 0xFFF8BD));
     text_->setWordWrap(true);
     text_->setTouchable(false);
     text_->setX(Tutorial::textX);
@@ -107,7 +111,9 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
         backdrop_->setAlpha(1);
         portrait_->setY(portraitY);
     }
-    juggler().tween(text_, textSeconds).alpha(1).ease(easeOut).after(textDelay).onEnd([this] { animating_ = false; });
+    juggler().tween(text_, textSeconds).alpha(1).ease(easeOut).after(textDelay).onEnd([this] {
+        animating_ = false;
+    });
 }
 
 void TutorialPoseLayer::hide(std::function<void()> afterwards) {
@@ -116,8 +122,13 @@ void TutorialPoseLayer::hide(std::function<void()> afterwards) {
     animating_ = true;
     juggler().tween(text_, 0.7).alpha(0).ease(easeOut);
     juggler().tween(portrait_, 0.4).y(velum::theVelum().stage().stageHeight()).ease(easeOut).after(0.7);
-    juggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut).after(1.1).onEnd([this, afterwards = std::move(afterwards)] {
-        animating_ = false;
-        afterwards();
-    });
+    juggler()
+        .tween(backdrop_, 0.8)
+        .alpha(0)
+        .ease(easeOut)
+        .after(1.1)
+        .onEnd([this, afterwards = std::move(afterwards)] {
+            animating_ = false;
+            afterwards();
+        });
 }

@@ -7,7 +7,8 @@
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
 
-// An arrow that swings beside what the player shall use next. It may also take every touch that goes elsewhere.
+// An arrow that swings beside what the player shall use next. It may also take every touch that goes
+// elsewhere.
 class TutorialMaskLayer : public MPSprite {
 public:
     enum class Side { top, right, bottom, left };

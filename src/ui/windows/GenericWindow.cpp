@@ -24,7 +24,8 @@ FrameView::FrameView(double width, double height, const std::string& title) {
     frame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     frame_->setWidth(width);
     frame_->setHeight(height);
-    const MPTextFormat& format = getTextFormat(Window::frameText, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}});
+    const MPTextFormat& format =
+        getTextFormat(Window::frameText, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}});
     label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset, format, title);
     validateLayout();
 }
@@ -32,7 +33,9 @@ void FrameView::updateLabel(const std::string& title) {
     label_->setText(title);
     validateLayout();
 }
-void FrameView::drawLayout() { label_->setPosition(half(frame_->width() - label_->width()), frame_->y() - Window::frameOverlap); }
+void FrameView::drawLayout() {
+    label_->setPosition(half(frame_->width() - label_->width()), frame_->y() - Window::frameOverlap);
+}
 
 void GenericWindow::init() {
     initLayout();
@@ -43,20 +46,27 @@ void GenericWindow::initLayout() {
     background_ = createBackground();
     if (background_) addChild(background_);
     header_ = UIComponentFactory::createAndAddTextField(
-        *this, velum::unset, getCaptionTextFormat(headerSize(), velum::TextAlign::center, 0xFFFFFF, TextFormats::CAPTION_FILTERS));
+        *this, velum::unset,
+        getCaptionTextFormat(headerSize(), velum::TextAlign::center, 0xFFFFFF, TextFormats::CAPTION_FILTERS));
     header_->creationComplete.add([this] { validateLayout(); });
     if (params_->closeButtonEnabled)
         closeButton_ = add<MPRigidButton>("WindowCloseButton", "WindowCloseButton");
 }
 
 std::shared_ptr<velum::DisplayObject> GenericWindow::createBackground() {
-    return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(), windowHeightDp() - Window::fieldY - Window::footer, Window::fieldY);
+    return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(),
+                                              windowHeightDp() - Window::fieldY - Window::footer,
+                                              Window::fieldY);
 }
-void GenericWindow::setHeader(const std::string& text) { header_->setText(text); }
+void GenericWindow::setHeader(const std::string& text) {
+    header_->setText(text);
+}
 
 void GenericWindow::drawLayout() {
     header_->setPosition(half(windowWidthDp() - header_->width()), headerY());
-    if (closeButton_) closeButton_->setPosition(windowWidthDp() - closeButton_->width() - Window::closeRight, Window::closeY);
+    if (closeButton_)
+        closeButton_->setPosition(windowWidthDp() - closeButton_->width() - Window::closeRight,
+                                  Window::closeY);
 }
 
 FullScreenSize FullScreenSize::ofStage() {
@@ -64,10 +74,12 @@ FullScreenSize FullScreenSize::ofStage() {
     return {4 * height / 3 - 6, height - 8};
 }
 
-std::size_t ButtonTabbedWindow::addTab(velum::Container& parent, const std::string& label, std::shared_ptr<MPSprite> panel,
-                                       Point panelPosition, double buttonWidth, const MPTextFormat* format) {
+std::size_t ButtonTabbedWindow::addTab(velum::Container& parent, const std::string& label,
+                                       std::shared_ptr<MPSprite> panel, Point panelPosition,
+                                       double buttonWidth, const MPTextFormat* format) {
     const std::size_t index = tabs_.size();
-    auto button = UIComponentFactory::createAndAddTabButton(parent, buttonWidth, ButtonSkins::tab, label, format);
+    auto button =
+        UIComponentFactory::createAndAddTabButton(parent, buttonWidth, ButtonSkins::tab, label, format);
     button->triggered.add([this, index] { tabChosen.dispatch(index); });
     panel->setVisible(false);
     panel->setPosition(panelPosition.x, panelPosition.y);

@@ -36,8 +36,9 @@ private:
     std::shared_ptr<MPTextField> label_;
 };
 
-// The base of every window: background, header, close button. A derived window adds its content in initLayout(),
-// after the base's, ends it with validateLayout(), and places the content in drawLayout(), after the base's.
+// The base of every window: background, header, close button. A derived window adds its content in
+// initLayout(), after the base's, ends it with validateLayout(), and places the content in drawLayout(),
+// after the base's.
 //
 // It is built when its mediator calls init(), once it stands on the stage.
 class GenericWindow : public MPSprite {
@@ -94,7 +95,8 @@ public:
 protected:
     // Both are children of the container that is given; the panel is hidden until its tab is activated.
     std::size_t addTab(velum::Container& parent, const std::string& label, std::shared_ptr<MPSprite> panel,
-                       Point panelPosition = {}, double buttonWidth = 150, const MPTextFormat* format = nullptr);
+                       Point panelPosition = {}, double buttonWidth = 150,
+                       const MPTextFormat* format = nullptr);
 
 private:
     struct Tab {
@@ -105,7 +107,8 @@ private:
     std::size_t active_ = none;
 };
 
-// The base of every window's mediator. start() builds the window and lets it be closed; a derived one calls it first.
+// The base of every window's mediator. start() builds the window and lets it be closed; a derived one calls
+// it first.
 template <class Window>
 class GenericWindowMediator : public Mediator<Window> {
 public:
@@ -116,7 +119,8 @@ public:
         this->listen(WindowCloseEvent::NOTIFY_CLOSING, [this](const WindowCloseEvent& event) {
             if (event.window.lock().get() == &this->view) closeWindow();
         });
-        if (this->view.closeButton()) this->listen(this->view.closeButton()->triggered, [this] { closeWindow(); });
+        if (this->view.closeButton())
+            this->listen(this->view.closeButton()->triggered, [this] { closeWindow(); });
     }
 
 protected:

@@ -11,13 +11,15 @@ namespace Prompt = Layout::Prompt;
 
 std::shared_ptr<velum::DisplayObject> GenericPromptWindow::createBackground() {
     return std::make_shared<WindowBackground>(windowWidthDp(), windowHeightDp(),
-                                              windowHeightDp() - Prompt::fieldY - Prompt::footer, Prompt::fieldY);
+                                              windowHeightDp() - Prompt::fieldY - Prompt::footer,
+                                              Prompt::fieldY);
 }
 
 void GenericPromptWindow::initLayout() {
     GenericWindow::initLayout();
     description_ = UIComponentFactory::createAndAddTextField(
-        *this, windowWidthDp() - 2 * Prompt::margin, getTextFormat(Prompt::text, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+        *this, windowWidthDp() - 2 * Prompt::margin,
+        getTextFormat(Prompt::text, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
         prompt_->descriptionText);
     description_->setWordWrap(true);
     for (const PromptAction& action : actions()) addChild(action.button);
@@ -29,7 +31,8 @@ void GenericPromptWindow::drawLayout() {
     // In the middle of what the buttons leave of the field.
     const double buttonHeight = actions().empty() ? 0 : actions().front().button->height();
     const double bottom = std::min(windowHeightDp() - Prompt::footer, windowHeightDp() - buttonHeight / 2);
-    description_->setPosition(Prompt::margin, Prompt::fieldY + half(bottom - Prompt::fieldY - description_->height()));
+    description_->setPosition(Prompt::margin,
+                              Prompt::fieldY + half(bottom - Prompt::fieldY - description_->height()));
     if (actions().empty()) return;
     double row = buttonGap() * static_cast<double>(actions().size() - 1);
     for (const PromptAction& action : actions()) row += action.button->width();
@@ -51,12 +54,16 @@ void GenericPromptWindowMediator::start() {
         });
 }
 
-std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uint32_t color, const std::string& iconAssetId) {
-    return UIComponentFactory::createButton<LargeButton>({.width = Prompt::buttonWidth, .color = color, .label = label, .iconAssetId = iconAssetId});
+std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uint32_t color,
+                                              const std::string& iconAssetId) {
+    return UIComponentFactory::createButton<LargeButton>(
+        {.width = Prompt::buttonWidth, .color = color, .label = label, .iconAssetId = iconAssetId});
 }
 
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems, const PreparedEvent& agreed) {
-    const auto button = makePromptButton(std::to_string(gems), UIComponentFactory::Colors::green, "MFDiamond");
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
+                                                           const PreparedEvent& agreed) {
+    const auto button =
+        makePromptButton(std::to_string(gems), UIComponentFactory::Colors::green, "MFDiamond");
     return std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, question,
                                                        std::vector<PromptAction>{{button, agreed}});
 }
@@ -65,6 +72,7 @@ std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt() {
     using namespace UIComponentFactory;
     return std::make_shared<GenericPromptWindowParams>(
         Prompt::width, Prompt::height, i18n("core.window.leavegame.desc"),
-        std::vector<PromptAction>{{makePromptButton(i18n("ui.common.cancel"))},
-                                  {makePromptButton(i18n("ui.common.ok"), Colors::red), ApplicationEvent::EXIT}});
+        std::vector<PromptAction>{
+            {makePromptButton(i18n("ui.common.cancel"))},
+            {makePromptButton(i18n("ui.common.ok"), Colors::red), ApplicationEvent::EXIT}});
 }

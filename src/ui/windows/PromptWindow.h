@@ -16,15 +16,17 @@ struct PromptAction {
 class GenericPromptWindow;
 
 struct GenericPromptWindowParams : WindowParamsOf<GenericPromptWindow, GenericPromptWindowParams> {
-    GenericPromptWindowParams(double width, double height, std::string description, std::vector<PromptAction> buttons,
-                              std::vector<EventType<>> closingEvents = {})
-        : WindowParamsOf(width, height), descriptionText(std::move(description)), actions(std::move(buttons)),
+    GenericPromptWindowParams(double width, double height, std::string description,
+                              std::vector<PromptAction> buttons, std::vector<EventType<>> closingEvents = {})
+        : WindowParamsOf(width, height),
+          descriptionText(std::move(description)),
+          actions(std::move(buttons)),
           eventTypes(std::move(closingEvents)) {
         closeButtonEnabled = false;
     }
 
-    std::string descriptionText;       // in the player's language
-    std::vector<PromptAction> actions;  // left to right
+    std::string descriptionText;          // in the player's language
+    std::vector<PromptAction> actions;    // left to right
     std::vector<EventType<>> eventTypes;  // each closes the prompt when it comes
 };
 
@@ -57,11 +59,13 @@ public:
 };
 
 // The usual buttons of a prompt: one that agrees and costs nothing, one that warns, one with a price in gems.
-std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uint32_t color = UIComponentFactory::Colors::green,
+std::shared_ptr<LargeButton> makePromptButton(const std::string& label,
+                                              std::uint32_t color = UIComponentFactory::Colors::green,
                                               const std::string& iconAssetId = {});
 
 // A question whose only answer costs gems; beside it a tap says no.
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems, const PreparedEvent& agreed);
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
+                                                           const PreparedEvent& agreed);
 
 // "Do you want to quit the game?"
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt();

@@ -10,7 +10,9 @@ namespace {
 
 constexpr double slide = Layout::Window::slide, slideSeconds = 0.3;
 
-velum::Juggler& juggler() { return velum::theVelum().juggler(); }
+velum::Juggler& juggler() {
+    return velum::theVelum().juggler();
+}
 
 }  // namespace
 
@@ -48,7 +50,9 @@ void WindowLayer::removeAllWindows() {
     while (GenericWindow* window = topWindow()) removeChild(*window, true);
     modal_->setVisible(false);
 }
-void WindowLayer::placeModalLayer() { setChildIndex(*modal_, std::max(numChildren() - 2, 0)); }
+void WindowLayer::placeModalLayer() {
+    setChildIndex(*modal_, std::max(numChildren() - 2, 0));
+}
 
 void WindowLayer::updateVisibilities() {
     bool visible = true;
@@ -63,7 +67,8 @@ void WindowLayer::updateVisibilities() {
 void WindowLayerMediator::start() {
     listen(WindowEvent::SHOW, [this](const WindowInfo& info) { open(info); });
     listen(WindowEvent::CLOSE_TOP_WINDOW, [this] {
-        if (GenericWindow* top = view.topWindow()) close(std::static_pointer_cast<GenericWindow>(top->shared_from_this()));
+        if (GenericWindow* top = view.topWindow())
+            close(std::static_pointer_cast<GenericWindow>(top->shared_from_this()));
     });
     listen(WindowCloseEvent::CLOSE, [this](const WindowCloseEvent& event) { close(event.window.lock()); });
     listen(WindowCloseEvent::CLOSE_ALL, [this] { view.removeAllWindows(); });
@@ -72,11 +77,14 @@ void WindowLayerMediator::start() {
     listen(view.modalLayer().tapped, [this] {
         GenericWindow* top = view.topWindow();
         if (top && top->windowParams()->modalLayerEnabled)
-            dispatch(WindowCloseEvent::NOTIFY_CLOSING, {std::static_pointer_cast<GenericWindow>(top->shared_from_this())});
+            dispatch(WindowCloseEvent::NOTIFY_CLOSING,
+                     {std::static_pointer_cast<GenericWindow>(top->shared_from_this())});
     });
 }
 
-void WindowLayerMediator::open(const WindowInfo& info) { open(info.params->makeWindow(), info.customPosition); }
+void WindowLayerMediator::open(const WindowInfo& info) {
+    open(info.params->makeWindow(), info.customPosition);
+}
 
 void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, bool customPosition) {
     view.addWindow(window, customPosition);

@@ -6,8 +6,8 @@
 
 class GenericWindow;
 
-// What a window is opened with. Each kind of window has params of its own, which carry its data and know how to
-// make it: derive them from WindowParamsOf<TheWindow, TheParams>.
+// What a window is opened with. Each kind of window has params of its own, which carry its data and know how
+// to make it: derive them from WindowParamsOf<TheWindow, TheParams>.
 struct WindowParams : std::enable_shared_from_this<WindowParams> {
     double windowWidth = 375, windowHeight = 262;  // units
     bool closeButtonEnabled = true;

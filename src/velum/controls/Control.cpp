@@ -1,6 +1,7 @@
 #include "velum/controls/Control.h"
 
 #include <cmath>
+#include <deque>
 
 #include "velum/Velum.h"
 #include "velum/controls/Theme.h"
@@ -14,21 +15,30 @@ public:
         if (control.queued_) return;
         control.queued_ = true;
         waiting_.push_back(std::static_pointer_cast<Control>(control.shared_from_this()));
-        if (waiting_.size() == 1 && hasVelum()) theVelum().validating.addOnce([this] { run(); });
+        // What waited when a run of the game ended still waits: the next run must have its own appointment.
+        if (!running_ && !due_.isConnected() && hasVelum())
+            due_ = theVelum().validating.addOnce([this] { run(); });
     }
 
 private:
     void run() {
-        // By index: laying one out may add others, and they belong to the same step.
-        for (std::size_t i = 0; i < waiting_.size(); ++i) {
-            const std::shared_ptr<Control> control = waiting_[i];
+        running_ = true;
+        const struct End {
+            bool& running;
+            ~End() { running = false; }  // also when a layout fails: the others come with the next step
+        } end{running_};
+        // Laying one out may add others, and they belong to the same step.
+        while (!waiting_.empty()) {
+            const std::shared_ptr<Control> control = std::move(waiting_.front());
+            waiting_.pop_front();
             control->queued_ = false;
             if (control->stage()) control->validate();
         }
-        waiting_.clear();
     }
 
-    std::vector<std::shared_ptr<Control>> waiting_;
+    std::deque<std::shared_ptr<Control>> waiting_;
+    Connection due_;
+    bool running_ = false;
 };
 
 namespace {

@@ -203,6 +203,18 @@ TEST_F(ControlsTest, aProgressBarCutsItsFill) {
     EXPECT_EQ(fill->clipRect()->width, 0) << "an empty range";
 }
 
+TEST(Controls, areLaidOutInTheNextRunWhateverTheLastOneLeftUndone) {
+    struct Counted : Control {
+        Size layOut() override { return ++times, Size{}; }
+        int times = 0;
+    };
+    Velum().stage().add<Counted>();
+    Velum next;
+    const auto control = next.stage().add<Counted>();
+    next.step();
+    EXPECT_EQ(control->times, 1);
+}
+
 TEST(ListLayout, placesTiles) {
     const std::vector<Size> sizes(5, Size{40, 30});
     struct Case {

@@ -1,0 +1,95 @@
+#include "game/attack/AttackEvents.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/screens/Screens.h"
+#include "game/tutorial/TutorialEvents.h"
+#include "game/tutorial/TutorialLayerMediator.h"
+#include "ui/Interface.h"
+
+namespace {
+
+class InterfaceOfTheGame : public testing::Test, protected Interface {
+protected:
+    InterfaceOfTheGame() {
+        mediators().map<RootScreenMediator>();
+        mediators().map<TutorialLayerMediator>();
+        root->removeFromParent(true);
+        root = stage().add<RootScreen>();
+        context.get<Celebrations>().newFeature = [this](double delay) {
+            context.get<NewFeatureUnlockedManager>().getNextUnlockedFeature();
+            delays.push_back(delay);
+            return std::make_shared<MPSprite>();
+        };
+        context.get<Celebrations>().battleResult = [](const auto&) { return std::make_shared<MPSprite>(); };
+    }
+    // How often an event has come.
+    std::shared_ptr<int> count(const EventType<>& type) {
+        auto times = std::make_shared<int>(0);
+        connections += bus().listen(type, [times] { ++*times; });
+        return times;
+    }
+    std::vector<double> delays;
+};
+
+}  // namespace
+
+TEST_F(InterfaceOfTheGame, celebratesNewFeaturesOneAfterTheOther) {
+    using enum RootScreen::Celebration;
+    const auto triggered = count(TutorialTriggerEvent::DEFAULT);
+    bus().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
+    EXPECT_EQ(root->celebration(newFeature), nullptr) << "nothing is new";
+
+    for (int i = 0; i < 2; ++i) context.get<NewFeatureUnlockedManager>().addNewUnlockedFeature({});
+    bus().dispatch(LeaveGameWindowEvent::SHOW);
+    bus().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
+    EXPECT_FALSE(root->windowLayer().hasWindows());
+    bus().dispatch(NewFeatureUnlockedLayerEvent::HIDE);
+    EXPECT_NE(root->celebration(newFeature), nullptr) << "the second";
+    EXPECT_EQ(*triggered, 0);
+    bus().dispatch(NewFeatureUnlockedLayerEvent::HIDE);
+    EXPECT_EQ(root->celebration(newFeature), nullptr);
+    EXPECT_EQ(delays, (std::vector{0.9, 0.2}));
+    EXPECT_EQ(*triggered, 1);
+}
+
+TEST_F(InterfaceOfTheGame, hasNoResultForTheFirstBattle) {
+    int timesHome = 0;
+    connections += bus().listen(LeaveBattleEvent::RETURN_HOME, [&] { ++timesHome; });
+    TutorialManager& tutorial = context.get<TutorialManager>();
+    tutorial.mandatoryTutorialCompleted = false;
+    const VictoryScreenEvent result{std::make_shared<wire::BattleReport>()};
+    for (const char* lesson : {"fw", "sw"}) {
+        tutorial.currentTutorialId = lesson;
+        bus().dispatch(VictoryScreenEvent::SHOW, result);
+    }
+    EXPECT_EQ(timesHome, 1);
+    EXPECT_NE(root->celebration(RootScreen::Celebration::battleResult), nullptr);
+}
+
+TEST_F(InterfaceOfTheGame, goesOnWithTheTutorialAtATap) {
+    TutorialManager& tutorial = context.get<TutorialManager>();
+    const auto step = [&](int id, const TutorialPoseLayer::Pose& pose) {
+        tutorial.steps[id].i18n = true;
+        tutorial.poses[id] = pose;
+        tutorial.i18nDict[id] = "Step " + std::to_string(id);
+        const auto lesson = std::make_shared<wire::Tutorial>();
+        lesson->currentStepId = id;
+        bus().dispatch(TutorialUpdateLayerEvent::UPDATE_LAYER, {lesson});
+    };
+    const auto goesOn = count(TutorialTriggerEvent::POSE_LAYER_TRIGGERED);
+    const auto tap = [&] { pilot.tap(Point{600, 100}); };
+    step(1, {});
+    pilot.play(1);
+    tap();
+    pilot.play(1);
+    EXPECT_TRUE(pilot.sees("Step 1")) << "it was still on its way in";
+    tap();
+    EXPECT_EQ(*goesOn, 0);
+    pilot.play(2);
+    EXPECT_EQ(*goesOn, 1);
+    EXPECT_FALSE(root->tutorialLayer().poseLayer().isVisible());
+
+    step(2, {.stay = true});
+    pilot.play(2);
+    tap();
+    EXPECT_EQ(*goesOn, 2) << "at once: the next one stands in the same place";
+}
