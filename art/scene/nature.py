@@ -138,8 +138,8 @@ def waterfall():
     tint = art.mix(tint, colour("FFFFFF"), art.smooth(.045, .0, down) * .7)
     picture = np.dstack([tint * fall[..., None], fall])
     dice = random.Random(2)
-    for _ in range(40):
-        px, py, r = wide / 2 + dice.gauss(0, 22), dice.uniform(196, 238), dice.uniform(10, 24)
+    for _ in range(75):
+        px, py, r = wide / 2 + dice.gauss(0, 28), dice.uniform(186, 238), dice.uniform(12, 28)
         r = min(r, px - 3, wide - 3 - px, tall - 3 - py)
         if r > 4:
             soft = .34 * art.smooth(r, r * .1, np.hypot(x - px, y - py))[..., None]

@@ -71,8 +71,8 @@ void sfmlPictures(benchmark::State& state) {
         };
     });
 }
-BENCHMARK(sfmlPictures)->Arg(0)->Arg(1000)->Arg(5000)->Arg(12000)->Apply(asFrames);
+BENCHMARK(sfmlPictures)->Arg(1000)->Arg(5000)->Arg(12000)->Apply(asFrames);
 #endif
-BENCHMARK(velumPictures)->Arg(0)->Arg(1000)->Arg(5000)->Arg(12000)->Apply(asFrames);
+BENCHMARK(velumPictures)->Arg(1000)->Arg(5000)->Arg(12000)->Apply(asFrames);
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "game/attack/AttackPrompts.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
+#include "game/celebration/CelebrationLayer.h"
 #include "game/chat/ChatPanel.h"
 #include "game/hud/BuildingOptionsView.h"
 #include "game/hud/CityUILayer.h"
@@ -102,6 +103,8 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<SettingsWindowMediator>();
     mediators.map<StoreWindowMediator>();
     mediators.map<BuildingInfoWindowMediator>();
+    mediators.map<NewFeatureUnlockedLayerMediator>();
+    mediators.map<HeroUnlockedLayerMediator>();
     mediators.map<AchievementWindowMediator>();
     mediators.map<InboxWindowMediator>();
     mediators.map<AcademyWindowMediator>();
@@ -131,6 +134,10 @@ void bindGameCommands(CommandMap& commands) {
 
     context.provide<CanvasSound>(std::make_shared<SceneSounds>());
     context.get<Huds>().make[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };
+
+    Celebrations& celebrations = context.get<Celebrations>();
+    celebrations.newFeature = [](double delay) { return std::make_shared<NewFeatureUnlockedLayer>(delay); };
+    celebrations.heroUnlocked = [](int heroId) { return std::make_shared<HeroUnlockedLayer>(heroId); };
 
     // These listen from the start, whoever may need them later.
     context.get<ErrorReports>();

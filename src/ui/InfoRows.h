@@ -38,7 +38,7 @@ public:
     static constexpr std::uint32_t UPGRADE_PROGRESS_COLOR = 0xAB217E;
 
     struct Look {
-        std::string name, iconAssetId;
+        std::string name, iconAssetId = {};
         std::string unitTextKey = {};                             // a text with a place for the number
         double nameWidth = 140, barWidth = 360, nameOffsetY = 0;  // from the middle of the bar
     };

@@ -1,5 +1,7 @@
 #include "game/army/StatManager.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
 #include "journey/HomeCity.h"
+#include "state/InterfaceEvents.h"
 
 namespace {
 
@@ -35,6 +37,30 @@ TEST_F(Army, heroesAreTrainedInTheirHall) {
     pilot->play(1);
     pilot->save("training");
     pilot->waitFor([&] { return get<StatManager>().getStatLevel(stat) > before; }, 60);
+}
+
+TEST_F(Army, isCelebratedWhenItGrows) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    wire::NewFeatureEventSnapshot troop;
+    troop.newFeatureType = wire::NewFeatureType::TROOP_UNLOCKED_FEATURE;
+    troop.featureId = 102;
+    get<NewFeatureUnlockedManager>().addNewUnlockedFeature(troop);
+    get<EventBus>().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
+    pilot->play(2);
+    pilot->save("new-troop");
+    const Point anywhere{500, 200};
+    pilot->tap(anywhere);
+
+    get<EventBus>().dispatch(HeroUnlockedLayerEvent::SHOW, {6});
+    pilot->play(2.3);
+    pilot->save("new-hero");
+    pilot->tap(anywhere);  // hurries it to its end
+    pilot->play(0.5);
+    pilot->save("new-hero-shown");
+    pilot->tap(anywhere);
+    pilot->play(0.5);
+    EXPECT_FALSE(pilot->sees("Ketheran"));
 }
 
 TEST_F(Army, towersChangeTheirClass) {

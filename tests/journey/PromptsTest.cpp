@@ -68,6 +68,23 @@ TEST_P(AttackPrompt, warnsOfAShortBattleAndSellsTheRest) {
     EXPECT_FALSE(pilot->sees("fillSupply"));
 }
 
+TEST_F(HomeCity, asksWhetherToLeaveABattle) {
+    pilot->waitFor([&] { return seesCity(); });
+    std::vector<LeaveBattleEvent> left;
+    const auto leaving = get<EventBus>().listen(LeaveBattleEvent::END_BATTLE,
+                                                [&](const LeaveBattleEvent& e) { left.push_back(e); });
+    for (const char* answer : {"Fight on", "Retreat"}) {
+        get<EventBus>().dispatch(WindowEvent::SHOW,
+                                 {leaveBattlePrompt({.damagePercent = 0.4, .remDurInSecs = 77})});
+        pilot->play(0.5);
+        pilot->tap(answer);
+        pilot->play(0.5);
+    }
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left[0].damagePercent, 0.4);
+    EXPECT_EQ(left[0].remDurInSecs, 77);
+}
+
 TEST_F(DeveloperAtTheStart, choosesWhoPlays) {
     pilot->waitFor([&] { return pilot->sees("PLAY"); });
     EventBus& bus = get<EventBus>();

@@ -47,6 +47,15 @@ TEST(Font, drawsWhatItMeasures) {
     EXPECT_GT(std::accumulate(small.alpha.begin(), small.alpha.end(), 0), 0);
 }
 
+TEST(Font, showsThatACharacterIsMissing) {
+    const Font& letters = font(FontFace::normal, 32);
+    const ShapedText shaped = letters.shape("\U0010FFFD");  // in no font of the world
+    Coverage coverage(60, 60);
+    letters.draw(shaped, coverage, 10, 40);
+    EXPECT_GT(shaped.width, 5);
+    EXPECT_GT(std::accumulate(coverage.alpha.begin(), coverage.alpha.end(), 0), 0);
+}
+
 TEST(Font, findsTheCaretsPlace) {
     const std::string text = "Łódź";
     const ShapedText shaped = font(FontFace::normal, 24).shape(text);

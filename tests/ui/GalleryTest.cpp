@@ -89,15 +89,15 @@ protected:
         setHeader("A window with tabs");
         for (const char* name : {"Reports", "News"}) {
             const auto panel = std::make_shared<MPSprite>();
-            panel->add<FrameView>(570, 230, name);
-            addTab(*this, name, panel, {25, 145}, 150, &getTextFormat(22, velum::TextAlign::center));
+            panel->add<FrameView>(570, 220, "What happened");
+            addTab(*this, name, panel, {25, 155}, 150, &getTextFormat(22, velum::TextAlign::center));
         }
         activateTab(0);
         validateLayout();
     }
     void drawLayout() override {
         ButtonTabbedWindow::drawLayout();
-        for (std::size_t i = 0; i < 2; ++i) tabButton(i).setPosition(25 + 160.0 * static_cast<double>(i), 97);
+        for (std::size_t i = 0; i < 2; ++i) tabButton(i).setPosition(25 + 160.0 * static_cast<double>(i), 85);
     }
 };
 

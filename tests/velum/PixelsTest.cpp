@@ -7,6 +7,7 @@
 #include "velum/Image.h"
 #include "velum/Quad.h"
 #include "velum/TextRenderer.h"
+#include "velum/controls/ProgressBar.h"
 
 using namespace velum;
 
@@ -92,8 +93,12 @@ TEST(Pixels, aSteadyFrameAllocatesNothing) {
         moving.push_back(panel->add<Image>(texture));
         moving.push_back(panel->add<TextRenderer>("Text"));
     }
+    auto bar = panel->add<ProgressBar>();
+    bar->setFillSkin(std::make_shared<Quad>(100, 10));
+    bar->setRange(0, 100);
     screen.juggler().tween(panel, 100).x(50);
     const auto frame = [&](int i) {
+        bar->setValue(i);
         for (std::size_t k = 0; k < moving.size(); ++k)
             moving[k]->setPosition(static_cast<double>(k * 7 + i), 10.0 * i);
         screen.clock.advance(16);

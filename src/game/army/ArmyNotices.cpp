@@ -18,10 +18,7 @@ class ArmyCommand : public AnswerCommand {
 protected:
     using AnswerCommand::AnswerCommand;
 
-    int heroLevel() const {
-        return heroLevelFor(city->basic, *domain,
-                            {.mandatoryTutorialCompleted = context().get<TutorialLimits>().mandatoryTutorialCompleted});
-    }
+    int heroLevel() const { return heroLevelFor(city->basic, *domain, context().get<TutorialLimits>()); }
 
     Needs<CityInfo> city{this};
     Needs<UserInfo> user{this};

@@ -112,7 +112,7 @@ private:
             case BuildingTypeInfo::STOCKPILE: capacityChanged(); break;
             case BuildingTypeInfo::WORKSHOP: buildings->generateBuildingTypeInfos(); break;
             case BuildingTypeInfo::HALL_OF_HEROES:
-                for (const auto& hero : home.heroes) hero->level = heroLevelFor(city->basic, *domain, tutorialProgress());
+                for (const auto& hero : home.heroes) hero->level = heroLevelFor(city->basic, *domain, context().get<TutorialLimits>());
                 break;
             case BuildingTypeInfo::TROOP_ACADEMY:
                 for (const TroopTypeDIO* troop : domain->getTroops())
@@ -126,9 +126,6 @@ private:
                 break;
             default: break;
         }
-    }
-    TutorialProgress tutorialProgress() const {
-        return {.mandatoryTutorialCompleted = context().get<TutorialLimits>().mandatoryTutorialCompleted};
     }
     void capacityChanged() {
         user->totalResourceCapacity = city->basic.totalGoldCapacity = goldCapacityOf(city->basic, *domain);

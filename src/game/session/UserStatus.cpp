@@ -69,10 +69,11 @@ void HandleUserStatusResponseMessageCommand::load(const wire::UserSnapshot& snap
 
     const DomainInfo& domain = context().get<DomainInfo>();
     CityInfo& city = context().get<CityInfo>();
-    const bool isTaught = context().get<TutorialLimits>().mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
+    TutorialLimits& tutorial = context().get<TutorialLimits>();
+    tutorial.mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
     loadCityConstructions(city.basic, *snapshot.constructions, domain);
     dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
-    loadArmy(city, *snapshot.military, domain, {.mandatoryTutorialCompleted = isTaught});
+    loadArmy(city, *snapshot.military, domain, tutorial);
     loadJobs(city, *snapshot.jobs, domain);
     loadUser(context().get<UserInfo>(), snapshot, city.basic);
     if (snapshot.achievements) context().get<AchievementManager>().initializeAchievements(*snapshot.achievements);

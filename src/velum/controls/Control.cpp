@@ -1,7 +1,7 @@
 #include "velum/controls/Control.h"
 
 #include <cmath>
-#include <deque>
+#include <vector>
 
 #include "velum/Velum.h"
 #include "velum/controls/Theme.h"
@@ -15,30 +15,26 @@ public:
         if (control.queued_) return;
         control.queued_ = true;
         waiting_.push_back(std::static_pointer_cast<Control>(control.shared_from_this()));
-        // What waited when a run of the game ended still waits: the next run must have its own appointment.
-        if (!running_ && !due_.isConnected() && hasVelum())
-            due_ = theVelum().validating.addOnce([this] { run(); });
+        // Each run of the game has a display list of its own, and inherits what waited when the last one ended.
+        if (!steps_.isConnected() && hasVelum()) steps_ = theVelum().validating.add([this] { run(); });
     }
 
 private:
     void run() {
-        running_ = true;
-        const struct End {
-            bool& running;
-            ~End() { running = false; }  // also when a layout fails: the others come with the next step
-        } end{running_};
-        // Laying one out may add others, and they belong to the same step.
-        while (!waiting_.empty()) {
-            const std::shared_ptr<Control> control = std::move(waiting_.front());
-            waiting_.pop_front();
+        // Laying one out may add others, and they belong to the same step. When a layout fails, those behind it
+        // come with the next step.
+        while (next_ < waiting_.size()) {
+            const std::shared_ptr<Control> control = std::move(waiting_[next_++]);
             control->queued_ = false;
             if (control->stage()) control->validate();
         }
+        waiting_.clear();
+        next_ = 0;
     }
 
-    std::deque<std::shared_ptr<Control>> waiting_;
-    Connection due_;
-    bool running_ = false;
+    std::vector<std::shared_ptr<Control>> waiting_;
+    std::size_t next_ = 0;
+    Connection steps_;
 };
 
 namespace {

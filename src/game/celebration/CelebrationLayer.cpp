@@ -1,0 +1,138 @@
+#include "game/celebration/CelebrationLayer.h"
+
+#include "base/i18n.h"
+#include "city/CoreManager.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/windows/Fitting.h"
+#include "services/AssetRepository.h"
+#include "services/UiSounds.h"
+#include "state/InterfaceEvents.h"
+#include "ui/UIComponentFactory.h"
+#include "ui/UIParticleAnimationFactory.h"
+#include "velum/Velum.h"
+
+using namespace UIComponentFactory;
+
+namespace {
+
+Size stageSize() { return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()}; }
+velum::Juggler& juggler() { return velum::theVelum().juggler(); }
+
+// From beyond the edge of the screen to its middle, where it gives a little jump.
+void slideToMiddle(velum::DisplayObject& text, double delay) {
+    juggler().tween(text, 0.3).x((stageSize().width - text.width()) / 2).ease(velum::easeIn).after(delay)
+        .onStart([] { playSFX("s_reward_swoosh"); })
+        .onEnd([&text, rest = text.y()] {
+            juggler().tween(text, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&text, rest] { juggler().tween(text, 0.03).y(rest); });
+        });
+}
+
+}  // namespace
+
+CelebrationLayer::CelebrationLayer() {
+    createAndAddQuad(*this, stageSize().width, stageSize().height)->setAlpha(0.7);
+    setAlpha(0);
+    tapped.add([this] { tap(); });
+}
+void CelebrationLayer::endsAfter(double seconds) {
+    length_ = seconds;
+    juggler().tween(*this, seconds).onEnd([this] { animationFinished_ = true; });
+}
+void CelebrationLayer::tap() {
+    if (animationFinished_) return dismissed.dispatch();
+    juggler().advance(length_);
+}
+
+// --- NewFeatureUnlockedLayer
+
+void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, const std::string& key) {
+    const auto [width, height] = stageSize();
+    const double textLeft = width * 2 / 5;
+    auto picture = addChild(getDisplayObject(bigVisualAssetId));
+    const double pictureHeight = std::min(picture->height(), height - 60);
+    picture->setScale(pictureHeight / picture->height());
+    picture->setPosition(textLeft - picture->width(), height);
+
+    auto description = createAndAddTextField(*this, width - textLeft - 30, getTextFormat(28), i18n(key + ".desc"));
+    auto title = createAndAddTextField(*this, width - textLeft - 30, getTextFormat(40), i18n(key + ".title"));
+    for (const auto& text : {description, title}) text->setWordWrap(true);
+    description->setPosition(textLeft + 20, height - 35 - description->height());
+    title->setPosition(textLeft + 20, description->y() - 4 - title->height());
+
+    juggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay_);
+    juggler().tween(*picture, 0.4).y(height - pictureHeight).ease(velum::easeIn).after(delay_);
+    endsAfter(delay_ + 0.4);
+}
+
+void NewFeatureUnlockedLayerMediator::start() {
+    listen(view.dismissed, [this] { dispatch(NewFeatureUnlockedLayerEvent::HIDE); });
+    const auto feature = context().get<NewFeatureUnlockedManager>().getNextUnlockedFeature();
+    if (!feature) return dispatch(NewFeatureUnlockedLayerEvent::HIDE);
+    context().get<CoreManager>().unselectBuilding();
+    const std::string id = std::to_string(*feature->featureId);
+    const TroopTypeDIO* troop = context().get<DomainInfo>().getTroop(*feature->featureId);
+    switch (*feature->newFeatureType) {
+        case wire::NewFeatureType::TROOP_UNLOCKED_FEATURE:
+            return view.showLayer(troop ? troop->avatarVisual : "SeekerTransition", "ui.unlocked.troop." + id);
+        case wire::NewFeatureType::SPELL_UNLOCKED_FEATURE: return view.showLayer("SeekerTransition", "ui.unlocked.spell." + id);
+        case wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE: return view.showLayer("SeekerTransition", "ui.unlocked.tower." + id);
+    }
+}
+
+// --- HeroUnlockedLayer
+
+void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
+    constexpr double delay = 0.9;
+    constexpr Size frameSize{235, 360};
+    const auto [width, height] = stageSize();
+    juggler().tween(*this, 0.3).alpha(1).ease(velum::easeIn).after(delay);
+
+    const std::string key = std::string("ui.animation.herounlock.") + (isHired ? "hire" : "get");
+    auto name = createAndAddTextField(*this, velum::unset, getTextFormat(44), i18n("domain.hero." + std::to_string(hero.id) + ".name"));
+    auto arrival = createAndAddTextField(*this, velum::unset, getTextFormat(28, velum::TextAlign::left, 0xFFE08A), i18n(key + ".title"));
+    name->setPosition(-name->width(), 36);
+    arrival->setPosition(width, 40 + name->height());
+    slideToMiddle(*name, delay + 0.1);
+    slideToMiddle(*arrival, delay + 0.2);
+
+    auto portrait = add<velum::Container>();
+    auto avatar = portrait->addChild(getDisplayObject(hero.avatarVisual));
+    auto frame = portrait->addChild(getScale9DisplayObject("SkewedPortraitFg"));
+    frame->setWidth(frameSize.width);
+    frame->setHeight(frameSize.height);
+    fitInto(*avatar, {14, 14}, {frameSize.width - 28, frameSize.height - 28});
+    const auto placeFor = [width = width, height = height](double scale) {
+        return Point{(width - frameSize.width * scale) / 2, (height - frameSize.height * scale) / 2 + 10};
+    };
+    portrait->setAlpha(0);
+    portrait->setScale(0.6);
+    portrait->setPosition(placeFor(0.6).x, placeFor(0.6).y);
+    juggler().tween(*portrait, 0.2).alpha(1).scale(1).x(placeFor(1).x).y(placeFor(1).y).ease(velum::easeOutBounce).after(delay + 0.7);
+
+    auto description = createAndAddTextField(*this, width * 3 / 4, getTextFormat(24, velum::TextAlign::center), i18n(key + ".descriptionText"));
+    description->setWordWrap(true);
+    description->setPosition(width / 8, height - 10 - description->height());
+    description->setAlpha(0);
+    juggler().tween(*description, 0.3).alpha(1).ease(velum::easeOut).after(delay + 1.5);
+    endsAfter(delay + 1.8);
+    if (isHired) return;
+
+    struct Firework {
+        double at;
+        std::uint32_t color;
+        double x;
+        int y;
+    };
+    for (const Firework& one : {Firework{0.7, 0xFFFFC93F, 0.25, 220}, {1.1, 0xFF57C4B8, 0.5, 330}, {1.8, 0xFFEE7FA6, 0.75, 195}})
+        juggler().tween(*this, one.at).onEnd([this, one, width = width] {
+            UIParticleAnimationFactory::createFirework(*this, 1, one.color, static_cast<int>(one.x * width), one.y);
+        });
+}
+
+void HeroUnlockedLayerMediator::start() {
+    listen(view.dismissed, [this] { dispatch(HeroUnlockedLayerEvent::HIDE); });
+    const HeroTypeDIO* type = context().get<DomainInfo>().getHero(view.heroId);
+    const auto hero = context().get<CityInfo>().home.getHeroInfoByTypeId(view.heroId);
+    if (!type || !hero) return dispatch(HeroUnlockedLayerEvent::HIDE);
+    view.showLayer(*type, hero->hired);
+}

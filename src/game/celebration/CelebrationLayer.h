@@ -1,0 +1,51 @@
+#pragma once
+
+#include "context/Mediator.h"
+#include "data/DomainInfo.h"
+#include "ui/MPSprite.h"
+#include "ui/TextFields.h"
+
+// Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
+class CelebrationLayer : public MPSprite {
+public:
+    CelebrationLayer();
+    Signal<> dismissed;
+
+protected:
+    // When, on the display list's clock, all has been shown that there is to show.
+    void endsAfter(double seconds);
+
+private:
+    void tap();
+    double length_ = 0;
+    bool animationFinished_ = false;
+};
+
+// A spell, a troop or a tower class that is to be had from now on.
+class NewFeatureUnlockedLayer : public CelebrationLayer {
+public:
+    explicit NewFeatureUnlockedLayer(double delay) : delay_(delay) {}
+    // Its texts are found below the key.
+    void showLayer(const std::string& bigVisualAssetId, const std::string& key);
+
+private:
+    double delay_;
+};
+class NewFeatureUnlockedLayerMediator : public Mediator<NewFeatureUnlockedLayer> {
+public:
+    using Mediator::Mediator;
+    void start() override;
+};
+
+// A hero has come: for ever, or hired for a while.
+class HeroUnlockedLayer : public CelebrationLayer {
+public:
+    explicit HeroUnlockedLayer(int id) : heroId(id) {}
+    void showLayer(const HeroTypeDIO& hero, bool isHired);
+    const int heroId;
+};
+class HeroUnlockedLayerMediator : public Mediator<HeroUnlockedLayer> {
+public:
+    using Mediator::Mediator;
+    void start() override;
+};
