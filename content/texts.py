@@ -438,6 +438,7 @@ TEXTS = {
     "ui.window.requesttarget.battletime": "Time to fight",
     "ui.window.requesttarget.desc": "Your hero has not rested enough. You may attack now, but the battle will be shorter.",
     "ui.window.selectability.header": "Choose for this slot",
+    "ui.window.selectability.none": "Build a Troop Academy first: your troops will go here.",
     "ui.window.settings.header": "Settings",
     "ui.window.settings.contactus": "Write to us",
     "ui.window.settings.music": "Music",

@@ -8,6 +8,7 @@
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/ArmyNotices.h"
+#include "game/army/HeadquartersWindow.h"
 #include "game/army/HeroWindows.h"
 #include "game/army/TowerWindows.h"
 #include "game/army/UpgradableStatView.h"
@@ -110,6 +111,8 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<AcademyWindowMediator>();
     mediators.map<HallOfHeroesWindowMediator>();
     mediators.map<HeroDetailsWindowMediator>();
+    mediators.map<HeadquartersWindowMediator>();
+    mediators.map<SelectAbilityWindowMediator>();
     mediators.map<TowerWindowMediator>();
     mediators.map<ChangeTowerWindowMediator>();
     mediators.map<AbilityWindowMediator>();

@@ -136,9 +136,6 @@ Folder storageFolder() {
 Folder settingsFolder() {
     return madeFolder("XDG_CONFIG_HOME", ".config", "settings");
 }
-Folder cacheFolder() {
-    return madeFolder("XDG_CACHE_HOME", ".cache", "cache");
-}
 void keepFilesIn(const fs::path& folder) {
     keptElsewhere = folder;
 }

@@ -31,7 +31,6 @@ private:
 // may share a name.
 Folder storageFolder();
 Folder settingsFolder();
-Folder cacheFolder();
 // For tests: all that the game keeps goes below this folder from now on, what it protects included.
 void keepFilesIn(const std::filesystem::path& folder);
 bool filesAreKeptElsewhere();

@@ -14,7 +14,6 @@ public:
     void init() { release(); }
     // Asks for a new one. Until it has come, asking again changes nothing.
     void release();
-    bool isReleased() const { return released_; }
 
     const std::string& profile() const { return profile_; }
     bool isBaselineExtendedProfile() const { return profile_ == "baselineExtended"; }

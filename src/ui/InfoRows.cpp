@@ -117,8 +117,9 @@ LabelSpecificInfoView::LabelSpecificInfoView(const std::string& name, const std:
     addIcon(iconAssetId, Row::bandIcon);
     name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, nameWidth, rowFormat(), name);
     value_ = UIComponentFactory::createAndAddAutoSizingTextField(
-        *this, rowWidth - nameWidth - iconMargin - icon_->width() - 36,
-        getTextFormat(24, velum::TextAlign::right, TextFormats::COLOR_DARK_BROWN, TextFormats::NO_FILTER));
+        *this, rowWidth - nameWidth - iconMargin - icon_->width() - Row::bandGap,
+        getTextFormat(Row::bandText, velum::TextAlign::right, TextFormats::COLOR_DARK_BROWN,
+                      TextFormats::NO_FILTER));
     updateWithComparisonInfo({.current = value});
 }
 void LabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
@@ -127,6 +128,7 @@ void LabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
 }
 void LabelSpecificInfoView::drawLayout() {
     placeIcon(Row::bandHeight);
-    name_->setPosition(57, (Row::bandHeight - name_->height()) / 2);
-    value_->setPosition(rowWidth_ - value_->width() - 14, (Row::bandHeight - value_->height()) / 2);
+    name_->setPosition(Row::bandNameX, (Row::bandHeight - name_->height()) / 2);
+    value_->setPosition(rowWidth_ - value_->width() - Row::bandRight,
+                        (Row::bandHeight - value_->height()) / 2);
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "data/SpecificInfo.h"
+#include "ui/Layout.h"
 #include "ui/MPSprite.h"
 #include "ui/ProgressBars.h"
 
@@ -39,8 +40,9 @@ public:
 
     struct Look {
         std::string name, iconAssetId = {};
-        std::string unitTextKey = {};                             // a text with a place for the number
-        double nameWidth = 140, barWidth = 360, nameOffsetY = 0;  // from the middle of the bar
+        std::string unitTextKey = {};  // a text with a place for the number
+        double nameWidth = Layout::Row::nameWidth, barWidth = 360,
+               nameOffsetY = 0;  // from the middle of the bar
     };
     explicit ProgressSpecificInfoView(const Look& look, const Comparison& values = {0, 0, 100, {}, {}, {}});
 
@@ -66,7 +68,7 @@ private:
 class ShortLabelSpecificInfoView : public BaseSpecificInfoView {
 public:
     ShortLabelSpecificInfoView(std::string name, const std::string& iconAssetId, double value = 0,
-                               double labelWidth = 140, double labelMargin = 10);
+                               double labelWidth = Layout::Row::nameWidth, double labelMargin = 10);
     void updateWithComparisonInfo(const Comparison& values) override;
 
 protected:
@@ -82,7 +84,7 @@ private:
 class LabelSpecificInfoView : public BaseSpecificInfoView {
 public:
     LabelSpecificInfoView(const std::string& name, const std::string& iconAssetId, double rowWidth,
-                          double value = 0, bool withBand = false, double nameWidth = 140,
+                          double value = 0, bool withBand = false, double nameWidth = Layout::Row::nameWidth,
                           double iconMargin = 10);
     void updateWithComparisonInfo(const Comparison& values) override;
 

@@ -28,7 +28,13 @@ inline constexpr double headerText = 36, headerY = 10;
 inline constexpr double closeRight = 13, closeY = 9;
 inline constexpr double slide = 60;                        // how far it moves while it comes and goes
 inline constexpr double frameText = 18, frameOverlap = 2;  // the title of a frame, above its line
+inline constexpr double tabWidth = 150;
 }  // namespace Window
+
+// Gold and gems below a full-screen window.
+namespace Resources {
+inline constexpr double text = 30, goldIcon = 40, gemIcon = 37, gap = 6, between = 30;
+}
 
 namespace Prompt {
 inline constexpr double width = 600, height = 180;
@@ -38,14 +44,22 @@ inline constexpr double buttonWidth = 200, buttonGap = 20;
 }  // namespace Prompt
 
 namespace Bar {
-inline constexpr double labelX = 5;
+inline constexpr double text = 20, labelX = 5;
 }
+
+// The player's level.
+namespace Badge {
+inline constexpr double radius = 44;  // of the circle that fills
+inline constexpr double text = 36, textX = 2, textY = 69;
+inline constexpr double portraitX = 10, portraitY = 2;
+}  // namespace Badge
 
 namespace Row {
 inline constexpr double iconX = 7, iconColumn = 45;
 inline constexpr double barHeight = 30, bandHeight = 37, gap = 5;
 inline constexpr double text = 20, nameWidth = 140, nameX = 11, valueRight = 9;
 inline constexpr double barIcon = 37, bandIcon = 31;  // the greatest height of an icon
+inline constexpr double bandNameX = 57, bandText = 24, bandRight = 14, bandGap = 36;
 }  // namespace Row
 
 namespace Slot {
@@ -54,7 +68,10 @@ inline constexpr double markerWidth = 27, markerHeight = 28, markerText = 20, ma
 }  // namespace Slot
 
 namespace Tooltip {
-inline constexpr double left = 13, top = 16, gap = 7, sides = 32;
+inline constexpr double left = 13, top = 16, gap = 7;
+inline constexpr double textInset = 20,
+                        sides = 32;  // of the texts in the box, as it is asked for and as it becomes
+inline constexpr double heights = 36, lineGap = 11;  // what the box is higher than its texts
 inline constexpr double headerText = 20, text = 16;
 inline constexpr double arrowOverlap = 3;  // the arrow reaches so far over the edge of the box
 }  // namespace Tooltip
@@ -71,6 +88,7 @@ inline constexpr double arrowSwing = 20;
 
 namespace Curtain {
 inline constexpr double text = 40, textY = 160;
-}
+inline constexpr double heroLeft = 50;  // of the middle
+}  // namespace Curtain
 
 }  // namespace Layout

@@ -7,9 +7,12 @@
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
+#include "ui/Layout.h"
 #include "ui/Tint.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
+
+namespace Badge = Layout::Badge;
 
 namespace {
 
@@ -110,10 +113,9 @@ void MPProgressBarWithLabel::updateFillSkinColor(std::uint32_t color, std::uint3
 
 void MPProgressBarWithLabel::drawLayout() {
     const bool centred = label_->textRenderer().textAlign() == velum::TextAlign::center;
-    constexpr double leftMargin = 5;
     double x = labelOffsetX_, y = labelOffsetY_;
     if (std::isnan(y)) y = half(back_->height() - label_->height());
-    if (std::isnan(x)) x = centred ? half(back_->width() - label_->width()) : leftMargin;
+    if (std::isnan(x)) x = centred ? half(back_->width() - label_->width()) : Layout::Bar::labelX;
     const Point nudge = centred ? Point{} : style_.labelNudge;
     label_->setPosition(front_->x() + x + nudge.x, front_->y() + y + nudge.y);
 }
@@ -188,7 +190,7 @@ LevelProgressBar::LevelProgressBar() {
     fill_->addChild(getDisplayObject("LevelProgressBarFill"));
     fill_->setVisible(false);
     label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset,
-                                                       getTextFormat(36, velum::TextAlign::center));
+                                                       getTextFormat(Badge::text, velum::TextAlign::center));
     validateLayout();
 }
 
@@ -235,7 +237,7 @@ void LevelProgressBar::setPiePercentage(double fraction) {
 
     // A hexagon whose sides touch the circle from outside.
     constexpr int sides = 6;
-    constexpr double radius = 44, up = -std::numbers::pi / 2;
+    constexpr double radius = Badge::radius, up = -std::numbers::pi / 2;
     const double reach = radius / std::cos(std::numbers::pi / sides);
     const auto corner = [&](double part) {
         const double angle = part * 2 * std::numbers::pi + up;
@@ -251,6 +253,6 @@ void LevelProgressBar::setPiePercentage(double fraction) {
 void LevelProgressBar::drawLayout() {
     fill_->setPosition(half(background_->width() - fill_->width()),
                        half(background_->height() - fill_->height()));
-    label_->setPosition(half(background_->width() - label_->width()) + 2, 64 + 5);
-    if (portrait_) portrait_->setPosition(10, 2);
+    label_->setPosition(half(background_->width() - label_->width()) + Badge::textX, Badge::textY);
+    if (portrait_) portrait_->setPosition(Badge::portraitX, Badge::portraitY);
 }

@@ -160,7 +160,8 @@ std::shared_ptr<velum::ColorMatrixFilter> getGrayscaleFilter() {
 }
 
 void configureProgressBar(MPProgressBarWithLabel& bar, const ProgressLook& look) {
-    static const MPTextFormat& usual = getTextFormat(20, velum::TextAlign::left, Colors::progressLabel);
+    static const MPTextFormat& usual =
+        getTextFormat(Layout::Bar::text, velum::TextAlign::left, Colors::progressLabel);
     bar.createSkins(look.height);
     if (look.fillColor != 0)
         bar.updateFillSkinColor(look.fillColor, look.backFillColor);

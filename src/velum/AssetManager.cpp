@@ -242,12 +242,6 @@ std::shared_ptr<const Bytes> AssetManager::byteArray(std::string_view name) cons
     return valueOr(state_->bytes, name);
 }
 
-std::vector<std::string> AssetManager::soundNames() const {
-    std::vector<std::string> names;
-    for (auto& [name, sound] : state_->sounds) names.push_back(name);
-    return names;
-}
-
 void AssetManager::removeByteArray(std::string_view name) {
     if (const auto found = state_->bytes.find(name); found != state_->bytes.end()) state_->bytes.erase(found);
 }

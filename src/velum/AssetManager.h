@@ -42,7 +42,6 @@ public:
     std::shared_ptr<Texture> texture(std::string_view name) const;  // also a part of any atlas
     std::shared_ptr<const Bytes> byteArray(std::string_view name) const;
     platform::SoundPointer sound(std::string_view name) const;
-    std::vector<std::string> soundNames() const;
     void removeByteArray(std::string_view name);     // who holds the bytes keeps them
     void removeTextureAtlas(std::string_view name);  // and frees its texture
 

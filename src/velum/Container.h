@@ -53,7 +53,6 @@ public:
     // Draws everything in it as it looks now, until the next flatten() or unflatten().
     void flatten();
     void unflatten();
-    bool isFlattened() const { return recording_ != nullptr; }
 
     // Shows only what one filled polygon of its own coordinates covers. It may be concave as a pie is: every
     // point must be seen from the first. No points: no mask.

@@ -1,7 +1,5 @@
 #include "velum/Tween.h"
 
-#include <utility>
-
 namespace velum {
 
 double linear(double t) {
@@ -26,17 +24,6 @@ double easeOutBounce(double t) {
     if (t < 2 / 2.75) return arc(t - 1.5 / 2.75, 0.75);
     if (t < 2.5 / 2.75) return arc(t - 2.25 / 2.75, 0.9375);
     return arc(t - 2.625 / 2.75, 0.984375);
-}
-
-Curve curveNamed(std::string_view name) {
-    constexpr std::pair<std::string_view, Curve> curves[] = {{"easeIn", easeIn},
-                                                             {"easeOut", easeOut},
-                                                             {"easeInOut", easeInOut},
-                                                             {"easeInBack", easeInBack},
-                                                             {"easeOutBounce", easeOutBounce}};
-    for (auto& [known, curve] : curves)
-        if (known == name) return curve;
-    return linear;
 }
 
 }  // namespace velum

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <memory>
-#include <string_view>
 #include <type_traits>
 #include <vector>
 
@@ -18,8 +17,6 @@ double easeOut(double t);
 double easeInOut(double t);
 double easeInBack(double t);
 double easeOutBounce(double t);
-// By the names that data files and views use: "linear", "easeIn", "easeOut" and so on. Unknown: linear.
-Curve curveNamed(std::string_view name);
 
 inline constexpr int endless = 0;
 

@@ -59,8 +59,13 @@ TEST_F(Army, isCelebratedWhenItGrows) {
     pilot->play(0.5);
     pilot->save("new-hero-shown");
     pilot->tap(anywhere);
-    pilot->play(0.5);
-    EXPECT_FALSE(pilot->sees("Ketheran"));
+    pilot->play(1);
+    const auto troopInfo = std::make_shared<TroopInfo>(TroopInfo{1, 101, {}});
+    get<CityInfo>().home.troops = {troopInfo, std::make_shared<TroopInfo>(TroopInfo{1, 102, {}})};
+    pilot->save("headquarters");
+    pilot->tap("slot1");
+    pilot->play(1);
+    pilot->save("slot");
 }
 
 TEST_F(Army, towersChangeTheirClass) {

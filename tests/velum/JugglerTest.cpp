@@ -38,15 +38,19 @@ protected:
 TEST(Curve, goesFromStartToEnd) {
     struct Case {
         const char* name;
+        Curve curve;
         double half;
     };
-    const Case cases[] = {{"linear", 0.5},    {"easeIn", 0.125},          {"easeOut", 0.875},
-                          {"easeInOut", 0.5}, {"easeInBack", -0.0876975}, {"easeOutBounce", 0.765625}};
+    const Case cases[] = {{"linear", linear, 0.5},
+                          {"easeIn", easeIn, 0.125},
+                          {"easeOut", easeOut, 0.875},
+                          {"easeInOut", easeInOut, 0.5},
+                          {"easeInBack", easeInBack, -0.0876975},
+                          {"easeOutBounce", easeOutBounce, 0.765625}};
     for (const Case& c : cases) {
-        const Curve curve = curveNamed(c.name);
-        EXPECT_NEAR(curve(0), 0, 1e-9) << c.name;
-        EXPECT_NEAR(curve(0.5), c.half, 1e-9) << c.name;
-        EXPECT_NEAR(curve(1), 1, 1e-9) << c.name;
+        EXPECT_NEAR(c.curve(0), 0, 1e-9) << c.name;
+        EXPECT_NEAR(c.curve(0.5), c.half, 1e-9) << c.name;
+        EXPECT_NEAR(c.curve(1), 1, 1e-9) << c.name;
     }
 }
 

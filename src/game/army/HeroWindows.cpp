@@ -8,6 +8,7 @@
 #include "services/AssetRepository.h"
 #include "state/StateEvents.h"
 #include "state/InterfaceEvents.h"
+#include "ui/Tint.h"
 #include "ui/windows/PromptWindow.h"
 
 namespace {
@@ -17,6 +18,13 @@ using namespace UIComponentFactory;
 std::string heroKey(int heroId) { return "domain.hero." + std::to_string(heroId); }
 
 }  // namespace
+
+std::shared_ptr<GenericSlotView> addSquareSlot(velum::Container& parent, double side) {
+    constexpr double frameHeight = 68;  // of its pictures
+    auto slot = parent.add<GenericSlotView>(frameHeight);
+    slot->setScale(side / frameHeight);
+    return slot;
+}
 
 // --- HallOfHeroesHeroRenderer
 
@@ -42,21 +50,35 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
     const auto entry = dataAs<HeroEntry>();
     if (!entry) return;
     avatar_->removeChildren();
+    tint(*frame_, entry->isChosen ? Colors::selected : 0xFFFFFF);
+    marker_->updateCount(entry->trainableLevels);
+    if (!entry->heroDIO) {
+        name_->setText("");
+        alias_->setText(i18n("ui.window.headquarters.getmoreheroes"));
+        return validateLayout();
+    }
     avatar_->addChild(getDisplayObject(entry->heroDIO->avatarVisual));
     const auto filter = entry->heroInfo->unlocked ? nullptr : getGrayscaleFilter();
     frame_->setFilter(filter);
     avatar_->setFilter(filter);
     name_->setText(i18n(heroKey(entry->heroDIO->id) + ".name"));
     alias_->setText(i18n(heroKey(entry->heroDIO->id) + ".alias"));
-    marker_->updateCount(entry->trainableLevels);
     validateLayout();
 }
 
 void HallOfHeroesHeroRenderer::drawLayout() {
     fitInto(*avatar_, {14, 14}, {cardWidth - 28, cardHeight - 84});
     name_->setPosition(15, cardHeight - 66);
-    alias_->setPosition(15, cardHeight - 36);
+    alias_->setPosition(15, avatar_->numChildren() == 0 ? cardHeight / 2 - 10 : cardHeight - 36);
     marker_->setPosition(cardWidth - 36, 4);
+}
+
+std::shared_ptr<MPList> createHeroList(double windowWidth) {
+    auto list = createList(Direction::horizontal, windowWidth - 40, HallOfHeroesHeroRenderer::cardHeight + 10, false);
+    list->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
+    list->setSelectable(false);
+    list->setRenderer<HallOfHeroesHeroRenderer>();
+    return list;
 }
 
 // --- HallOfHeroesWindow
@@ -64,10 +86,7 @@ void HallOfHeroesHeroRenderer::drawLayout() {
 void HallOfHeroesWindow::initLayout() {
     FullScreenWithResourcesWindow::initLayout();
     setHeader(i18n("ui.window.hallofheroes.header"));
-    list_ = addChild(createList(Direction::horizontal, windowWidthDp() - 40, HallOfHeroesHeroRenderer::cardHeight + 10, false));
-    list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
-    list_->setSelectable(false);
-    list_->setRenderer<HallOfHeroesHeroRenderer>();
+    list_ = addChild(createHeroList(windowWidthDp()));
     infoFrame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     infoFrame_->setWidth(windowWidthDp() - 48);
     infoFrame_->setHeight(80);
@@ -158,11 +177,11 @@ void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInf
 }
 
 void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability, bool isOpen) {
-    constexpr double slotWidth = 104, rowHeight = 150;
+    constexpr double slotWidth = 92, rowHeight = 160;
     auto button = abilities_->add<ValidatingButton>();
     button->setWidth(powersWidth);
     button->setHeight(rowHeight);
-    auto slot = button->add<GenericSlotView>(slotWidth);
+    auto slot = addSquareSlot(*button, slotWidth);
     slot->updateWithVisual(ability.portraitVisual);
     slot->setFilter(isOpen ? nullptr : getGrayscaleFilter());
     slot->setPosition((powersWidth - slotWidth) / 2, 0);

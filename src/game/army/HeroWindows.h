@@ -8,15 +8,19 @@
 #include "ui/Slots.h"
 #include "ui/windows/ResourcesWindow.h"
 
+// As high as it is wide.
+std::shared_ptr<GenericSlotView> addSquareSlot(velum::Container& parent, double side);
+
 // --- All heroes there are
 
 class HallOfHeroesWindow;
 struct HallOfHeroesWindowParams : FullScreenWindowParamsOf<HallOfHeroesWindow, HallOfHeroesWindowParams> {};
 
 struct HeroEntry : velum::ListItem {
-    const HeroTypeDIO* heroDIO = nullptr;
+    const HeroTypeDIO* heroDIO = nullptr;  // none: an empty card for one who may still come
     std::shared_ptr<HeroInfo> heroInfo;
     int trainableLevels = 0;  // of all stats together
+    bool isChosen = false;    // in a golden frame
 };
 
 class HallOfHeroesHeroRenderer : public MPItemRenderer {
@@ -34,6 +38,9 @@ private:
     std::shared_ptr<AutoSizingTextField> name_, alias_;
     std::shared_ptr<MarkerView> marker_;
 };
+
+// A row of such cards.
+std::shared_ptr<MPList> createHeroList(double windowWidth);
 
 class HallOfHeroesWindow : public FullScreenWithResourcesWindow {
 public:

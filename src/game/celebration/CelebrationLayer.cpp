@@ -7,6 +7,7 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
+#include "ui/Tint.h"
 #include "ui/UIComponentFactory.h"
 #include "ui/UIParticleAnimationFactory.h"
 #include "velum/Velum.h"
@@ -83,7 +84,7 @@ void NewFeatureUnlockedLayerMediator::start() {
 
 void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     constexpr double delay = 0.9;
-    constexpr Size frameSize{235, 360};
+    static constexpr Size frameSize{235, 360};
     const auto [width, height] = stageSize();
     juggler().tween(*this, 0.3).alpha(1).ease(velum::easeIn).after(delay);
 
@@ -96,10 +97,15 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     slideToMiddle(*arrival, delay + 0.2);
 
     auto portrait = add<velum::Container>();
+    const auto plate = [&](const char* assetId) {
+        auto picture = portrait->addChild(getScale9DisplayObject(assetId));
+        picture->setWidth(frameSize.width);
+        picture->setHeight(frameSize.height);
+        return picture;
+    };
+    plate("SkewedPortraitBg");
     auto avatar = portrait->addChild(getDisplayObject(hero.avatarVisual));
-    auto frame = portrait->addChild(getScale9DisplayObject("SkewedPortraitFg"));
-    frame->setWidth(frameSize.width);
-    frame->setHeight(frameSize.height);
+    tint(*plate("SkewedPortraitFg"), Colors::selected);
     fitInto(*avatar, {14, 14}, {frameSize.width - 28, frameSize.height - 28});
     const auto placeFor = [width = width, height = height](double scale) {
         return Point{(width - frameSize.width * scale) / 2, (height - frameSize.height * scale) / 2 + 10};

@@ -7,12 +7,13 @@
 #include "city/CoreManager.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"
-#include "game/army/HeroWindows.h"
+#include "game/army/HeadquartersWindow.h"
 #include "game/army/TowerWindows.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/windows/BuildingInfoWindow.h"
 #include "services/AssetRepository.h"
+#include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
@@ -23,6 +24,7 @@ using namespace UIComponentFactory;
 
 std::string iconOfEntrance(int buildingTypeId) {
     switch (buildingTypeId) {
+        case BuildingTypeInfo::CITY_CENTER: return "HeadquartersEnter";
         case BuildingTypeInfo::HALL_OF_HEROES: return "HallOfHeroesEnter";
         case BuildingTypeInfo::TROOP_ACADEMY: return "TroopAcademyEnter";
         case BuildingTypeInfo::SPELL_FACTORY: return "VarnLabEnter";
@@ -97,8 +99,17 @@ void BuildingOptionsView::drawLayout() {
 
 namespace {
 
-void enter(EventBus& bus, const BuildingInfo& building) {
+// There is something to choose from once the army has grown.
+void enterHeadquarters(EventBus& bus, const HomeCityInfo& home) {
+    if (!home.activeHero) return;
+    const auto heroes = std::ranges::count_if(home.heroes, [](const auto& hero) { return hero->unlocked; });
+    if (home.spells.size() + home.troops.size() > 3 || heroes > 1) return showWindow<HeadquartersWindowParams>(bus);
+    bus.dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.enterbuilding.citycenter")});
+}
+
+void enter(EventBus& bus, const BuildingInfo& building, const HomeCityInfo& home) {
     switch (building.buildingTypeId) {
+        case BuildingTypeInfo::CITY_CENTER: return enterHeadquarters(bus, home);
         case BuildingTypeInfo::HALL_OF_HEROES: return showWindow<HallOfHeroesWindowParams>(bus);
         case BuildingTypeInfo::TROOP_ACADEMY: return showWindow<AcademyWindowParams>(bus, StatOwnerType::TROOP);
         case BuildingTypeInfo::SPELL_FACTORY: return showWindow<AcademyWindowParams>(bus, StatOwnerType::SPELL);
@@ -109,7 +120,7 @@ void enter(EventBus& bus, const BuildingInfo& building) {
 
 // Not every house has something inside.
 bool canBeEntered(const BuildingInfo& building) {
-    constexpr int open[] = {BuildingTypeInfo::HALL_OF_HEROES, BuildingTypeInfo::TROOP_ACADEMY, BuildingTypeInfo::SPELL_FACTORY,
+    constexpr int open[] = {BuildingTypeInfo::CITY_CENTER, BuildingTypeInfo::HALL_OF_HEROES, BuildingTypeInfo::TROOP_ACADEMY, BuildingTypeInfo::SPELL_FACTORY,
                             BuildingTypeInfo::TOWER};
     return std::ranges::count(open, building.buildingTypeId) > 0;
 }
@@ -152,6 +163,7 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
     const StatUpgradeJob* trained = buildings->jobOf(id) ? nullptr : statJob();
     EventBus& events = *bus;
     HomeBuildingManager& home = *buildings;
+    const HomeCityInfo& city = context().get<CityInfo>().home;
     if (action == BuildingAction::collect) return events.dispatch(HarvestResourcesEvent::HARVEST, {id});
     // This view and its mediator end here.
     context().get<CoreManager>().unselectBuilding();
@@ -167,7 +179,7 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
         case BuildingAction::finishNow:
             if (trained) return events.dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {trained->statIdentity});
             return events.dispatch(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, {id});
-        case BuildingAction::enter: return enter(events, *building);
+        case BuildingAction::enter: return enter(events, *building, city);
         case BuildingAction::collect: return;
     }
 }
@@ -185,10 +197,10 @@ void CanvasSelectBuildingCommand::execute(const CanvasSelectEvent& event) {
 
     using enum BuildingAction;
     std::vector<BuildingAction> actions;
-    const bool isHall = type->id == BuildingTypeInfo::HALL_OF_HEROES;
     if (context().get<HomeBuildingManager>().jobOf(event.instanceId)) {
         actions = {cancel, finishNow};
-        if (isHall) actions.push_back(enter);  // heroes train among the scaffolds
+        // Heroes train and leave among the scaffolds.
+        if (type->id == BuildingTypeInfo::HALL_OF_HEROES || type->id == BuildingTypeInfo::CITY_CENTER) actions.push_back(enter);
     } else if (context().get<StatManager>().jobIn(type->id)) {
         actions = {info, finishNow, enter};
     } else {

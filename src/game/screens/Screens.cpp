@@ -4,6 +4,7 @@
 #include "game/attack/AttackEvents.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
+#include "game/army/HeadquartersWindow.h"
 #include "game/tutorial/TutorialManager.h"
 #include "platform/Loop.h"
 #include "state/InterfaceEvents.h"
@@ -83,7 +84,10 @@ void RootScreenMediator::listenToCelebrations() {
     listen(HeroUnlockedLayerEvent::SHOW, [this](const HeroUnlockedLayerEvent& event) {
         celebrate(Celebration::heroUnlocked, layers->heroUnlocked, event.heroId);
     });
-    listen(HeroUnlockedLayerEvent::HIDE, [this] { view.endCelebration(Celebration::heroUnlocked); });
+    listen(HeroUnlockedLayerEvent::HIDE, [this] {
+        view.endCelebration(Celebration::heroUnlocked);
+        showWindow<HeadquartersWindowParams>(*bus);  // where the newcomer can be given the lead
+    });
 }
 
 template <class... Args>

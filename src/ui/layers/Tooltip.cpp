@@ -19,7 +19,7 @@ BaseTooltip::BaseTooltip(const Look& look) : look_(look) {
     const auto addText = [&](double size, std::uint32_t color) {
         const MPTextFormat& format =
             getTextFormat(size, velum::TextAlign::left, color, TextFormats::NO_FILTER);
-        auto field = UIComponentFactory::createAndAddTextField(*this, look.width - 20, format);
+        auto field = UIComponentFactory::createAndAddTextField(*this, look.width - Box::textInset, format);
         field->setWordWrap(true);
         return field;
     };
@@ -52,8 +52,8 @@ void BaseTooltip::drawLayout() {
 void BaseTooltip::sizeToTexts() {
     const double before = look_.height;
     look_.width = text_->width() + Box::sides;
-    look_.height = header_->height() + text_->height() + 36;
-    if (!line_->text().empty()) look_.height += line_->height() + 11;
+    look_.height = header_->height() + text_->height() + Box::heights;
+    if (!line_->text().empty()) look_.height += line_->height() + Box::lineGap;
     // The caller has put the lower edge where the arrow shall point; this makes room for the arrow, once.
     if (look_.arrow == Arrow::bottom && stage()) {
         const double room = movedUp_ ? 0 : arrowLength_;

@@ -85,7 +85,7 @@ void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
     using velum::easeOut;
     juggler().tween(backdrop_, 0.8).alpha(1).ease(easeOut);
     juggler().tween(header_, 0.6).alpha(1).ease(easeOut).after(0.1);
-    juggler().tween(hero_, 0.5).x(stageSize().width / 2 - 50).ease(easeOut).after(0.5);
+    juggler().tween(hero_, 0.5).x(stageSize().width / 2 - Layout::Curtain::heroLeft).ease(easeOut).after(0.5);
     for (std::size_t i = 0; i < clouds_.size(); ++i)
         juggler()
             .tween(clouds_[i], 0.4)

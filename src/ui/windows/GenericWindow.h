@@ -95,7 +95,7 @@ public:
 protected:
     // Both are children of the container that is given; the panel is hidden until its tab is activated.
     std::size_t addTab(velum::Container& parent, const std::string& label, std::shared_ptr<MPSprite> panel,
-                       Point panelPosition = {}, double buttonWidth = 150,
+                       Point panelPosition = {}, double buttonWidth = Layout::Window::tabWidth,
                        const MPTextFormat* format = nullptr);
 
 private:

@@ -7,12 +7,13 @@
 #include "state/UserInfo.h"
 
 using namespace AlignmentUtil;
+namespace Row = Layout::Resources;
 
 ResourcesPanel::ResourcesPanel() {
     const auto addAmount = [this] {
         return UIComponentFactory::createAndAddTextField(
             *this, velum::unset,
-            getTextFormat(30, velum::TextAlign::right, 0xFFFFFF, TextFormats::CAPTION_FILTERS));
+            getTextFormat(Row::text, velum::TextAlign::right, 0xFFFFFF, TextFormats::CAPTION_FILTERS));
     };
     const auto addIcon = [this](const char* assetId, double height) {
         auto icon = addChild(getDisplayObject(assetId));
@@ -20,9 +21,9 @@ ResourcesPanel::ResourcesPanel() {
         return icon;
     };
     gold_ = addAmount();
-    goldIcon_ = addIcon("Ore", 40);
+    goldIcon_ = addIcon("Ore", Row::goldIcon);
     gems_ = addAmount();
-    gemIcon_ = addIcon("MFDiamond", 37);
+    gemIcon_ = addIcon("MFDiamond", Row::gemIcon);
     validateLayout();
 }
 void ResourcesPanel::updateWithResourceInfo(int gemAmount, int goldAmount) {
@@ -34,9 +35,9 @@ double ResourcesPanel::width() const {
     return gemIcon_->x() + gemIcon_->width();
 }
 void ResourcesPanel::drawLayout() {
-    alignRightOf(*goldIcon_, *gold_, 6);
-    alignRightOf(*gems_, *goldIcon_, 30);
-    alignRightOf(*gemIcon_, *gems_, 6);
+    alignRightOf(*goldIcon_, *gold_, Row::gap);
+    alignRightOf(*gems_, *goldIcon_, Row::between);
+    alignRightOf(*gemIcon_, *gems_, Row::gap);
     for (const auto& icon : {goldIcon_, gemIcon_}) alignMiddleYAxisOf(*icon, *gold_);
 }
 

@@ -15,14 +15,15 @@ public:
         if (control.queued_) return;
         control.queued_ = true;
         waiting_.push_back(std::static_pointer_cast<Control>(control.shared_from_this()));
-        // Each run of the game has a display list of its own, and inherits what waited when the last one ended.
+        // Each run of the game has a display list of its own, and inherits what waited when the last one
+        // ended.
         if (!steps_.isConnected() && hasVelum()) steps_ = theVelum().validating.add([this] { run(); });
     }
 
 private:
     void run() {
-        // Laying one out may add others, and they belong to the same step. When a layout fails, those behind it
-        // come with the next step.
+        // Laying one out may add others, and they belong to the same step. When a layout fails, those behind
+        // it come with the next step.
         while (next_ < waiting_.size()) {
             const std::shared_ptr<Control> control = std::move(waiting_[next_++]);
             control->queued_ = false;

@@ -20,12 +20,9 @@ public:
     void setWidth(double width) override;  // `unset`: as large as it needs
     void setHeight(double height) override;
     void setMinSize(double width, double height);
-    double minWidth() const { return minSize_.width; }
-    double minHeight() const { return minSize_.height; }
 
     // Touches around it count too, as far as these reach beyond its size.
     void setMinTouchSize(double width, double height) { minTouchSize_ = {width, height}; }
-    Size minTouchSize() const { return minTouchSize_; }
 
     bool isEnabled() const { return enabled_; }
     virtual void setEnabled(bool enabled);

@@ -17,7 +17,6 @@ public:
     // What draws the text. It is made when first asked for; formats, alignment and filters are set on it.
     TextRenderer& textRenderer() const;
     void setTextRenderer(std::shared_ptr<TextRenderer> renderer);
-    bool hasTextRenderer() const { return renderer_ != nullptr; }
 
     std::string_view shownText() const override { return text_; }
     void setEnabled(bool enabled) override;

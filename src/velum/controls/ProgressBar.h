@@ -31,7 +31,6 @@ public:
     void setFillSkin(Skin skin) { replace(fill_, std::move(skin)); }
     void setFillDisabledSkin(Skin skin) { replace(fillDisabled_, std::move(skin)); }
     const Skin& fillSkin() const { return fill_; }
-    const Skin& fillDisabledSkin() const { return fillDisabled_; }
 
 protected:
     // Hooks after the background and the fill have been chosen, and after all is placed.

@@ -16,8 +16,6 @@ public:
     Scroller();
 
     void setScrolls(bool horizontally, bool vertically);
-    bool scrollsHorizontally() const { return horizontally_; }
-    bool scrollsVertically() const { return vertically_; }
 
     Point scrollPosition() const { return position_; }
     void scrollTo(Point position);  // at once, within the ends
