@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <new>
 
-// Counts what this program takes from the heap, on any thread. For one file of a test program: it replaces the
-// program's own operators.
+// Counts what this program takes from the heap, on any thread. For one file of a test program: it replaces
+// the program's own operators.
 inline std::atomic<int> allocations = 0;
 
 // Not inlined, or GCC takes the pairs for a mismatch.

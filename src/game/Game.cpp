@@ -56,13 +56,14 @@ void bindSession(CommandMap& commands, ServerMessages& messages) {
 
 void bindBuildings(CommandMap& commands, ServerMessages& messages) {
     using U = UpgradeBuildingEvent;
-    for (const auto& type : {U::START_UPGRADE_SOFT_CURRENCY, U::START_UPGRADE_FINISH_ONGOING,
-                             U::START_UPGRADE_TOP_OFF_RESOURCES, U::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING,
-                             U::PROMPT_FINISH_UPGRADE, U::FINISH_UPGRADE, U::PROMPT_CANCEL_UPGRADE, U::CANCEL_UPGRADE})
+    for (const auto& type :
+         {U::START_UPGRADE_SOFT_CURRENCY, U::START_UPGRADE_FINISH_ONGOING, U::START_UPGRADE_TOP_OFF_RESOURCES,
+          U::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, U::PROMPT_FINISH_UPGRADE, U::FINISH_UPGRADE,
+          U::PROMPT_CANCEL_UPGRADE, U::CANCEL_UPGRADE})
         commands.map<UpgradeBuildingCommand>(type);
     using C = ConstructBuildingEvent;
-    for (const auto& type : {C::CONSTRUCT_SOFT_CURRENCY, C::CONSTRUCT_FINISH_ONGOING, C::CONSTRUCT_TOP_OFF_RESOURCES,
-                             C::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING})
+    for (const auto& type : {C::CONSTRUCT_SOFT_CURRENCY, C::CONSTRUCT_FINISH_ONGOING,
+                             C::CONSTRUCT_TOP_OFF_RESOURCES, C::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING})
         commands.map<ConstructBuildingCommand>(type);
     commands.map<MoveBuildingCommand>(MoveBuildingEvent::MOVE);
     commands.map<CanvasPreSelectBuildingCommand>(CanvasPreSelectEvent::CANVAS_PRE_SELECT);
@@ -77,7 +78,8 @@ public:
     using PCommand::PCommand;
     void execute(const ResultCodeHandleEvent& event) {
         const std::string key = "ui.error." + std::to_string(event.resultCode);
-        dispatch(UINotificationEvent::SHOW_WARNING, {i18n(theTexts().hasKey(key) ? key : "ui.error.default"), event.delay});
+        dispatch(UINotificationEvent::SHOW_WARNING,
+                 {i18n(theTexts().hasKey(key) ? key : "ui.error.default"), event.delay});
     }
 };
 class ReloadGameCommand : public PCommand {
@@ -123,7 +125,9 @@ void bindGameMediators(MediatorMap& mediators) {
 void bindGameCommands(CommandMap& commands) {
     Context& context = commands.context();
     ServerMessages& messages = context.get<ServerMessages>();
-    messages.showsHomeCity = [&context] { return context.get<GlobalInfo>().gameMode == GameModeType::NORMAL; };
+    messages.showsHomeCity = [&context] {
+        return context.get<GlobalInfo>().gameMode == GameModeType::NORMAL;
+    };
 
     commands.map<ResultCodeHandleCommand>(ResultCodeHandleEvent::HANDLE_RESULT_CODE);
     commands.map<ReloadGameCommand>(ReloadGameEvent::RELOAD_GAME);

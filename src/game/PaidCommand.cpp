@@ -22,7 +22,8 @@ bool PaidCommand::mayBeginAtOnce(int cost, const JobTime* inTheWay, const Answer
     const Payment payment{.topOffResources = missing > 0, .finishOngoingJob = inTheWay != nullptr};
     const int gems = priceOf(cost, payment, inTheWay);
     if (missing > 0 && inTheWay)
-        askForGems(i18n1("ui.window.buymissingore.finishongoingdesc", std::to_string(missing)), gems, answers.both);
+        askForGems(i18n1("ui.window.buymissingore.finishongoingdesc", std::to_string(missing)), gems,
+                   answers.both);
     else if (missing > 0)
         askForGems(i18n1("ui.window.buymissingore.desc", std::to_string(missing)), gems, answers.topOff);
     else if (inTheWay)

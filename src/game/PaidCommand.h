@@ -10,12 +10,12 @@ struct Payment {
 };
 
 namespace Payments {
-inline constexpr Payment withGold{}, withGems{.topOffResources = true}, finishingFirst{.finishOngoingJob = true},
-    withAll{.topOffResources = true, .finishOngoingJob = true};
+inline constexpr Payment withGold{}, withGems{.topOffResources = true},
+    finishingFirst{.finishOngoingJob = true}, withAll{.topOffResources = true, .finishOngoingJob = true};
 }
 
-// A wish that costs gold and may have to wait for a running job. The player may buy both out of the way with gems, and is
-// asked first. The server works out all prices again.
+// A wish that costs gold and may have to wait for a running job. The player may buy both out of the way with
+// gems, and is asked first. The server works out all prices again.
 class PaidCommand : public PCommand {
 protected:
     using PCommand::PCommand;
@@ -26,7 +26,8 @@ protected:
     };
     // Else the player has been asked.
     bool mayBeginAtOnce(int cost, const JobTime* inTheWay, const Answers& answers);
-    // Else the player has been told. Worked out anew: gold, gems and the other job have moved on since the question.
+    // Else the player has been told. Worked out anew: gold, gems and the other job have moved on since the
+    // question.
     bool canPay(int cost, const Payment& payment, const JobTime* inTheWay);
     bool canPay(int gems);
     void askForGems(const std::string& question, int gems, const PreparedEvent& agreed);

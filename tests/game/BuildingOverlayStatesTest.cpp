@@ -8,12 +8,13 @@ protected:
     BuildingOverlayStates() {
         get<UserInfo>().totalResourceCapacity = 100;
         // As the layer does that shows them.
-        connections += get<EventBus>().listen(BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED,
-                                              [this](const BuildingOverlayStateUpdated& event) {
-                                                  ++announced;
-                                                  if (const auto shown = get<CityInfo>().basic.getBuildingInfoByInstanceId(event.instanceId))
-                                                      shown->overlayStateInfo.state = event.newStateType;
-                                              });
+        connections += get<EventBus>().listen(
+            BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED,
+            [this](const BuildingOverlayStateUpdated& event) {
+                ++announced;
+                if (const auto shown = get<CityInfo>().basic.getBuildingInfoByInstanceId(event.instanceId))
+                    shown->overlayStateInfo.state = event.newStateType;
+            });
         clock.advance(1);
     }
     BuildingOverlayStateType stateOf(int instanceId) {

@@ -14,7 +14,8 @@ protected:
 
 TEST_F(GameTick, fillsMinesUpToTheirRoom) {
     get<GlobalInfo>().lastGameTickUpdateTime = clock.wallTime();
-    const auto& mine = get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER)->buildingSpecificInfo;
+    const auto& mine =
+        get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER)->buildingSpecificInfo;
     const double perHour = mine[BuildingSpecificInfoType::PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL][1];
     const double room = mine[BuildingSpecificInfoType::PRODUCER_STORAGE_CAPACITIES_PER_LEVEL][1];
     ASSERT_GT(perHour, 0);

@@ -6,7 +6,8 @@
 namespace {
 
 Json city(int id, int version) {
-    const Json headquarters = {{"instanceId", 1}, {"typeId", 0}, {"level", 2}, {"position", {{"x", -2}, {"y", 3}}}};
+    const Json headquarters = {
+        {"instanceId", 1}, {"typeId", 0}, {"level", 2}, {"position", {{"x", -2}, {"y", 3}}}};
     Json tower = headquarters;
     tower["towerType"] = 4;
     return {{"id", id},

@@ -36,7 +36,9 @@ protected:
     T& get() {
         return context.get<T>();
     }
-    BuildingInfo& at(int instanceId) { return *get<CityInfo>().basic.getBuildingInfoByInstanceId(instanceId); }
+    BuildingInfo& at(int instanceId) {
+        return *get<CityInfo>().basic.getBuildingInfoByInstanceId(instanceId);
+    }
 
     DrivenClock clock;
     Context context;

@@ -3,15 +3,12 @@
 #include "data/GameContent.h"
 #include "game/progress/AchievementManager.h"
 
-
 using enum AchievementStateType;
 
 // With the achievements that the game has: 1 to 5 are the steps of a family, 61 is the first of another.
 class Achievements : public testing::Test {
 protected:
-    Achievements() {
-        context.get<DomainInfo>().init(gameContent());
-    }
+    Achievements() { context.get<DomainInfo>().init(gameContent()); }
     static wire::AchievementProgressSnapshot progress(int id, int amount) {
         wire::AchievementProgressSnapshot snapshot;
         snapshot.id = id;

@@ -24,7 +24,8 @@ protected:
         options.publicHost = host;
         options.webPort = options.gamePort = options.chatPort = 0;
         server = std::make_unique<Server>(options);
-        theConstants().WEB_API_END_POINT_URL = "http://" + host + ":" + std::to_string(server->webPort()) + "/api";
+        theConstants().WEB_API_END_POINT_URL =
+            "http://" + host + ":" + std::to_string(server->webPort()) + "/api";
         connections += platform::theLoop().onPoll([this] { server->poll(); });
         pilot = std::make_unique<Pilot>([this] { client.start(); }, screen);
     }
@@ -38,11 +39,14 @@ protected:
         return client.context()->get<T>();
     }
     bool seesCity() { return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY; }
-    std::shared_ptr<BuildingInfo> firstOf(int typeId) { return get<CityInfo>().basic.getBuildingInfoByTypeId(typeId); }
+    std::shared_ptr<BuildingInfo> firstOf(int typeId) {
+        return get<CityInfo>().basic.getBuildingInfoByTypeId(typeId);
+    }
 
     // Where a building stands on the stage.
     Point placeOf(const BuildingInfo& building) {
-        const auto* overlay = velum::theVelum().stage().find([](auto& part) { return dynamic_cast<SceneOverlay*>(&part); });
+        const auto* overlay =
+            velum::theVelum().stage().find([](auto& part) { return dynamic_cast<SceneOverlay*>(&part); });
         return overlay->localToGlobal(*get<CoreManager>().buildingPoint(building.instanceId));
     }
 

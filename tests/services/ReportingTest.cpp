@@ -2,10 +2,10 @@
 
 #include "platform/Driven.h"
 #include "platform/Http.h"
+#include "services/AnalyticsUtil.h"
 #include "services/Constants.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Kept.h"
-#include "services/AnalyticsUtil.h"
 #include "services/ShippingLoggerTarget.h"
 #include "services/WebServer.h"
 

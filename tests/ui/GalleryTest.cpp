@@ -224,7 +224,7 @@ TEST_P(Gallery, barsAndSlots) {
     row(
         330, 4,
         [&](int i) {
-            const char* pictures[] = {"Troop103Portrait", "Spell202Portrait", "Building3Portrait",
+            const char* pictures[] = {"Troop103Portrait", "Spell202Portrait", "Spell204Portrait",
                                       "Troop101Portrait"};
             const std::uint32_t colors[] = {0x869383, 0xBAE42A, 0x5094EC, 0x869383};
             auto slot = sheet().add<GenericSlotView>(70, colors[i]);

@@ -24,9 +24,9 @@ void AbilityWindow::initLayout() {
     portrait_ = add<velum::Container>();
     stats_ = add<FrameView>(statsWidth, frameHeight, i18n("ui.common.stats"));
     rows_ = stats_->add<velum::Container>();
-    description_ = createAndAddTextField(*this, windowWidthDp() - 90,
-                                         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
-                                         i18n(key + ".desc"));
+    description_ = createAndAddTextField(
+        *this, windowWidthDp() - 90,
+        getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
     description_->setWordWrap(true);
     validateLayout();
 }
@@ -79,18 +79,23 @@ void AbilityWindowMediator::start() {
 
 // What can be trained comes first.
 void AbilityWindowMediator::showInfos(const AbilitySpecificInfoMap& infos) {
-    const auto keyOf = [](const SpecificInfoName& name) { return "ui.common.attributes." + std::string(name.name); };
+    const auto keyOf = [](const SpecificInfoName& name) {
+        return "ui.common.attributes." + std::string(name.name);
+    };
     for (const auto& [kind, info] : infos)
         if (info.viewType == SpecificInfoViewType::PROGRESS)
             view.addStat(nameOf(kind).id, std::string(nameOf(kind).assetId), keyOf(nameOf(kind)));
     for (const auto& [kind, info] : infos)
         if (info.viewType == SpecificInfoViewType::SHORT_LABEL)
-            view.addValue(std::string(nameOf(kind).assetId), keyOf(nameOf(kind)), info.value[view.params().abilityLevel]);
+            view.addValue(std::string(nameOf(kind).assetId), keyOf(nameOf(kind)),
+                          info.value[view.params().abilityLevel]);
 }
 
 void AbilityWindowMediator::showTroop(const TroopTypeDIO& troop) {
-    view.addStat(static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL), "Health", "ui.common.attributes.life");
-    view.addStat(static_cast<int>(AbilitySpecificInfoType::DAMAGE_PER_LEVEL), "Damage", "ui.common.attributes.damage");
+    view.addStat(static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL), "Health",
+                 "ui.common.attributes.life");
+    view.addStat(static_cast<int>(AbilitySpecificInfoType::DAMAGE_PER_LEVEL), "Damage",
+                 "ui.common.attributes.damage");
     view.addValue("Energy", "ui.common.attributes.energyCost", troop.energyCost);
     view.addValue("Range", "ui.common.attributes.range", troop.range);
     view.addValue("Taunt", "ui.common.attributes.towerpriority", troop.towerPriority);

@@ -20,7 +20,9 @@ class AbilityWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;
 
-    const AbilityWindowParams& params() const { return static_cast<const AbilityWindowParams&>(*windowParams()); }
+    const AbilityWindowParams& params() const {
+        return static_cast<const AbilityWindowParams&>(*windowParams());
+    }
     void showPortrait(const std::string& assetId);
     void addStat(int statId, const std::string& icon, const std::string& nameKey);
     void addValue(const std::string& icon, const std::string& nameKey, double value);

@@ -3,16 +3,20 @@
 #include "base/i18n.h"
 #include "game/army/AbilityWindow.h"
 #include "services/AssetRepository.h"
-#include "state/StateEvents.h"
 #include "services/UiSounds.h"
+#include "state/StateEvents.h"
 
 namespace {
 
-std::string nameOfSchool(int ownerType) { return i18n("domain.building." + std::to_string(schoolOf(ownerType)) + ".name"); }
+std::string nameOfSchool(int ownerType) {
+    return i18n("domain.building." + std::to_string(schoolOf(ownerType)) + ".name");
+}
 
 }  // namespace
 
-std::string AbilityViewData::name() const { return i18n(textKeyOf(owner) + ".name"); }
+std::string AbilityViewData::name() const {
+    return i18n(textKeyOf(owner) + ".name");
+}
 
 void AbilityView::setData(Item item) {
     CardRenderer::setData(std::move(item));
@@ -22,14 +26,19 @@ void AbilityView::setData(Item item) {
     picture().addChild(getDisplayObject(entry->avatarVisual));
     const bool isLocked = entry->requiredLevel > entry->buildingLevel;
     setGrey(isLocked && !entry->isOwned);
-    const std::string warning = entry->isOwned ? "ui.window.troopacademy.unlockedlevelnotenough" : "ui.window.troopacademy.lockedlevelnotenough";
-    showWarning(isLocked ? i18n2(warning, nameOfSchool(entry->owner.ownerType), std::to_string(entry->requiredLevel)) : "");
+    const std::string warning = entry->isOwned ? "ui.window.troopacademy.unlockedlevelnotenough"
+                                               : "ui.window.troopacademy.lockedlevelnotenough";
+    showWarning(
+        isLocked ? i18n2(warning, nameOfSchool(entry->owner.ownerType), std::to_string(entry->requiredLevel))
+                 : "");
     showName(entry->name());
     showMarker(entry->trainableLevels);
     validateLayout();
 }
 
-std::string AcademyWindow::headerText() const { return nameOfSchool(ownerType()); }
+std::string AcademyWindow::headerText() const {
+    return nameOfSchool(ownerType());
+}
 
 void AcademyWindowMediator::start() {
     GenericWindowMediator::start();
@@ -46,13 +55,16 @@ void AcademyWindowMediator::start() {
 }
 
 template <class Type, class Owned>
-std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type, const PerLevel& requiredLevels, const Owned& owned) const {
+std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type,
+                                                                const PerLevel& requiredLevels,
+                                                                const Owned& owned) const {
     auto entry = std::make_shared<AbilityViewData>();
     entry->owner = {0, type.id, view.ownerType()};
     entry->avatarVisual = type.avatarVisual;
     entry->isOwned = owned && owned->level > 0;
     entry->requiredLevel = static_cast<int>(requiredLevels[1]);
-    entry->buildingLevel = context().get<CityInfo>().basic.getBuildingLevelByTypeId(schoolOf(view.ownerType()));
+    entry->buildingLevel =
+        context().get<CityInfo>().basic.getBuildingLevelByTypeId(schoolOf(view.ownerType()));
     // While the school is busy, nothing can be begun.
     if (owned && !context().get<StatManager>().getStatUpgradeJobByOwnerType(view.ownerType()))
         for (const auto& [stat, level] : owned->statLevels.all())
@@ -66,9 +78,11 @@ void AcademyWindowMediator::fill() {
     std::vector<velum::ListCollection::Item> entries;
     if (view.ownerType() == StatOwnerType::SPELL)
         for (const SpellTypeDIO* spell : domain.getSpells())
-            entries.push_back(entryOf(*spell, spell->requiredSpellFactoryLevelsPerLevel, home.getSpellInfoByTypeId(spell->id)));
+            entries.push_back(entryOf(*spell, spell->requiredSpellFactoryLevelsPerLevel,
+                                      home.getSpellInfoByTypeId(spell->id)));
     else
         for (const TroopTypeDIO* troop : domain.getTroops())
-            entries.push_back(entryOf(*troop, troop->requiredTroopAcademyLevelsPerLevel, home.getTroopInfoByTypeId(troop->id)));
+            entries.push_back(entryOf(*troop, troop->requiredTroopAcademyLevelsPerLevel,
+                                      home.getTroopInfoByTypeId(troop->id)));
     view.showCards(std::move(entries));
 }

@@ -43,5 +43,6 @@ public:
 private:
     void fill();
     template <class Type, class Owned>
-    std::shared_ptr<AbilityViewData> entryOf(const Type& type, const PerLevel& requiredLevels, const Owned& owned) const;
+    std::shared_ptr<AbilityViewData> entryOf(const Type& type, const PerLevel& requiredLevels,
+                                             const Owned& owned) const;
 };

@@ -8,7 +8,9 @@
 using namespace Payments;
 
 namespace {
-const JobTime* timeOf(const StatUpgradeJob* job) { return job ? &job->time : nullptr; }
+const JobTime* timeOf(const StatUpgradeJob* job) {
+    return job ? &job->time : nullptr;
+}
 }  // namespace
 
 // --- Stats
@@ -35,12 +37,14 @@ void UpgradeStatCommand::start(const StatIdentity& stat) {
     const Answers answers{{E::START_UPGRADE_TOP_OFF_RESOURCES, {stat}},
                           {E::START_UPGRADE_FINISH_ONGOING, {stat}},
                           {E::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, {stat}}};
-    if (cost && mayBeginAtOnce(*cost, timeOf(stats.jobInTheWayOf(stat)), answers)) stats.upgradeStat(stat, withGold);
+    if (cost && mayBeginAtOnce(*cost, timeOf(stats.jobInTheWayOf(stat)), answers))
+        stats.upgradeStat(stat, withGold);
 }
 
 void UpgradeStatCommand::promptFinish(const StatIdentity& stat) {
     if (const StatUpgradeJob* job = context().get<StatManager>().getUpgradeJobByStatIdentity(stat))
-        askForGems(i18n("ui.window.speedupgrade.desc"), job->time.hardCurrencyToFinish(), {UpgradeStatEvent::FINISH_UPGRADE, {stat}});
+        askForGems(i18n("ui.window.speedupgrade.desc"), job->time.hardCurrencyToFinish(),
+                   {UpgradeStatEvent::FINISH_UPGRADE, {stat}});
 }
 void UpgradeStatCommand::finish(const StatIdentity& stat) {
     StatManager& stats = context().get<StatManager>();
@@ -55,7 +59,8 @@ void ChangeTowerClassCommand::execute(const ChangeTowerClassEvent& event, std::s
     const bool isAgreed = type == ChangeTowerClassEvent::CHANGE_TOWER_CLASS_TOP_OFF_RESOURCES.name;
     const PreparedEvent topOff(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_TOP_OFF_RESOURCES, event);
     // Nobody has to wait for the builder: towers are rebuilt by their own crews.
-    if (!isAgreed && !mayBeginAtOnce(buildings.towerChangeCost(event.instanceId), nullptr, {topOff, {}, {}})) return;
+    if (!isAgreed && !mayBeginAtOnce(buildings.towerChangeCost(event.instanceId), nullptr, {topOff, {}, {}}))
+        return;
     buildings.changeTowerClass(event.instanceId, event.towerClassId, isAgreed);
     dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, event);
 }
@@ -73,11 +78,13 @@ void UnlockHeroCommand::execute(const UnlockHeroEvent& event, std::string_view t
 
 void bindArmyCommands(CommandMap& commands) {
     using S = UpgradeStatEvent;
-    for (const auto& type : {S::START_UPGRADE_SOFT_CURRENCY, S::START_UPGRADE_FINISH_ONGOING, S::START_UPGRADE_TOP_OFF_RESOURCES,
-                             S::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, S::PROMPT_FINISH_UPGRADE, S::FINISH_UPGRADE})
+    for (const auto& type :
+         {S::START_UPGRADE_SOFT_CURRENCY, S::START_UPGRADE_FINISH_ONGOING, S::START_UPGRADE_TOP_OFF_RESOURCES,
+          S::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, S::PROMPT_FINISH_UPGRADE, S::FINISH_UPGRADE})
         commands.map<UpgradeStatCommand>(type);
     using T = ChangeTowerClassEvent;
     for (const auto& type : {T::CHANGE_TOWER_CLASS_SOFT_CURRENCY, T::CHANGE_TOWER_CLASS_TOP_OFF_RESOURCES})
         commands.map<ChangeTowerClassCommand>(type);
-    for (const auto& type : {UnlockHeroEvent::PURCHASE_HERO, UnlockHeroEvent::HIRE_HERO}) commands.map<UnlockHeroCommand>(type);
+    for (const auto& type : {UnlockHeroEvent::PURCHASE_HERO, UnlockHeroEvent::HIRE_HERO})
+        commands.map<UnlockHeroCommand>(type);
 }

@@ -14,13 +14,16 @@ struct UpgradeStatEvent {
     static const EventType<UpgradeStatEvent> PROMPT_FINISH_UPGRADE;
     static const EventType<UpgradeStatEvent> FINISH_UPGRADE;
 };
-inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE_SOFT_CURRENCY{"startUpgradeStatSoftCurrency"};
-inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE_FINISH_ONGOING{"startUpgradeStatFinishOngoing"};
+inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE_SOFT_CURRENCY{
+    "startUpgradeStatSoftCurrency"};
+inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE_FINISH_ONGOING{
+    "startUpgradeStatFinishOngoing"};
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE_TOP_OFF_RESOURCES{
     "startUpgradeStatTopOffResources"};
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING{
     "startUpgradeStatTopOffResourcesFinishOngoing"};
-inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::PROMPT_FINISH_UPGRADE{"promptFinishUpgradeStat"};
+inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::PROMPT_FINISH_UPGRADE{
+    "promptFinishUpgradeStat"};
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::FINISH_UPGRADE{"finishUpgradeStat"};
 
 // Gives a tower another class.
@@ -36,7 +39,8 @@ inline constexpr EventType<ChangeTowerClassEvent> ChangeTowerClassEvent::CHANGE_
     "changeTowerClassSoftCurrency"};
 inline constexpr EventType<ChangeTowerClassEvent> ChangeTowerClassEvent::CHANGE_TOWER_CLASS_TOP_OFF_RESOURCES{
     "changeTowerClassTopOffResources"};
-inline constexpr EventType<ChangeTowerClassEvent> ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED{"changeTowerClassEnded"};
+inline constexpr EventType<ChangeTowerClassEvent> ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED{
+    "changeTowerClassEnded"};
 
 // For ever, or as long as the contract lasts.
 struct UnlockHeroEvent {

@@ -34,12 +34,15 @@ public:
     void execute(const wire::StatUpgradeEventNotification& notice) {
         const StatIdentity stat{*notice.statId, *notice.unitId, static_cast<int>(*notice.statType)};
         switch (*notice.upgradeEventType) {
-            case wire::UpgradeEventType::UPGRADE_STARTED: return started(stat, notice);
-            case wire::UpgradeEventType::COMPLETED: return completed(stat, *notice.level);
+            case wire::UpgradeEventType::UPGRADE_STARTED:
+                return started(stat, notice);
+            case wire::UpgradeEventType::COMPLETED:
+                return completed(stat, *notice.level);
             case wire::UpgradeEventType::UNLOCKED:
                 setLevel(stat, *notice.level);
                 return dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
-            default: return;
+            default:
+                return;
         }
     }
 
@@ -48,7 +51,8 @@ private:
         const BaseStatDIO* type = context().get<StatManager>().getStatDIOByIdentity(stat);
         if (!type) return;
         const double seconds = type->upgradeDurationPerLevelInSecs[*notice.level];
-        putJob(city->home.statUpgradeJobs, {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
+        putJob(city->home.statUpgradeJobs,
+               {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
         if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted(stat.ownerId);
         if (const auto building = city->basic.getBuildingInfoByTypeId(schoolOf(stat.ownerType))) {
             context().get<HomeBuildingManager>().updateBuildingOverlayViewState(building->instanceId);
@@ -64,7 +68,8 @@ private:
         if (!running) return;
         const StatUpgradeJob job = *running;
         setLevel(stat, level);
-        std::erase_if(city->home.statUpgradeJobs, [&](const StatUpgradeJob& other) { return other.isSameJob(job); });
+        std::erase_if(city->home.statUpgradeJobs,
+                      [&](const StatUpgradeJob& other) { return other.isSameJob(job); });
         const auto building = city->basic.getBuildingInfoByTypeId(schoolOf(stat.ownerType));
         if (building) {
             const bool isOfHeroes = building->buildingTypeId == BuildingTypeInfo::HALL_OF_HEROES;
@@ -76,7 +81,8 @@ private:
             scene->selectBuilding(building->instanceId);
         }
         dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
-        if (building) context().get<HomeBuildingManager>().updateBuildingOverlayViewState(building->instanceId);
+        if (building)
+            context().get<HomeBuildingManager>().updateBuildingOverlayViewState(building->instanceId);
     }
 
     void setLevel(const StatIdentity& stat, int level) {
@@ -136,7 +142,8 @@ class HandleRestStatusChangedEventNotificationCommand : public ArmyCommand {
 public:
     using ArmyCommand::ArmyCommand;
     void execute(const wire::RestStatusChangedEventNotification& notice) {
-        if (notice.remainingDurationToRest) user->remainingDurationToRest = static_cast<double>(*notice.remainingDurationToRest);
+        if (notice.remainingDurationToRest)
+            user->remainingDurationToRest = static_cast<double>(*notice.remainingDurationToRest);
     }
 };
 
@@ -146,7 +153,8 @@ public:
     using ArmyCommand::ArmyCommand;
     void execute(const wire::RestoreRestResponseMessage& answer) {
         isRefused(answer);
-        if (answer.remainingDurationToRest) user->remainingDurationToRest = static_cast<double>(*answer.remainingDurationToRest);
+        if (answer.remainingDurationToRest)
+            user->remainingDurationToRest = static_cast<double>(*answer.remainingDurationToRest);
         dispatch(ModelUpdateEvent::REST_DURATION_UPDATED);
     }
 };
@@ -163,7 +171,8 @@ void bindArmyNotices(ServerMessages& messages) {
     messages.map<ActivateHeroResponseMessage, RefusalCommand<ActivateHeroResponseMessage>>();
     messages.map<HeroActivatedEventNotification, HandleHeroActivatedEventNotificationCommand>();
     messages.map<ChangeHeroSlotResponseMessage, RefusalCommand<ChangeHeroSlotResponseMessage>>();
-    messages.map<HeroSlotsOfActiveHeroChangedEventNotification, HandleHeroSlotsOfActiveHeroChangedEventNotificationCommand>();
+    messages.map<HeroSlotsOfActiveHeroChangedEventNotification,
+                 HandleHeroSlotsOfActiveHeroChangedEventNotificationCommand>();
     messages.map<RestStatusChangedEventNotification, HandleRestStatusChangedEventNotificationCommand>();
     messages.map<RestoreRestResponseMessage, HandleRestoreRestResponseMessageCommand>();
 }

@@ -43,7 +43,8 @@ void HeadquartersWindow::initializeHeroViews(std::vector<velum::ListCollection::
     list_->validate();
 }
 
-void HeadquartersWindow::updateWithActiveHeroBattleSetup(const std::string& portrait, const std::vector<std::string>& slots) {
+void HeadquartersWindow::updateWithActiveHeroBattleSetup(const std::string& portrait,
+                                                         const std::vector<std::string>& slots) {
     constexpr double slotWidth = 98, gap = 19;
     taps_.disconnectAll();
     setup_->removeChildren();
@@ -69,7 +70,8 @@ void HeadquartersWindowMediator::start() {
     listen(view.heroList().rendererAdded, [this](velum::ItemRenderer& row) {
         connections_ += row.triggered.add([this, &row] {
             const auto entry = row.dataAs<HeroEntry>();
-            if (!entry->heroDIO) return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.getmoreheroes")});
+            if (!entry->heroDIO)
+                return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.getmoreheroes")});
             if (!entry->heroInfo->active) context().get<HeroManager>().activateHero(entry->heroDIO->id);
         });
     });
@@ -106,7 +108,8 @@ void HeadquartersWindowMediator::updateSetup() {
     const HeroTypeDIO* type = hero ? domain.getHero(hero->heroId) : nullptr;
     if (!type) return;
     std::vector<std::string> slots;
-    for (const wire::HeroSlot& slot : hero->slotsOfHero) slots.push_back(portraitOf(domain, *slot.slotType, *slot.id));
+    for (const wire::HeroSlot& slot : hero->slotsOfHero)
+        slots.push_back(portraitOf(domain, *slot.slotType, *slot.id));
     view.updateWithActiveHeroBattleSetup(type->portraitVisual, slots);
 }
 
@@ -117,7 +120,8 @@ SelectAbilityRenderer::SelectAbilityRenderer() : MPItemRenderer(false) {
     setHeight(cellHeight);
     slot_ = addSquareSlot(*this, cellWidth - 14);
     slot_->setPosition(7, 4);
-    name_ = createAndAddAutoSizingTextField(*this, cellWidth - 4, getTextFormat(16, velum::TextAlign::center));
+    name_ =
+        createAndAddAutoSizingTextField(*this, cellWidth - 4, getTextFormat(16, velum::TextAlign::center));
     name_->setPosition(2, cellHeight - 26);
 }
 void SelectAbilityRenderer::setData(Item item) {
@@ -167,7 +171,9 @@ void SelectAbilityWindowMediator::start() {
         entry->name = i18n(textKeyOf({0, id, ownerType}) + ".name");
         entries.push_back(std::move(entry));
     };
-    for (const auto& spell : home.spells) add(wire::HeroSlotType::SPELL, StatOwnerType::SPELL, spell->spellTypeId);
-    for (const auto& troop : home.troops) add(wire::HeroSlotType::TROOP, StatOwnerType::TROOP, troop->troopTypeId);
+    for (const auto& spell : home.spells)
+        add(wire::HeroSlotType::SPELL, StatOwnerType::SPELL, spell->spellTypeId);
+    for (const auto& troop : home.troops)
+        add(wire::HeroSlotType::TROOP, StatOwnerType::TROOP, troop->troopTypeId);
     view.initializeAbilityViews(std::move(entries));
 }

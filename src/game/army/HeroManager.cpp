@@ -5,7 +5,8 @@
 #include "state/StateEvents.h"
 
 int HeroManager::getOwnedHeroCount() const {
-    return static_cast<int>(std::ranges::count_if(city->home.heroes, [](const auto& hero) { return hero->unlocked; }));
+    return static_cast<int>(
+        std::ranges::count_if(city->home.heroes, [](const auto& hero) { return hero->unlocked; }));
 }
 
 void HeroManager::activateHero(int heroId) {

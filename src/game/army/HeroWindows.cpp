@@ -6,8 +6,8 @@
 #include "game/army/UpgradableStatView.h"
 #include "game/windows/Fitting.h"
 #include "services/AssetRepository.h"
-#include "state/StateEvents.h"
 #include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
 #include "ui/Tint.h"
 #include "ui/windows/PromptWindow.h"
 
@@ -15,7 +15,9 @@ namespace {
 
 using namespace UIComponentFactory;
 
-std::string heroKey(int heroId) { return "domain.hero." + std::to_string(heroId); }
+std::string heroKey(int heroId) {
+    return "domain.hero." + std::to_string(heroId);
+}
 
 }  // namespace
 
@@ -40,8 +42,10 @@ HallOfHeroesHeroRenderer::HallOfHeroesHeroRenderer() : MPItemRenderer(false) {
     background_ = plate("SkewedPortraitBg");
     avatar_ = add<velum::Container>();
     frame_ = plate("SkewedPortraitFg");
-    name_ = createAndAddAutoSizingTextField(*this, cardWidth - 30, getTextFormat(24, velum::TextAlign::center));
-    alias_ = createAndAddAutoSizingTextField(*this, cardWidth - 30, getTextFormat(17, velum::TextAlign::center, 0xFFE08A));
+    name_ =
+        createAndAddAutoSizingTextField(*this, cardWidth - 30, getTextFormat(24, velum::TextAlign::center));
+    alias_ = createAndAddAutoSizingTextField(*this, cardWidth - 30,
+                                             getTextFormat(17, velum::TextAlign::center, 0xFFE08A));
     marker_ = add<MarkerView>();
 }
 
@@ -74,7 +78,8 @@ void HallOfHeroesHeroRenderer::drawLayout() {
 }
 
 std::shared_ptr<MPList> createHeroList(double windowWidth) {
-    auto list = createList(Direction::horizontal, windowWidth - 40, HallOfHeroesHeroRenderer::cardHeight + 10, false);
+    auto list =
+        createList(Direction::horizontal, windowWidth - 40, HallOfHeroesHeroRenderer::cardHeight + 10, false);
     list->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
     list->setSelectable(false);
     list->setRenderer<HallOfHeroesHeroRenderer>();
@@ -90,9 +95,10 @@ void HallOfHeroesWindow::initLayout() {
     infoFrame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     infoFrame_->setWidth(windowWidthDp() - 48);
     infoFrame_->setHeight(80);
-    info_ = createAndAddTextField(*this, windowWidthDp() - 90,
-                                  getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
-                                  i18n("ui.window.hallofheroes.info"));
+    info_ =
+        createAndAddTextField(*this, windowWidthDp() - 90,
+                              getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+                              i18n("ui.window.hallofheroes.info"));
     info_->setWordWrap(true);
     validateLayout();
 }
@@ -113,11 +119,13 @@ void HallOfHeroesWindowMediator::start() {
     listen(view.heroList().rendererAdded, [this](velum::ItemRenderer& row) {
         connections_ += row.triggered.add([this, &row] {
             const auto entry = row.dataAs<HeroEntry>();
-            if (entry->heroDIO->available) return showWindow<HeroDetailsWindowParams>(*bus, entry->heroDIO->id);
+            if (entry->heroDIO->available)
+                return showWindow<HeroDetailsWindowParams>(*bus, entry->heroDIO->id);
             dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
         });
     });
-    for (const auto& type : {ModelUpdateEvent::HERO_INFO_UPDATED, ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED})
+    for (const auto& type :
+         {ModelUpdateEvent::HERO_INFO_UPDATED, ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED})
         listen(type, [this] { fill(); });
     listen(UnlockHeroEvent::CONFIRM_HERO_UNLOCK, [this] { closeWindow(); });
     fill();
@@ -125,7 +133,8 @@ void HallOfHeroesWindowMediator::start() {
 
 void HallOfHeroesWindowMediator::fill() {
     const CityInfo& city = context().get<CityInfo>();
-    const int limit = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) * StatManager::LEVELS_PER_BUILDING_LEVEL;
+    const int limit = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) *
+                      StatManager::LEVELS_PER_BUILDING_LEVEL;
     const bool isBusy = context().get<StatManager>().jobIn(BuildingTypeInfo::HALL_OF_HEROES) != nullptr;
     std::vector<velum::ListCollection::Item> entries;
     for (const HeroTypeDIO* type : context().get<DomainInfo>().getHeroVector()) {
@@ -134,7 +143,8 @@ void HallOfHeroesWindowMediator::fill() {
         entry->heroInfo = city.home.getHeroInfoByTypeId(type->id);
         if (!entry->heroInfo) continue;
         if (!isBusy && entry->heroInfo->unlocked && !entry->heroInfo->hired)
-            for (const auto& [stat, level] : entry->heroInfo->statLevels.all()) entry->trainableLevels += limit - level;
+            for (const auto& [stat, level] : entry->heroInfo->statLevels.all())
+                entry->trainableLevels += limit - level;
         entries.push_back(std::move(entry));
     }
     view.initializeHeroViews(std::move(entries));
@@ -153,23 +163,30 @@ void HeroDetailsWindow::initLayout() {
     avatar_ = add<velum::Container>();
     powers_ = add<FrameView>(powersWidth, frameHeight, i18n("ui.window.warroom.herodetails.powers"));
     abilities_ = powers_->add<velum::Container>();
-    stats_ = add<FrameView>(windowWidthDp() - 2 * margin - avatarWidth - powersWidth - 2 * gap, frameHeight, i18n("ui.common.stats"));
+    stats_ = add<FrameView>(windowWidthDp() - 2 * margin - avatarWidth - powersWidth - 2 * gap, frameHeight,
+                            i18n("ui.common.stats"));
     rows_ = stats_->add<velum::Container>();
-    description_ = createAndAddTextField(*this, windowWidthDp() - 90,
-                                         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
+    description_ = createAndAddTextField(
+        *this, windowWidthDp() - 90,
+        getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
     description_->setWordWrap(true);
-    hire_ = createAndAddButton<LargeButton>(*this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
-    get_ = createAndAddButton<LargeButton>(*this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
+    hire_ = createAndAddButton<LargeButton>(
+        *this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
+    get_ = createAndAddButton<LargeButton>(
+        *this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
 }
 
 void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero) {
     avatar_->removeChildren();
     avatar_->addChild(getDisplayObject(type.avatarVisual));
     abilities_->removeChildren();
-    for (const HeroAbilityTypeDIO* ability : type.abilities) addAbility(*ability, ability->requiredHeroLevel <= hero.level);
+    for (const HeroAbilityTypeDIO* ability : type.abilities)
+        addAbility(*ability, ability->requiredHeroLevel <= hero.level);
     addStats(type);
-    get_->setLabel(i18n("ui.window.warroom.herodetails.gethero") + " " + std::to_string(type.requiredHardCurrencyToUnlock));
-    hire_->setLabel(i18n("ui.window.warroom.herodetails.hirehero") + " " + std::to_string(type.requiredHardCurrencyToHire));
+    get_->setLabel(i18n("ui.window.warroom.herodetails.gethero") + " " +
+                   std::to_string(type.requiredHardCurrencyToUnlock));
+    hire_->setLabel(i18n("ui.window.warroom.herodetails.hirehero") + " " +
+                    std::to_string(type.requiredHardCurrencyToHire));
     get_->setVisible(!hero.unlocked);
     hire_->setVisible(!hero.unlocked);
     description_->setVisible(hero.unlocked);
@@ -197,13 +214,16 @@ void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
     rows_->removeChildren();
     double y = 0;
     const auto addStat = [&](AbilitySpecificInfoType stat, const char* icon, const char* name) {
-        rows_->add<UpgradableStatView>(StatIdentity{static_cast<int>(stat), type.id, StatOwnerType::HERO}, icon,
-                                       i18n(std::string("ui.common.attributes.") + name), 250)
+        rows_
+            ->add<UpgradableStatView>(StatIdentity{static_cast<int>(stat), type.id, StatOwnerType::HERO},
+                                      icon, i18n(std::string("ui.common.attributes.") + name), 250)
             ->setPosition(0, y);
         y += 48;
     };
     const auto addValue = [&](const char* icon, const char* name, double value, double x) {
-        rows_->add<ShortLabelSpecificInfoView>(i18n(std::string("ui.common.attributes.") + name), icon, value, x == 0 ? 150.0 : 120.0, 7.0)
+        rows_
+            ->add<ShortLabelSpecificInfoView>(i18n(std::string("ui.common.attributes.") + name), icon, value,
+                                              x == 0 ? 150.0 : 120.0, 7.0)
             ->setPosition(x, y);
     };
     using enum AbilitySpecificInfoType;
@@ -241,10 +261,13 @@ void HeroDetailsWindowMediator::start() {
     listen(view.hireHeroButton().triggered, [=, this] { promptUnlock(*type, true); });
     listen(view.abilityTapped, [=, this](const HeroAbilityTypeDIO& ability) {
         if (ability.requiredHeroLevel > hero->level)
-            return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.herodetails.error.abilityrequirement")});
-        showWindow<AbilityWindowParams>(*bus, StatIdentity{0, ability.id, StatOwnerType::HERO_ABILITY}, hero->level);
+            return dispatch(UINotificationEvent::SHOW_WARNING,
+                            {i18n("ui.window.herodetails.error.abilityrequirement")});
+        showWindow<AbilityWindowParams>(*bus, StatIdentity{0, ability.id, StatOwnerType::HERO_ABILITY},
+                                        hero->level);
     });
-    listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [=, this] { view.updateWithHeroDIO(*type, *hero); });
+    listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED,
+           [=, this] { view.updateWithHeroDIO(*type, *hero); });
     listen(UnlockHeroEvent::CONFIRM_HERO_UNLOCK, [this] { closeWindow(); });
 }
 
@@ -252,8 +275,10 @@ void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHir
     if (context().get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) < 2)
         return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.upgradewarroom")});
     const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;
-    const PreparedEvent agreed(isHiring ? UnlockHeroEvent::HIRE_HERO : UnlockHeroEvent::PURCHASE_HERO, {hero.id});
+    const PreparedEvent agreed(isHiring ? UnlockHeroEvent::HIRE_HERO : UnlockHeroEvent::PURCHASE_HERO,
+                               {hero.id});
     showWindow<GenericPromptWindowParams>(
         *bus, 600, 210, i18n(isHiring ? "ui.window.prompt.hirehero" : "ui.window.prompt.gethero"),
-        std::vector<PromptAction>{{makePromptButton(std::to_string(price), Colors::green, "MFDiamond"), agreed}});
+        std::vector<PromptAction>{
+            {makePromptButton(std::to_string(price), Colors::green, "MFDiamond"), agreed}});
 }

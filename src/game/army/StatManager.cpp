@@ -15,18 +15,24 @@ bool hasStatBelow(const StatLevels& stats, int limit) {
 
 template <class Owner>
 bool anyHasStatBelow(const SharedList<Owner>& owners, int limit) {
-    return std::ranges::any_of(owners, [=](const auto& owner) { return hasStatBelow(owner->statLevels, limit); });
+    return std::ranges::any_of(owners,
+                               [=](const auto& owner) { return hasStatBelow(owner->statLevels, limit); });
 }
 
-bool canBeTrained(const HeroInfo& hero) { return hero.unlocked && !hero.hired; }
+bool canBeTrained(const HeroInfo& hero) {
+    return hero.unlocked && !hero.hired;
+}
 
 }  // namespace
 
 int schoolOf(int ownerType) {
     switch (ownerType) {
-        case StatOwnerType::SPELL: return BuildingTypeInfo::SPELL_FACTORY;
-        case StatOwnerType::TROOP: return BuildingTypeInfo::TROOP_ACADEMY;
-        default: return BuildingTypeInfo::HALL_OF_HEROES;
+        case StatOwnerType::SPELL:
+            return BuildingTypeInfo::SPELL_FACTORY;
+        case StatOwnerType::TROOP:
+            return BuildingTypeInfo::TROOP_ACADEMY;
+        default:
+            return BuildingTypeInfo::HALL_OF_HEROES;
     }
 }
 
@@ -38,7 +44,8 @@ int StatManager::getStatLevel(const StatIdentity& stat) const {
 std::optional<int> StatManager::upgradeCost(const StatIdentity& stat) const {
     const BaseStatDIO* type = getStatDIOByIdentity(stat);
     const int next = getStatLevel(stat) + 1;
-    const std::optional<double> cost = type && next <= type->maxLevel ? type->upgradeCostsPerLevel.exactly(next) : std::nullopt;
+    const std::optional<double> cost =
+        type && next <= type->maxLevel ? type->upgradeCostsPerLevel.exactly(next) : std::nullopt;
     return cost ? std::optional(toInt32(*cost)) : std::nullopt;
 }
 
@@ -48,8 +55,10 @@ const PerLevel* StatManager::getStatValues(const StatIdentity& stat) const {
         return owner && owner->specificInfo.has(value) ? &owner->specificInfo[value] : nullptr;
     };
     switch (stat.ownerType) {
-        case StatOwnerType::SPELL: return infoOf(domain->getSpell(stat.ownerId));
-        case StatOwnerType::HERO_ABILITY: return infoOf(domain->getHeroAbility(stat.ownerId));
+        case StatOwnerType::SPELL:
+            return infoOf(domain->getSpell(stat.ownerId));
+        case StatOwnerType::HERO_ABILITY:
+            return infoOf(domain->getHeroAbility(stat.ownerId));
         case StatOwnerType::TROOP: {
             const TroopTypeDIO* troop = domain->getTroop(stat.ownerId);
             return troop ? StatMapUtil::getTroopStatValues(*troop, stat.statId) : nullptr;
@@ -58,7 +67,8 @@ const PerLevel* StatManager::getStatValues(const StatIdentity& stat) const {
             const HeroTypeDIO* hero = domain->getHero(stat.ownerId);
             return hero ? StatMapUtil::getHeroStatValues(*hero, stat.statId) : nullptr;
         }
-        default: return nullptr;
+        default:
+            return nullptr;
     }
 }
 
@@ -75,23 +85,31 @@ const StatUpgradeJob* firstJob(const std::vector<StatUpgradeJob>& jobs, Fits fit
 }  // namespace
 
 const StatUpgradeJob* StatManager::getUpgradeJobByStatIdentity(const StatIdentity& stat) const {
-    return firstJob(city->home.statUpgradeJobs,
-                    [&](const StatUpgradeJob& job) { return job.isSameJob({stat, JobTime(0, 0, 0)}); });
+    return firstJob(city->home.statUpgradeJobs, [&](const StatUpgradeJob& job) {
+        return job.isSameJob({stat, JobTime(0, 0, 0)});
+    });
 }
 const StatUpgradeJob* StatManager::getStatUpgradeJobByOwnerType(int ownerType) const {
     return firstJob(city->home.statUpgradeJobs,
                     [=](const StatUpgradeJob& job) { return job.statIdentity.ownerType == ownerType; });
 }
 const StatUpgradeJob* StatManager::jobIn(int buildingTypeId) const {
-    for (const int owner : {StatOwnerType::HERO, StatOwnerType::HERO_ABILITY, StatOwnerType::TROOP, StatOwnerType::SPELL})
+    for (const int owner :
+         {StatOwnerType::HERO, StatOwnerType::HERO_ABILITY, StatOwnerType::TROOP, StatOwnerType::SPELL})
         if (schoolOf(owner) == buildingTypeId)
             if (const StatUpgradeJob* job = getStatUpgradeJobByOwnerType(owner)) return job;
     return nullptr;
 }
-const StatUpgradeJob* StatManager::jobInTheWayOf(const StatIdentity& stat) const { return jobIn(schoolOf(stat.ownerType)); }
+const StatUpgradeJob* StatManager::jobInTheWayOf(const StatIdentity& stat) const {
+    return jobIn(schoolOf(stat.ownerType));
+}
 
-bool StatManager::hasAvailableSpellStatUpgrade(int limit) const { return anyHasStatBelow(city->home.spells, limit); }
-bool StatManager::hasAvailableTroopStatUpgrade(int limit) const { return anyHasStatBelow(city->home.troops, limit); }
+bool StatManager::hasAvailableSpellStatUpgrade(int limit) const {
+    return anyHasStatBelow(city->home.spells, limit);
+}
+bool StatManager::hasAvailableTroopStatUpgrade(int limit) const {
+    return anyHasStatBelow(city->home.troops, limit);
+}
 
 bool StatManager::hasAvailableHeroStatUpgrade(int limit) const {
     return std::ranges::any_of(city->home.heroes, [=](const auto& hero) {

@@ -9,7 +9,8 @@
 // The type of building that trains the stats of such an owner.
 int schoolOf(int ownerType);
 
-// What spells, troops, heroes and their abilities are trained in: damage, health and the like, each with its own level.
+// What spells, troops, heroes and their abilities are trained in: damage, health and the like, each with its
+// own level.
 class StatManager : public Service {
 public:
     // A building lets the stats that it trains rise so far for each of its own levels.
@@ -17,7 +18,9 @@ public:
 
     using Service::Service;
 
-    const BaseStatDIO* getStatDIOByIdentity(const StatIdentity& stat) const { return domain->getStat(stat.ownerType, stat.statId); }
+    const BaseStatDIO* getStatDIOByIdentity(const StatIdentity& stat) const {
+        return domain->getStat(stat.ownerType, stat.statId);
+    }
     int getStatLevel(const StatIdentity& stat) const;
     // Gold for the next level. Nothing if there is none.
     std::optional<int> upgradeCost(const StatIdentity& stat) const;
@@ -35,7 +38,8 @@ public:
     // Whether any stat of that kind of owner lies below the limit.
     bool hasAvailableSpellStatUpgrade(int maxStatLevel) const;
     bool hasAvailableTroopStatUpgrade(int maxStatLevel) const;
-    bool hasAvailableHeroStatUpgrade(int maxStatLevel) const;  // of heroes that one owns; hired ones stay as they are
+    bool hasAvailableHeroStatUpgrade(
+        int maxStatLevel) const;  // of heroes that one owns; hired ones stay as they are
     // Only abilities that a hall of heroes of that level opens.
     bool hasAvailableHeroAbilityStatUpgrade(int maxStatLevel, int buildingLevel) const;
 

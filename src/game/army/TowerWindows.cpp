@@ -15,7 +15,9 @@ namespace {
 
 using namespace UIComponentFactory;
 
-std::string classKey(const TowerTypeDIO& tower) { return "domain.building.tower." + std::to_string(tower.id); }
+std::string classKey(const TowerTypeDIO& tower) {
+    return "domain.building.tower." + std::to_string(tower.id);
+}
 
 }  // namespace
 
@@ -28,12 +30,17 @@ void TowerSelectRenderer::setData(Item item) {
     BuildingSilhouetteUtil::getTowerSilhouette(*entry->towerDIO, picture());
     setGrey(!entry->isEnabled);
     showName(i18n(classKey(*entry->towerDIO) + ".name"));
-    const std::string workshop = i18n("domain.building." + std::to_string(BuildingTypeInfo::WORKSHOP) + ".name");
-    showWarning(entry->isEnabled ? "" : i18n2("ui.window.troopacademy.lockedlevelnotenough", workshop, std::to_string(entry->requiredLevel)));
+    const std::string workshop =
+        i18n("domain.building." + std::to_string(BuildingTypeInfo::WORKSHOP) + ".name");
+    showWarning(entry->isEnabled ? ""
+                                 : i18n2("ui.window.troopacademy.lockedlevelnotenough", workshop,
+                                         std::to_string(entry->requiredLevel)));
     validateLayout();
 }
 
-std::string TowerWindow::headerText() const { return i18n("ui.window.changetowerlist.header"); }
+std::string TowerWindow::headerText() const {
+    return i18n("ui.window.changetowerlist.header");
+}
 
 void TowerWindowMediator::start() {
     GenericWindowMediator::start();
@@ -49,7 +56,8 @@ void TowerWindowMediator::start() {
     for (const TowerTypeDIO* type : context().get<DomainInfo>().getTowerTypes()) {
         auto entry = std::make_shared<TowerClassEntry>();
         entry->towerDIO = type;
-        entry->requiredLevel = type->buildingPrerequisites.empty() ? 0 : type->buildingPrerequisites.back().level;
+        entry->requiredLevel =
+            type->buildingPrerequisites.empty() ? 0 : type->buildingPrerequisites.back().level;
         entry->isEnabled = workshop >= entry->requiredLevel;
         entry->isActive = tower && tower->towerType == type;
         entries.push_back(std::move(entry));
@@ -59,8 +67,10 @@ void TowerWindowMediator::start() {
 
 void TowerWindowMediator::choose(const TowerClassEntry& entry) {
     playSFX(entry.isEnabled ? "s_tap" : "s_error");
-    if (entry.isActive) return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.tower.alreadyactive")});
-    if (entry.isEnabled) showWindow<ChangeTowerWindowParams>(*bus, view.towerInstanceId(), entry.towerDIO->id);
+    if (entry.isActive)
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.tower.alreadyactive")});
+    if (entry.isEnabled)
+        showWindow<ChangeTowerWindowParams>(*bus, view.towerInstanceId(), entry.towerDIO->id);
 }
 
 // --- ChangeTowerWindow
@@ -74,28 +84,37 @@ void ChangeTowerWindow::initLayout() {
     picture_ = add<velum::Container>();
     stats_ = add<FrameView>(statsWidth, frameHeight, i18n("ui.common.stats"));
     rows_ = stats_->add<velum::Container>();
-    description_ = createAndAddTextField(*this, windowWidthDp() - 60,
-                                         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
+    description_ =
+        createAndAddTextField(*this, windowWidthDp() - 60,
+                              getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
     description_->setWordWrap(true);
     duration_ = add<DurationView>();
-    purchase_ = createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+    purchase_ =
+        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
     purchase_->setName("purchase");
 }
 
-void ChangeTowerWindow::addValue(const std::string& icon, const std::string& name, const PerLevel& values, int level, int highestLevel) {
+void ChangeTowerWindow::addValue(const std::string& icon, const std::string& name, const PerLevel& values,
+                                 int level, int highestLevel) {
     const auto& all = values.values();
-    const bool isTheSame = all.size() < 3 || std::ranges::all_of(all.begin() + 1, all.end(), [&](double value) { return value == all[1]; });
+    const bool isTheSame =
+        all.size() < 3 ||
+        std::ranges::all_of(all.begin() + 1, all.end(), [&](double value) { return value == all[1]; });
     const double y = rows_->numChildren() == 0 ? 0 : rows_->height() + 5;
     const std::string text = i18n("ui.common.attributes." + name);
     if (isTheSame)
         rows_->add<ShortLabelSpecificInfoView>(text, icon, values[level], 240.0, 7.0)->setY(y);
     else
-        rows_->add<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{.name = text, .iconAssetId = icon, .nameWidth = 200, .barWidth = 287},
-                                             Comparison{values[level], values[level], values[highestLevel], {}, {}, {}})
+        rows_
+            ->add<ProgressSpecificInfoView>(
+                ProgressSpecificInfoView::Look{
+                    .name = text, .iconAssetId = icon, .nameWidth = 200, .barWidth = 287},
+                Comparison{values[level], values[level], values[highestLevel], {}, {}, {}})
             ->setY(y);
 }
 
-void ChangeTowerWindow::updateWithData(const TowerTypeDIO& tower, int level, int highestLevel, int cost, double seconds) {
+void ChangeTowerWindow::updateWithData(const TowerTypeDIO& tower, int level, int highestLevel, int cost,
+                                       double seconds) {
     setHeader(i18n1("ui.window.changetower.header", i18n(classKey(tower) + ".name")));
     description_->setText(i18n(classKey(tower) + ".desc"));
     BuildingSilhouetteUtil::getTowerSilhouette(tower, *picture_, level);
@@ -104,7 +123,8 @@ void ChangeTowerWindow::updateWithData(const TowerTypeDIO& tower, int level, int
     addValue("Range", "range", tower.rangePerLevel, level, highestLevel);
     for (const BuildingSpecificInfoType kind : tower.infoWindowContent)
         if (const SpecificInfo* info = tower.specificInfo.find(kind))
-            addValue(std::string(nameOf(kind).assetId), std::string(nameOf(kind).name), info->value, level, highestLevel);
+            addValue(std::string(nameOf(kind).assetId), std::string(nameOf(kind).name), info->value, level,
+                     highestLevel);
     duration_->updateWithSeconds(seconds);
     purchase_->setLabel(std::to_string(cost));
     validateLayout();
@@ -126,13 +146,16 @@ void ChangeTowerWindowMediator::start() {
     const DomainInfo& domain = context().get<DomainInfo>();
     const TowerTypeDIO* tower = domain.getTowerType(view.params().towerClassId);
     const BuildingTypeDIO* type = domain.getBuilding(BuildingTypeInfo::TOWER);
-    const auto building = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(view.params().instanceId);
+    const auto building =
+        context().get<CityInfo>().basic.getBuildingInfoByInstanceId(view.params().instanceId);
     if (!tower || !type || !building) return closeWindow();
-    view.updateWithData(*tower, building->level, type->maxLevel,
-                        context().get<HomeBuildingManager>().towerChangeCost(building->instanceId),
-                        type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][building->level]);
+    view.updateWithData(
+        *tower, building->level, type->maxLevel,
+        context().get<HomeBuildingManager>().towerChangeCost(building->instanceId),
+        type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][building->level]);
     listen(view.purchaseButton().triggered, [this] {
-        dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_SOFT_CURRENCY, {view.params().instanceId, view.params().towerClassId});
+        dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_SOFT_CURRENCY,
+                 {view.params().instanceId, view.params().towerClassId});
     });
     listen(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, [this] { closeWindow(); });
 }

@@ -28,7 +28,9 @@ public:
 class TowerWindow : public CardListWindow<TowerSelectRenderer> {
 public:
     using CardListWindow::CardListWindow;
-    int towerInstanceId() const { return static_cast<const TowerSelectWindowParams*>(windowParams())->instanceId; }
+    int towerInstanceId() const {
+        return static_cast<const TowerSelectWindowParams*>(windowParams())->instanceId;
+    }
 
 protected:
     std::string headerText() const override;
@@ -48,7 +50,9 @@ private:
 class ChangeTowerWindow;
 struct ChangeTowerWindowParams : WindowParamsOf<ChangeTowerWindow, ChangeTowerWindowParams> {
     ChangeTowerWindowParams(int tower, int towerClass)
-        : WindowParamsOf<ChangeTowerWindow, ChangeTowerWindowParams>(656, 459), instanceId(tower), towerClassId(towerClass) {}
+        : WindowParamsOf<ChangeTowerWindow, ChangeTowerWindowParams>(656, 459),
+          instanceId(tower),
+          towerClassId(towerClass) {}
     int instanceId, towerClassId;
 };
 
@@ -56,7 +60,9 @@ class ChangeTowerWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;
 
-    const ChangeTowerWindowParams& params() const { return static_cast<const ChangeTowerWindowParams&>(*windowParams()); }
+    const ChangeTowerWindowParams& params() const {
+        return static_cast<const ChangeTowerWindowParams&>(*windowParams());
+    }
     MPButton& purchaseButton() const { return *purchase_; }
     // Its values at the tower's level, against those at the highest.
     void updateWithData(const TowerTypeDIO& tower, int level, int highestLevel, int cost, double seconds);
@@ -66,7 +72,8 @@ protected:
     void drawLayout() override;
 
 private:
-    void addValue(const std::string& icon, const std::string& name, const PerLevel& values, int level, int highestLevel);
+    void addValue(const std::string& icon, const std::string& name, const PerLevel& values, int level,
+                  int highestLevel);
 
     std::shared_ptr<velum::Container> picture_, rows_;
     std::shared_ptr<FrameView> stats_;

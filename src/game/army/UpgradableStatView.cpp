@@ -6,8 +6,8 @@
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/UpgradeStatWindow.h"
-#include "state/StateEvents.h"
 #include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
 #include "ui/UIComponentFactory.h"
 
 using namespace UIComponentFactory;
@@ -16,12 +16,16 @@ using namespace UIComponentFactory;
 
 UpgradableStatView::UpgradableStatView(const StatIdentity& statIdentity, const std::string& iconAssetId,
                                        const std::string& statName, double progressBarWidth)
-    : statIdentity_(statIdentity), barWidth_(progressBarWidth),
-      row_(add<ProgressSpecificInfoView>(
-          ProgressSpecificInfoView::Look{.name = statName, .iconAssetId = iconAssetId, .barWidth = progressBarWidth})),
-      time_(createAndAddAutoSizingTextField(*this, 150, getTextFormat(16, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))),
-      upgrade_(createAndAddButton<StatButton>(*this, {.width = 46, .color = 0x97D637, .iconAssetId = "UpgradeWhite"})),
-      speedUp_(createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"})) {
+    : statIdentity_(statIdentity),
+      barWidth_(progressBarWidth),
+      row_(add<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{
+          .name = statName, .iconAssetId = iconAssetId, .barWidth = progressBarWidth})),
+      time_(createAndAddAutoSizingTextField(
+          *this, 150, getTextFormat(16, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))),
+      upgrade_(createAndAddButton<StatButton>(
+          *this, {.width = 46, .color = 0x97D637, .iconAssetId = "UpgradeWhite"})),
+      speedUp_(
+          createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"})) {
     upgrade_->setName("train");
     speedUp_->setName("speedUp");
     updateViewVisibility(false, false);
@@ -73,7 +77,8 @@ void UpgradableStatView::drawLayout() {
 
 void UpgradableStatViewMediator::start() {
     listen(view.upgradeButton().triggered, [this] { upgrade(); });
-    listen(view.speedUpButton().triggered, [this] { dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {view.statIdentity()}); });
+    listen(view.speedUpButton().triggered,
+           [this] { dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {view.statIdentity()}); });
     listen(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED, [this] { updateJob(true); });
     listen(GameTickEvent::TICK, [this] { updateProgress(); });
     updateStat();
@@ -91,7 +96,8 @@ bool UpgradableStatViewMediator::mayBeTrained() const {
     const auto isTheirs = [&](const auto& hero) {
         if (stat.ownerType == StatOwnerType::HERO) return hero->heroId == stat.ownerId;
         const HeroTypeDIO* type = context().get<DomainInfo>().getHero(hero->heroId);
-        return type && std::ranges::any_of(type->abilities, [&](const auto* ability) { return ability->id == stat.ownerId; });
+        return type && std::ranges::any_of(type->abilities,
+                                           [&](const auto* ability) { return ability->id == stat.ownerId; });
     };
     if (stat.ownerType != StatOwnerType::HERO && stat.ownerType != StatOwnerType::HERO_ABILITY) return true;
     const auto hero = std::ranges::find_if(city->home.heroes, isTheirs);
@@ -104,7 +110,8 @@ void UpgradableStatViewMediator::updateStat() {
     if (!type || !values) return view.disableUpgrade();
     const int level = stats->getStatLevel(view.statIdentity());
     const double current = (*values)[level];
-    view.updateWithComparisonInfo({current, current, (*values)[type->maxLevel], {}, {}, {}}, level >= limit());
+    view.updateWithComparisonInfo({current, current, (*values)[type->maxLevel], {}, {}, {}},
+                                  level >= limit());
     if (level >= type->maxLevel || !mayBeTrained()) view.disableUpgrade();
 }
 
@@ -125,6 +132,7 @@ void UpgradableStatViewMediator::updateProgress() {
 void UpgradableStatViewMediator::upgrade() {
     const int level = stats->getStatLevel(view.statIdentity());
     if (level < limit()) return showWindow<UpgradeStatWindowParams>(*bus, view.statIdentity());
-    const std::string why = level == limit() ? "upgrade." + std::to_string(view.statIdentity().ownerType) : "nomoreupgrade";
+    const std::string why =
+        level == limit() ? "upgrade." + std::to_string(view.statIdentity().ownerType) : "nomoreupgrade";
     dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.herodetails.error." + why)});
 }

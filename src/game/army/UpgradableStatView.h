@@ -6,12 +6,12 @@
 #include "ui/InfoRows.h"
 #include "ui/MPButton.h"
 
-// A stat with its value, and a button that trains it. While it is trained, the bar shows how far that has come, and the
-// button buys the rest of the time.
+// A stat with its value, and a button that trains it. While it is trained, the bar shows how far that has
+// come, and the button buys the rest of the time.
 class UpgradableStatView : public MPSprite {
 public:
-    UpgradableStatView(const StatIdentity& statIdentity, const std::string& iconAssetId, const std::string& statName,
-                       double progressBarWidth = 225);
+    UpgradableStatView(const StatIdentity& statIdentity, const std::string& iconAssetId,
+                       const std::string& statName, double progressBarWidth = 225);
 
     const StatIdentity& statIdentity() const { return statIdentity_; }
     MPButton& upgradeButton() const { return *upgrade_; }

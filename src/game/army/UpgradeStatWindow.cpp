@@ -13,14 +13,18 @@ void UpgradeStatWindow::initLayout() {
     const StatIdentity& stat = statIdentity();
     // Some heroes shoot several rockets at once.
     const bool isSalvo = stat == StatIdentity{1, 6, StatOwnerType::HERO};
-    const std::string name =
-        i18n(isSalvo ? "ui.common.attributes.damageperburst" : "domain.stats." + std::to_string(stat.statId) + ".name");
+    const std::string name = i18n(isSalvo ? "ui.common.attributes.damageperburst"
+                                          : "domain.stats." + std::to_string(stat.statId) + ".name");
     const auto kind = determineTypeById(stat.statId);
     setHeader(name);
-    row_ = add<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{
-        .name = name, .iconAssetId = kind ? std::string(nameOf(*kind).assetId) : "", .nameWidth = 270, .barWidth = 460});
+    row_ = add<ProgressSpecificInfoView>(
+        ProgressSpecificInfoView::Look{.name = name,
+                                       .iconAssetId = kind ? std::string(nameOf(*kind).assetId) : "",
+                                       .nameWidth = 270,
+                                       .barWidth = 460});
     duration_ = add<DurationView>();
-    upgrade_ = createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+    upgrade_ =
+        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
     upgrade_->setName("upgrade");
 }
 
@@ -48,7 +52,8 @@ void UpgradeStatWindowMediator::start() {
     if (!type || !values) return closeWindow();
     const int level = stats.getStatLevel(stat), next = std::min(level + 1, type->maxLevel);
     view.updateWithData({(*values)[level], (*values)[next], (*values)[type->maxLevel], {}, {}, {}},
-                        type->upgradeDurationPerLevelInSecs[next], static_cast<int>(type->upgradeCostsPerLevel[next]));
+                        type->upgradeDurationPerLevelInSecs[next],
+                        static_cast<int>(type->upgradeCostsPerLevel[next]));
     listen(view.upgradeButton().triggered, [this, stat, &events = *bus] {
         closeWindow();
         events.dispatch(UpgradeStatEvent::START_UPGRADE_SOFT_CURRENCY, {stat});

@@ -17,7 +17,9 @@ class UpgradeStatWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;
 
-    const StatIdentity& statIdentity() const { return static_cast<const UpgradeStatWindowParams*>(windowParams())->statIdentity; }
+    const StatIdentity& statIdentity() const {
+        return static_cast<const UpgradeStatWindowParams*>(windowParams())->statIdentity;
+    }
     MPButton& upgradeButton() const { return *upgrade_; }
     void updateWithData(const Comparison& values, double seconds, int cost);
 

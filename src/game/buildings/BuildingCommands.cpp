@@ -55,7 +55,8 @@ void UpgradeBuildingCommand::start(int id, const Payment& payment) {
 void UpgradeBuildingCommand::promptFinish(int id) {
     const PreparedEvent finishNow(UpgradeBuildingEvent::FINISH_UPGRADE, {id});
     // The first lessons cost nothing, so there is nothing to ask.
-    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted) return dispatch(UpgradeBuildingEvent::FINISH_UPGRADE, {id});
+    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted)
+        return dispatch(UpgradeBuildingEvent::FINISH_UPGRADE, {id});
     if (const JobTime* job = buildings->jobOf(id))
         askForGems(i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish(), finishNow);
 }
@@ -74,7 +75,8 @@ void UpgradeBuildingCommand::promptCancel(int id) {
         {makePromptButton(i18n("ui.common.ok")), PreparedEvent(UpgradeBuildingEvent::CANCEL_UPGRADE, {id})}};
     // It closes by itself when there is nothing left to cancel.
     const std::vector<EventType<>> closing{ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED};
-    showWindow<GenericPromptWindowParams>(*bus, 600, 180, i18n("ui.window.prompt.cancelbuildingupgrade"), answers, closing);
+    showWindow<GenericPromptWindowParams>(*bus, 600, 180, i18n("ui.window.prompt.cancelbuildingupgrade"),
+                                          answers, closing);
 }
 
 // --- New buildings

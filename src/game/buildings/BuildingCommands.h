@@ -23,12 +23,17 @@ inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::START_UPG
     "startUpgradeBuildingFinishOngoing"};
 inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::START_UPGRADE_TOP_OFF_RESOURCES{
     "startUpgradeBuildingTopOffResources"};
-inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING{
-    "startUpgradeBuildingTopOffResourcesFinishOngoing"};
-inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE{"promptFinishUpgradeBuilding"};
-inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::FINISH_UPGRADE{"finishUpgradeBuilding"};
-inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::PROMPT_CANCEL_UPGRADE{"promptCancelUpgradeBuilding"};
-inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::CANCEL_UPGRADE{"cancelUpgradeBuilding"};
+inline constexpr EventType<UpgradeBuildingEvent>
+    UpgradeBuildingEvent::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING{
+        "startUpgradeBuildingTopOffResourcesFinishOngoing"};
+inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE{
+    "promptFinishUpgradeBuilding"};
+inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::FINISH_UPGRADE{
+    "finishUpgradeBuilding"};
+inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::PROMPT_CANCEL_UPGRADE{
+    "promptCancelUpgradeBuilding"};
+inline constexpr EventType<UpgradeBuildingEvent> UpgradeBuildingEvent::CANCEL_UPGRADE{
+    "cancelUpgradeBuilding"};
 
 // What the player does with buildings becomes a request to the server, after a question where it costs gems.
 class BuildingCommand : public PaidCommand {
@@ -59,7 +64,9 @@ public:
 class MoveBuildingCommand : public BuildingCommand {
 public:
     using BuildingCommand::BuildingCommand;
-    void execute(const MoveBuildingEvent& event) { buildings->moveBuilding(event.instanceId, event.x, event.y); }
+    void execute(const MoveBuildingEvent& event) {
+        buildings->moveBuilding(event.instanceId, event.x, event.y);
+    }
 };
 
 class HarvestResourcesCommand : public BuildingCommand {

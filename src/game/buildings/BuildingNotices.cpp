@@ -20,7 +20,8 @@ protected:
     void jobsChanged() { dispatch(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED); }
     // The list of jobs without the building's.
     void dropJob(int instanceId) {
-        if (std::erase_if(city->home.buildingUpgradeJobs, [=](const auto& job) { return job.instanceId == instanceId; }) > 0)
+        if (std::erase_if(city->home.buildingUpgradeJobs,
+                          [=](const auto& job) { return job.instanceId == instanceId; }) > 0)
             jobsChanged();
     }
     void updateOverlayOf(int buildingTypeId) {
@@ -55,8 +56,9 @@ public:
 private:
     void started(const wire::ConstructionEventNotification& notice, const BuildingTypeDIO& type) {
         const int id = *notice.instanceId, next = *notice.level + 1;
-        putJob(city->home.buildingUpgradeJobs,
-               {id, next, JobTime(static_cast<double>(*notice.remainingDuration), type.upgradeDurationsPerLevel[next] * 1000)});
+        putJob(city->home.buildingUpgradeJobs, {id, next,
+                                                JobTime(static_cast<double>(*notice.remainingDuration),
+                                                        type.upgradeDurationsPerLevel[next] * 1000)});
         if (*notice.level == 0 && !city->basic.getBuildingInfoByInstanceId(id)) addBuilding(notice, type);
         scene->updateAllBuildingUpgradeRelatedViews();
         buildings->updateBuildingOverlayViewState(id);
@@ -92,9 +94,11 @@ private:
         building->buildingTypeId = type.id;
         building->level = *notice.level;
         building->healthPoint = building->level == 0 ? 1 : type.healthPointsPerLevel[building->level];
-        building->position = {static_cast<double>(notice.position->x), static_cast<double>(notice.position->y)};
+        building->position = {static_cast<double>(notice.position->x),
+                              static_cast<double>(notice.position->y)};
         if (type.id == BuildingTypeInfo::RESOURCE_PRODUCER) building->unharvestedResource = 0;
-        if (type.id == BuildingTypeInfo::TOWER) building->towerType = domain->getTowerType(TowerTypeInfo::LONG_BOW);
+        if (type.id == BuildingTypeInfo::TOWER)
+            building->towerType = domain->getTowerType(TowerTypeInfo::LONG_BOW);
         city->basic.buildings.push_back(building);
         scene->addBuilding(building);
         buildings->generateBuildingTypeInfos();
@@ -109,22 +113,31 @@ private:
                 capacityChanged();
                 buildings->generateBuildingTypeInfos();
                 break;
-            case BuildingTypeInfo::STOCKPILE: capacityChanged(); break;
-            case BuildingTypeInfo::WORKSHOP: buildings->generateBuildingTypeInfos(); break;
+            case BuildingTypeInfo::STOCKPILE:
+                capacityChanged();
+                break;
+            case BuildingTypeInfo::WORKSHOP:
+                buildings->generateBuildingTypeInfos();
+                break;
             case BuildingTypeInfo::HALL_OF_HEROES:
-                for (const auto& hero : home.heroes) hero->level = heroLevelFor(city->basic, *domain, context().get<TutorialLimits>());
+                for (const auto& hero : home.heroes)
+                    hero->level = heroLevelFor(city->basic, *domain, context().get<TutorialLimits>());
                 break;
             case BuildingTypeInfo::TROOP_ACADEMY:
                 for (const TroopTypeDIO* troop : domain->getTroops())
-                    if (!home.getTroopInfoByTypeId(troop->id) && troop->requiredTroopAcademyLevelsPerLevel[1] <= level)
+                    if (!home.getTroopInfoByTypeId(troop->id) &&
+                        troop->requiredTroopAcademyLevelsPerLevel[1] <= level)
                         home.troops.push_back(std::make_shared<TroopInfo>(TroopInfo{1, troop->id, {}}));
                 break;
             case BuildingTypeInfo::SPELL_FACTORY:
                 for (const SpellTypeDIO* spell : domain->getSpells())
-                    if (!home.getSpellInfoByTypeId(spell->id) && spell->requiredSpellFactoryLevelsPerLevel[1] <= level)
-                        home.spells.push_back(std::make_shared<SpellInfo>(SpellInfo{spell->minLevel, spell->id, {}}));
+                    if (!home.getSpellInfoByTypeId(spell->id) &&
+                        spell->requiredSpellFactoryLevelsPerLevel[1] <= level)
+                        home.spells.push_back(
+                            std::make_shared<SpellInfo>(SpellInfo{spell->minLevel, spell->id, {}}));
                 break;
-            default: break;
+            default:
+                break;
         }
     }
     void capacityChanged() {
@@ -159,7 +172,8 @@ public:
     void execute(const wire::MoveBuildingResponseMessage& answer) {
         const auto building = city->basic.getBuildingInfoByInstanceId(*answer.instanceId);
         if (!isRefused(answer) && building && answer.finalPosition)
-            building->position = {static_cast<double>(answer.finalPosition->x), static_cast<double>(answer.finalPosition->y)};
+            building->position = {static_cast<double>(answer.finalPosition->x),
+                                  static_cast<double>(answer.finalPosition->y)};
         // Also after a refusal: then it goes back to where it stood.
         if (building) scene->moveBuilding(building->instanceId);
     }
@@ -172,7 +186,8 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::ResourcesHarvestedEventNotification& notice) {
         for (const wire::TypeAmountTuple& stock : notice.stocksByInstanceId)
-            if (const auto mine = city->basic.getBuildingInfoByInstanceId(stock.id)) mine->unharvestedResource = static_cast<double>(*stock.amount);
+            if (const auto mine = city->basic.getBuildingInfoByInstanceId(stock.id))
+                mine->unharvestedResource = static_cast<double>(*stock.amount);
     }
 };
 
@@ -212,7 +227,8 @@ class TowerClassCommand : public CityCommand {
 protected:
     using CityCommand::CityCommand;
     void endJob(int instanceId) {
-        std::erase_if(city->home.towerChangeJobs, [=](const TowerChangeJob& job) { return job.instanceId == instanceId; });
+        std::erase_if(city->home.towerChangeJobs,
+                      [=](const TowerChangeJob& job) { return job.instanceId == instanceId; });
         buildings->updateBuildingOverlayViewState(instanceId);
         jobsChanged();
         scene->updateBuildingUpgradeRelatedViews(instanceId);
@@ -226,9 +242,11 @@ public:
         const auto tower = city->basic.getBuildingInfoByInstanceId(*notice.instanceId);
         const BuildingTypeDIO* type = domain->getBuilding(BuildingTypeInfo::TOWER);
         if (!tower || !type) return;
-        const double seconds = type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][tower->level];
+        const double seconds =
+            type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][tower->level];
         putJob(city->home.towerChangeJobs,
-               {tower->instanceId, *notice.towerClassId, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
+               {tower->instanceId, *notice.towerClassId,
+                JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
         buildings->updateBuildingOverlayViewState(tower->instanceId);
         jobsChanged();
         scene->updateBuildingUpgradeRelatedViews(tower->instanceId);
@@ -253,7 +271,9 @@ public:
 class HandleTowerClassChangeCanceledEventNotificationCommand : public TowerClassCommand {
 public:
     using TowerClassCommand::TowerClassCommand;
-    void execute(const wire::TowerClassChangeCanceledEventNotification& notice) { endJob(*notice.instanceId); }
+    void execute(const wire::TowerClassChangeCanceledEventNotification& notice) {
+        endJob(*notice.instanceId);
+    }
 };
 
 }  // namespace
@@ -270,10 +290,14 @@ void bindBuildingNotices(ServerMessages& messages) {
     messages.map<ChangeTowerClassResponseMessage, RefusalCommand<ChangeTowerClassResponseMessage>>();
 
     messages.map<ResourcesHarvestedEventNotification, HandleResourcesHarvestedEventNotificationCommand>();
-    messages.map<ResourceAmountsChangedEventNotification, HandleResourceAmountsChangedEventNotificationCommand>();
-    messages.map<HardCurrencyAmountChangedEventNotification, HandleHardCurrencyAmountChangedEventNotificationCommand>();
+    messages
+        .map<ResourceAmountsChangedEventNotification, HandleResourceAmountsChangedEventNotificationCommand>();
+    messages.map<HardCurrencyAmountChangedEventNotification,
+                 HandleHardCurrencyAmountChangedEventNotificationCommand>();
 
-    messages.map<TowerClassChangeStartedEventNotification, HandleTowerClassChangeStartedEventNotificationCommand>();
+    messages.map<TowerClassChangeStartedEventNotification,
+                 HandleTowerClassChangeStartedEventNotificationCommand>();
     messages.map<TowerClassChangedEventNotification, HandleTowerClassChangedEventNotificationCommand>();
-    messages.map<TowerClassChangeCanceledEventNotification, HandleTowerClassChangeCanceledEventNotificationCommand>();
+    messages.map<TowerClassChangeCanceledEventNotification,
+                 HandleTowerClassChangeCanceledEventNotificationCommand>();
 }

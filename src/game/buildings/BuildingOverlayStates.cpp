@@ -8,7 +8,9 @@ using enum BuildingOverlayStateType;
 
 namespace {
 
-double now() { return static_cast<double>(theClock().now()); }
+double now() {
+    return static_cast<double>(theClock().now());
+}
 
 // Right after a harvest or an upgrade a building is left alone for a while.
 bool isDue(const BuildingOverlayStateInfo& sign) {
@@ -21,7 +23,8 @@ void HomeBuildingManager::updateBuildingOverlayViewState(int instanceId) {
     if (context().get<GlobalInfo>().gameMode != GameModeType::NORMAL) return;
     const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
     if (!building)
-        return bus->dispatch(BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED, {instanceId, NO_OVERLAY});
+        return bus->dispatch(BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED,
+                             {instanceId, NO_OVERLAY});
     const BuildingOverlayStateType state = overlayStateOf(*building);
     building->overlayStateInfo.lastUpdatedTime = now();
     announce(*building, state);
@@ -39,7 +42,9 @@ void HomeBuildingManager::updateAllBuildingsOverlayViewState() {
 void HomeBuildingManager::updateResourceProducersOverlayViews() {
     for (const auto& mine : SharedList<BuildingInfo>(city->basic.buildings)) {
         const BuildingOverlayStateType shown = mine->overlayStateInfo.state;
-        if (!mine->unharvestedResource || shown == NO_OVERLAY || isHighPriority(shown) || shown == mineIndicator()) continue;
+        if (!mine->unharvestedResource || shown == NO_OVERLAY || isHighPriority(shown) ||
+            shown == mineIndicator())
+            continue;
         mine->overlayStateInfo.lastUpdatedTime = now();
         announce(*mine, mineIndicator());
     }
@@ -54,36 +59,45 @@ void HomeBuildingManager::announce(const BuildingInfo& building, BuildingOverlay
 BuildingOverlayStateType HomeBuildingManager::overlayStateOf(const BuildingInfo& building) const {
     if (getBuildingUpgradeJobByInstanceId(building.instanceId)) return UPGRADE_BUILDING;
     const int limit = building.level * StatManager::LEVELS_PER_BUILDING_LEVEL;
-    const auto isTrained = [this](int ownerType) { return stats->getStatUpgradeJobByOwnerType(ownerType) != nullptr; };
+    const auto isTrained = [this](int ownerType) {
+        return stats->getStatUpgradeJobByOwnerType(ownerType) != nullptr;
+    };
     const auto hint = [](bool canImprove) { return canImprove ? IMPROVE_INDICATOR : NO_OVERLAY; };
     switch (building.buildingTypeId) {
         case BuildingTypeInfo::RESOURCE_PRODUCER: {
             const bool wasUpgraded = building.overlayStateInfo.state == UPGRADE_BUILDING;
-            return isDue(building.overlayStateInfo) && !wasUpgraded && building.level > 0 ? mineIndicator() : NO_OVERLAY;
+            return isDue(building.overlayStateInfo) && !wasUpgraded && building.level > 0 ? mineIndicator()
+                                                                                          : NO_OVERLAY;
         }
         case BuildingTypeInfo::HALL_OF_HEROES:
             if (isTrained(StatOwnerType::HERO) || isTrained(StatOwnerType::HERO_ABILITY)) return STAT_UPGRADE;
             return hint(stats->hasAvailableHeroStatUpgrade(limit) ||
                         stats->hasAvailableHeroAbilityStatUpgrade(limit, building.level));
         case BuildingTypeInfo::TROOP_ACADEMY:
-            return isTrained(StatOwnerType::TROOP) ? STAT_UPGRADE : hint(stats->hasAvailableTroopStatUpgrade(limit));
+            return isTrained(StatOwnerType::TROOP) ? STAT_UPGRADE
+                                                   : hint(stats->hasAvailableTroopStatUpgrade(limit));
         case BuildingTypeInfo::SPELL_FACTORY:
             if (isTrained(StatOwnerType::SPELL)) return STAT_UPGRADE;
             return hint(user->hqLevel > 1 && stats->hasAvailableSpellStatUpgrade(limit));
-        case BuildingTypeInfo::TOWER: return getTowerChangeJobByInstanceId(building.instanceId) ? TOWER_HEAD_CHANGE : NO_OVERLAY;
-        case BuildingTypeInfo::CITY_CENTER: return hint(canImproveHeadquarters(building));
-        default: return NO_OVERLAY;
+        case BuildingTypeInfo::TOWER:
+            return getTowerChangeJobByInstanceId(building.instanceId) ? TOWER_HEAD_CHANGE : NO_OVERLAY;
+        case BuildingTypeInfo::CITY_CENTER:
+            return hint(canImproveHeadquarters(building));
+        default:
+            return NO_OVERLAY;
     }
 }
 
 BuildingOverlayStateType HomeBuildingManager::mineIndicator() const {
-    return user->totalResourceCapacity <= user->gold() ? HARVEST_MINE_OVERFLOW_INDICATOR : HARVEST_MINE_INDICATOR;
+    return user->totalResourceCapacity <= user->gold() ? HARVEST_MINE_OVERFLOW_INDICATOR
+                                                       : HARVEST_MINE_INDICATOR;
 }
 
 bool HomeBuildingManager::canImproveHeadquarters(const BuildingInfo& headquarters) const {
     const auto& values = domain->getBuilding(headquarters.buildingTypeId)->buildingSpecificInfo;
     const auto cost = upgradeCost(headquarters.instanceId);  // none at the highest level
     if (!cost || !values.has(BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL)) return false;
-    const double neededLevel = values[BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL][headquarters.level + 1];
+    const double neededLevel =
+        values[BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL][headquarters.level + 1];
     return neededLevel <= user->level && *cost <= user->gold();
 }

@@ -9,5 +9,9 @@ inline std::string buildingText(const BuildingInfo& building, std::string_view w
                                               : std::to_string(building.buildingTypeId);
     return i18n("domain.building." + id + std::string(what));
 }
-inline std::string buildingName(const BuildingInfo& building) { return buildingText(building, ".name"); }
-inline std::string buildingDescription(const BuildingInfo& building) { return buildingText(building, ".desc"); }
+inline std::string buildingName(const BuildingInfo& building) {
+    return buildingText(building, ".name");
+}
+inline std::string buildingDescription(const BuildingInfo& building) {
+    return buildingText(building, ".desc");
+}

@@ -10,11 +10,14 @@ namespace {
 
 template <class Job>
 const Job* jobAt(const std::vector<Job>& jobs, int instanceId) {
-    const auto found = std::find_if(jobs.begin(), jobs.end(), [=](const Job& job) { return job.instanceId == instanceId; });
+    const auto found =
+        std::find_if(jobs.begin(), jobs.end(), [=](const Job& job) { return job.instanceId == instanceId; });
     return found == jobs.end() ? nullptr : &*found;
 }
 
-std::optional<int> whole(std::optional<double> price) { return price ? std::optional(toInt32(*price)) : std::nullopt; }
+std::optional<int> whole(std::optional<double> price) {
+    return price ? std::optional(toInt32(*price)) : std::nullopt;
+}
 
 }  // namespace
 
@@ -47,7 +50,10 @@ std::optional<int> HomeBuildingManager::constructionCost(int typeId) const {
 int HomeBuildingManager::towerChangeCost(int instanceId) const {
     const auto tower = city->basic.getBuildingInfoByInstanceId(instanceId);
     const BuildingTypeDIO* type = domain->getBuilding(BuildingTypeInfo::TOWER);
-    return tower && type ? toInt32(type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_COSTS][tower->level]) : 0;
+    return tower && type
+               ? toInt32(type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_COSTS]
+                                                   [tower->level])
+               : 0;
 }
 
 // --- Levels
@@ -62,20 +68,25 @@ std::vector<UnlockedItem> HomeBuildingManager::getUnlockedItems(int typeId, int 
     std::vector<UnlockedItem> items;
     const int next = getBuildingNextLevelByInstanceId(instanceId);
     switch (typeId) {
-        case BuildingTypeInfo::CITY_CENTER: addBuildingsUnlockedBy(items, typeId, next); break;
+        case BuildingTypeInfo::CITY_CENTER:
+            addBuildingsUnlockedBy(items, typeId, next);
+            break;
         case BuildingTypeInfo::WORKSHOP:
             addBuildingsUnlockedBy(items, typeId, next);
             std::ranges::copy(getUnlockedTowerTypes(next), std::back_inserter(items));
             break;
         case BuildingTypeInfo::SPELL_FACTORY:
             for (const SpellTypeDIO* spell : domain->getSpells())
-                if (items.empty() && toInt32(spell->requiredSpellFactoryLevelsPerLevel[1]) == next) items.emplace_back(spell);
+                if (items.empty() && toInt32(spell->requiredSpellFactoryLevelsPerLevel[1]) == next)
+                    items.emplace_back(spell);
             break;
         case BuildingTypeInfo::TROOP_ACADEMY:
             for (const TroopTypeDIO* troop : domain->getTroops())
-                if (items.empty() && toInt32(troop->requiredTroopAcademyLevelsPerLevel[1]) == next) items.emplace_back(troop);
+                if (items.empty() && toInt32(troop->requiredTroopAcademyLevelsPerLevel[1]) == next)
+                    items.emplace_back(troop);
             break;
-        default: break;
+        default:
+            break;
     }
     return items;
 }
@@ -83,14 +94,18 @@ std::vector<UnlockedItem> HomeBuildingManager::getUnlockedItems(int typeId, int 
 std::vector<UnlockedItem> HomeBuildingManager::getUnlockedTowerTypes(int workshopLevel) const {
     std::vector<UnlockedItem> items;
     for (const TowerTypeDIO* tower : domain->getTowerTypes())
-        if (std::ranges::count(tower->buildingPrerequisites, PrerequisiteDIO{BuildingTypeInfo::WORKSHOP, workshopLevel}) > 0)
+        if (std::ranges::count(tower->buildingPrerequisites,
+                               PrerequisiteDIO{BuildingTypeInfo::WORKSHOP, workshopLevel}) > 0)
             items.emplace_back(tower);
     return items;
 }
 
 double HomeBuildingManager::getHeroRestDuration() const {
     const BuildingTypeDIO* headquarters = domain->getBuilding(BuildingTypeInfo::CITY_CENTER);
-    return headquarters ? headquarters->buildingSpecificInfo[BuildingSpecificInfoType::HERO_REST_DURATIONS_PER_LEVEL][user->hqLevel] : 0;
+    return headquarters
+               ? headquarters->buildingSpecificInfo[BuildingSpecificInfoType::HERO_REST_DURATIONS_PER_LEVEL]
+                                                   [user->hqLevel]
+               : 0;
 }
 
 void HomeBuildingManager::generateBuildingTypeInfos() {
@@ -98,13 +113,15 @@ void HomeBuildingManager::generateBuildingTypeInfos() {
     bus->dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
 }
 
-void HomeBuildingManager::addBuildingsUnlockedBy(std::vector<UnlockedItem>& items, int typeId, int level) const {
+void HomeBuildingManager::addBuildingsUnlockedBy(std::vector<UnlockedItem>& items, int typeId,
+                                                 int level) const {
     for (const BuildingTypeDIO* type : domain->getBuildings()) {
-        const auto standing = static_cast<std::size_t>(
-            std::ranges::count_if(city->basic.buildings, [&](const auto& b) { return b->buildingTypeId == type->id; }));
+        const auto standing = static_cast<std::size_t>(std::ranges::count_if(
+            city->basic.buildings, [&](const auto& b) { return b->buildingTypeId == type->id; }));
         const auto& perInstance = type->buildingPrerequisitesPerInstance;
         bool isUnlocked = false;
-        for (std::size_t n = standing + 1; n < perInstance.size() && n <= static_cast<std::size_t>(type->maxInstances); ++n)
+        for (std::size_t n = standing + 1;
+             n < perInstance.size() && n <= static_cast<std::size_t>(type->maxInstances); ++n)
             isUnlocked = isUnlocked || std::ranges::count(perInstance[n], PrerequisiteDIO{typeId, level}) > 0;
         if (!isUnlocked) continue;
         if (type->id != BuildingTypeInfo::TOWER)
@@ -116,7 +133,8 @@ void HomeBuildingManager::addBuildingsUnlockedBy(std::vector<UnlockedItem>& item
 
 // --- Wishes
 
-void HomeBuildingManager::constructBuilding(int typeId, const wire::ParcelPosition& position, const Payment& payment) {
+void HomeBuildingManager::constructBuilding(int typeId, const wire::ParcelPosition& position,
+                                            const Payment& payment) {
     wire::ConstructBuildingMessage message;
     message.typeId = typeId;
     message.position = position;
@@ -154,8 +172,18 @@ Message about(int instanceId) {
 }
 }  // namespace
 
-void HomeBuildingManager::cancelConstructionJob(int id) { server->send(about<wire::CancelConstructionMessage>(id)); }
-void HomeBuildingManager::finishConstructionJob(int id) { server->send(about<wire::FinishConstructionMessage>(id)); }
-void HomeBuildingManager::harvestResources(int id) { server->send(about<wire::HarvestResourcesMessage>(id)); }
-void HomeBuildingManager::cancelTowerChangeJob(int id) { server->send(about<wire::CancelChangeTowerClassMessage>(id)); }
-void HomeBuildingManager::finishTowerChangeJob(int id) { server->send(about<wire::FinishChangeTowerClassMessage>(id)); }
+void HomeBuildingManager::cancelConstructionJob(int id) {
+    server->send(about<wire::CancelConstructionMessage>(id));
+}
+void HomeBuildingManager::finishConstructionJob(int id) {
+    server->send(about<wire::FinishConstructionMessage>(id));
+}
+void HomeBuildingManager::harvestResources(int id) {
+    server->send(about<wire::HarvestResourcesMessage>(id));
+}
+void HomeBuildingManager::cancelTowerChangeJob(int id) {
+    server->send(about<wire::CancelChangeTowerClassMessage>(id));
+}
+void HomeBuildingManager::finishTowerChangeJob(int id) {
+    server->send(about<wire::FinishChangeTowerClassMessage>(id));
+}

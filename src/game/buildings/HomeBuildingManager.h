@@ -13,8 +13,8 @@
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 
-// What the player can know of the buildings of the home city and may ask the server to do with them, and what hangs over
-// them. CityInfo::basic finds them.
+// What the player can know of the buildings of the home city and may ask the server to do with them, and what
+// hangs over them. CityInfo::basic finds them.
 class HomeBuildingManager : public Service {
 public:
     using Service::Service;
@@ -33,7 +33,8 @@ public:
     std::optional<int> constructionCost(int typeId) const;
     int towerChangeCost(int instanceId) const;
 
-    // --- Levels. The next one is the present one at the end of the road, and 1 for a building that does not stand yet.
+    // --- Levels. The next one is the present one at the end of the road, and 1 for a building that does not
+    // stand yet.
     int getBuildingNextLevelByInstanceId(int instanceId) const;
     // What the next level of a building brings.
     std::vector<UnlockedItem> getUnlockedItems(int typeId, int instanceId) const;
@@ -43,8 +44,8 @@ public:
     // Counts anew how many buildings stand and may stand, and tells of it.
     void generateBuildingTypeInfos();
 
-    // --- What hangs over the buildings: running works, full mines, things that could be improved. Whoever changes
-    // something that a sign speaks of has it looked at; the rest is looked at now and then.
+    // --- What hangs over the buildings: running works, full mines, things that could be improved. Whoever
+    // changes something that a sign speaks of has it looked at; the rest is looked at now and then.
     void updateBuildingOverlayViewState(int instanceId);
     void updateAllBuildingsOverlayViewState();  // those whose time has come
     // Mines that show their gold: there may be room for it now, or no more.

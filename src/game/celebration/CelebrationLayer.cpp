@@ -16,15 +16,25 @@ using namespace UIComponentFactory;
 
 namespace {
 
-Size stageSize() { return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()}; }
-velum::Juggler& juggler() { return velum::theVelum().juggler(); }
+Size stageSize() {
+    return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
+}
+velum::Juggler& juggler() {
+    return velum::theVelum().juggler();
+}
 
 // From beyond the edge of the screen to its middle, where it gives a little jump.
 void slideToMiddle(velum::DisplayObject& text, double delay) {
-    juggler().tween(text, 0.3).x((stageSize().width - text.width()) / 2).ease(velum::easeIn).after(delay)
+    juggler()
+        .tween(text, 0.3)
+        .x((stageSize().width - text.width()) / 2)
+        .ease(velum::easeIn)
+        .after(delay)
         .onStart([] { playSFX("s_reward_swoosh"); })
         .onEnd([&text, rest = text.y()] {
-            juggler().tween(text, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&text, rest] { juggler().tween(text, 0.03).y(rest); });
+            juggler().tween(text, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&text, rest] {
+                juggler().tween(text, 0.03).y(rest);
+            });
         });
 }
 
@@ -54,7 +64,8 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
     picture->setScale(pictureHeight / picture->height());
     picture->setPosition(textLeft - picture->width(), height);
 
-    auto description = createAndAddTextField(*this, width - textLeft - 30, getTextFormat(28), i18n(key + ".desc"));
+    auto description =
+        createAndAddTextField(*this, width - textLeft - 30, getTextFormat(28), i18n(key + ".desc"));
     auto title = createAndAddTextField(*this, width - textLeft - 30, getTextFormat(40), i18n(key + ".title"));
     for (const auto& text : {description, title}) text->setWordWrap(true);
     description->setPosition(textLeft + 20, height - 35 - description->height());
@@ -74,9 +85,12 @@ void NewFeatureUnlockedLayerMediator::start() {
     const TroopTypeDIO* troop = context().get<DomainInfo>().getTroop(*feature->featureId);
     switch (*feature->newFeatureType) {
         case wire::NewFeatureType::TROOP_UNLOCKED_FEATURE:
-            return view.showLayer(troop ? troop->avatarVisual : "SeekerTransition", "ui.unlocked.troop." + id);
-        case wire::NewFeatureType::SPELL_UNLOCKED_FEATURE: return view.showLayer("SeekerTransition", "ui.unlocked.spell." + id);
-        case wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE: return view.showLayer("SeekerTransition", "ui.unlocked.tower." + id);
+            return view.showLayer(troop ? troop->avatarVisual : "SeekerTransition",
+                                  "ui.unlocked.troop." + id);
+        case wire::NewFeatureType::SPELL_UNLOCKED_FEATURE:
+            return view.showLayer("SeekerTransition", "ui.unlocked.spell." + id);
+        case wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE:
+            return view.showLayer("SeekerTransition", "ui.unlocked.tower." + id);
     }
 }
 
@@ -89,8 +103,10 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     juggler().tween(*this, 0.3).alpha(1).ease(velum::easeIn).after(delay);
 
     const std::string key = std::string("ui.animation.herounlock.") + (isHired ? "hire" : "get");
-    auto name = createAndAddTextField(*this, velum::unset, getTextFormat(44), i18n("domain.hero." + std::to_string(hero.id) + ".name"));
-    auto arrival = createAndAddTextField(*this, velum::unset, getTextFormat(28, velum::TextAlign::left, 0xFFE08A), i18n(key + ".title"));
+    auto name = createAndAddTextField(*this, velum::unset, getTextFormat(44),
+                                      i18n("domain.hero." + std::to_string(hero.id) + ".name"));
+    auto arrival = createAndAddTextField(
+        *this, velum::unset, getTextFormat(28, velum::TextAlign::left, 0xFFE08A), i18n(key + ".title"));
     name->setPosition(-name->width(), 36);
     arrival->setPosition(width, 40 + name->height());
     slideToMiddle(*name, delay + 0.1);
@@ -113,9 +129,17 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     portrait->setAlpha(0);
     portrait->setScale(0.6);
     portrait->setPosition(placeFor(0.6).x, placeFor(0.6).y);
-    juggler().tween(*portrait, 0.2).alpha(1).scale(1).x(placeFor(1).x).y(placeFor(1).y).ease(velum::easeOutBounce).after(delay + 0.7);
+    juggler()
+        .tween(*portrait, 0.2)
+        .alpha(1)
+        .scale(1)
+        .x(placeFor(1).x)
+        .y(placeFor(1).y)
+        .ease(velum::easeOutBounce)
+        .after(delay + 0.7);
 
-    auto description = createAndAddTextField(*this, width * 3 / 4, getTextFormat(24, velum::TextAlign::center), i18n(key + ".descriptionText"));
+    auto description = createAndAddTextField(
+        *this, width * 3 / 4, getTextFormat(24, velum::TextAlign::center), i18n(key + ".descriptionText"));
     description->setWordWrap(true);
     description->setPosition(width / 8, height - 10 - description->height());
     description->setAlpha(0);
@@ -129,9 +153,11 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
         double x;
         int y;
     };
-    for (const Firework& one : {Firework{0.7, 0xFFFFC93F, 0.25, 220}, {1.1, 0xFF57C4B8, 0.5, 330}, {1.8, 0xFFEE7FA6, 0.75, 195}})
+    for (const Firework& one :
+         {Firework{0.7, 0xFFFFC93F, 0.25, 220}, {1.1, 0xFF57C4B8, 0.5, 330}, {1.8, 0xFFEE7FA6, 0.75, 195}})
         juggler().tween(*this, one.at).onEnd([this, one, width = width] {
-            UIParticleAnimationFactory::createFirework(*this, 1, one.color, static_cast<int>(one.x * width), one.y);
+            UIParticleAnimationFactory::createFirework(*this, 1, one.color, static_cast<int>(one.x * width),
+                                                       one.y);
         });
 }
 

@@ -10,7 +10,8 @@ void ChatManager::start() {
     server->on<wire::ConnectChatResponse>([this](const wire::ConnectChatResponse& answer) {
         setConnected(answer.resultCode == wire::ResultCodes::RESULT_SUCCESS);
     });
-    server->on<wire::ChatMessageNotification>([this](const wire::ChatMessageNotification& message) { receive(message); });
+    server->on<wire::ChatMessageNotification>(
+        [this](const wire::ChatMessageNotification& message) { receive(message); });
 }
 
 void ChatManager::setConnected(bool connected) {

@@ -19,7 +19,9 @@ constexpr double inputHeight = 90;
 const MPTextFormat& darkText(double size) {
     return getTextFormat(size, velum::TextAlign::left, 0x000000, TextFormats::NO_FILTER);
 }
-double stageHeight() { return velum::theVelum().stage().stageHeight(); }
+double stageHeight() {
+    return velum::theVelum().stage().stageHeight();
+}
 
 }  // namespace
 
@@ -65,15 +67,19 @@ GlobalChatPanel::GlobalChatPanel() {
     paper_ = addChild(getScale9DisplayObject("ChatPaper"));
     paper_->setWidth(paper.width);
     paper_->setHeight(paperHeight);
-    title_ = createAndAddTextField(*this, width, getTextFormat(30, velum::TextAlign::center), i18n("ui.chat.header"));
+    title_ = createAndAddTextField(*this, width, getTextFormat(30, velum::TextAlign::center),
+                                   i18n("ui.chat.header"));
     input_ = createAndAddTextInput(*this, 340, darkText(24));
     input_->setMaxChars(255);
     input_->setDefaultText(i18n("ui.chat.defaulttext"));
-    send_ = createAndAddButton<MediumButton>(*this, {.width = 47, .color = Colors::green, .iconAssetId = "Chat"});
+    send_ =
+        createAndAddButton<MediumButton>(*this, {.width = 47, .color = Colors::green, .iconAssetId = "Chat"});
     send_->setDefaultSfxId("s_chat_send");
     send_->setName("send");
-    status_ = createAndAddTextField(*this, 400, getTextFormat(24, velum::TextAlign::center, 0x6B3FA0, TextFormats::NO_FILTER));
-    reconnect_ = createAndAddButton<MediumButton>(*this, {.width = 135, .color = 0x8C5BC9, .label = "CONNECT"});
+    status_ = createAndAddTextField(
+        *this, 400, getTextFormat(24, velum::TextAlign::center, 0x6B3FA0, TextFormats::NO_FILTER));
+    reconnect_ =
+        createAndAddButton<MediumButton>(*this, {.width = 135, .color = 0x8C5BC9, .label = "CONNECT"});
 
     const double rowWidth = paper.width - 24;
     list_ = addChild(createList(Direction::vertical, rowWidth, paperHeight - inputHeight - 20, false));
@@ -88,7 +94,8 @@ void GlobalChatPanel::drawLayout() {
     paper_->setPosition(paper.x, paper.y);
     title_->setPosition(0, 12);
     input_->setPosition(paper.x + 12, paper.y + 16);
-    send_->setPosition(input_->x() + input_->width() + 5, input_->y() + (input_->height() - send_->height()) / 2);
+    send_->setPosition(input_->x() + input_->width() + 5,
+                       input_->y() + (input_->height() - send_->height()) / 2);
     status_->setPosition(20, stageHeight() / 2 - 10 - status_->height());
     reconnect_->setPosition((width - reconnect_->width()) / 2, stageHeight() / 2 + 10);
     list_->setPosition(paper.x + 12, paper.y + inputHeight);
@@ -109,7 +116,9 @@ void GlobalChatPanel::showConnecting() {
 
 ChatPanel::ChatPanel() {
     setX(-BACKGROUND_WIDTH);
-    tab_ = createAndAddMainframeButton(*this, {.backgroundAssetId = "ChatButton", .iconAssetId = "Chat", .pressedScale = 1, .animated = false});
+    tab_ = createAndAddMainframeButton(
+        *this,
+        {.backgroundAssetId = "ChatButton", .iconAssetId = "Chat", .pressedScale = 1, .animated = false});
     tab_->setName("chat");
     tab_->setPosition(BACKGROUND_WIDTH - 7, half(stageHeight() - 92) - 50);
 }
@@ -118,9 +127,12 @@ void ChatPanel::toggle() {
     if (animating_) return;
     animating_ = true;
     if (!contents_) contents_ = addChildAt(std::make_shared<GlobalChatPanel>(), 0);
-    velum::theVelum().juggler().tween(*this, 0.4).x(shown_ ? -BACKGROUND_WIDTH : 0).ease(velum::easeOut).onEnd([this] {
-        animating_ = false;
-    });
+    velum::theVelum()
+        .juggler()
+        .tween(*this, 0.4)
+        .x(shown_ ? -BACKGROUND_WIDTH : 0)
+        .ease(velum::easeOut)
+        .onEnd([this] { animating_ = false; });
     shown_ = !shown_;
 }
 

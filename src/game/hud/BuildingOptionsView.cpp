@@ -24,23 +24,35 @@ using namespace UIComponentFactory;
 
 std::string iconOfEntrance(int buildingTypeId) {
     switch (buildingTypeId) {
-        case BuildingTypeInfo::CITY_CENTER: return "HeadquartersEnter";
-        case BuildingTypeInfo::HALL_OF_HEROES: return "HallOfHeroesEnter";
-        case BuildingTypeInfo::TROOP_ACADEMY: return "TroopAcademyEnter";
-        case BuildingTypeInfo::SPELL_FACTORY: return "VarnLabEnter";
-        case BuildingTypeInfo::TOWER: return "ChangeTowerEnter";
-        default: return "Enter";
+        case BuildingTypeInfo::CITY_CENTER:
+            return "HeadquartersEnter";
+        case BuildingTypeInfo::HALL_OF_HEROES:
+            return "HallOfHeroesEnter";
+        case BuildingTypeInfo::TROOP_ACADEMY:
+            return "TroopAcademyEnter";
+        case BuildingTypeInfo::SPELL_FACTORY:
+            return "VarnLabEnter";
+        case BuildingTypeInfo::TOWER:
+            return "ChangeTowerEnter";
+        default:
+            return "Enter";
     }
 }
 
 std::string iconOf(BuildingAction action, int buildingTypeId) {
     switch (action) {
-        case BuildingAction::info: return "Info";
-        case BuildingAction::upgrade: return "Up";
-        case BuildingAction::collect: return "Ore";
-        case BuildingAction::cancel: return "Cancel";
-        case BuildingAction::finishNow: return "finish";
-        case BuildingAction::enter: return iconOfEntrance(buildingTypeId);
+        case BuildingAction::info:
+            return "Info";
+        case BuildingAction::upgrade:
+            return "Up";
+        case BuildingAction::collect:
+            return "Ore";
+        case BuildingAction::cancel:
+            return "Cancel";
+        case BuildingAction::finishNow:
+            return "finish";
+        case BuildingAction::enter:
+            return iconOfEntrance(buildingTypeId);
     }
     return {};
 }
@@ -103,24 +115,32 @@ namespace {
 void enterHeadquarters(EventBus& bus, const HomeCityInfo& home) {
     if (!home.activeHero) return;
     const auto heroes = std::ranges::count_if(home.heroes, [](const auto& hero) { return hero->unlocked; });
-    if (home.spells.size() + home.troops.size() > 3 || heroes > 1) return showWindow<HeadquartersWindowParams>(bus);
+    if (home.spells.size() + home.troops.size() > 3 || heroes > 1)
+        return showWindow<HeadquartersWindowParams>(bus);
     bus.dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.enterbuilding.citycenter")});
 }
 
 void enter(EventBus& bus, const BuildingInfo& building, const HomeCityInfo& home) {
     switch (building.buildingTypeId) {
-        case BuildingTypeInfo::CITY_CENTER: return enterHeadquarters(bus, home);
-        case BuildingTypeInfo::HALL_OF_HEROES: return showWindow<HallOfHeroesWindowParams>(bus);
-        case BuildingTypeInfo::TROOP_ACADEMY: return showWindow<AcademyWindowParams>(bus, StatOwnerType::TROOP);
-        case BuildingTypeInfo::SPELL_FACTORY: return showWindow<AcademyWindowParams>(bus, StatOwnerType::SPELL);
-        case BuildingTypeInfo::TOWER: return showWindow<TowerSelectWindowParams>(bus, building.instanceId);
-        default: return;
+        case BuildingTypeInfo::CITY_CENTER:
+            return enterHeadquarters(bus, home);
+        case BuildingTypeInfo::HALL_OF_HEROES:
+            return showWindow<HallOfHeroesWindowParams>(bus);
+        case BuildingTypeInfo::TROOP_ACADEMY:
+            return showWindow<AcademyWindowParams>(bus, StatOwnerType::TROOP);
+        case BuildingTypeInfo::SPELL_FACTORY:
+            return showWindow<AcademyWindowParams>(bus, StatOwnerType::SPELL);
+        case BuildingTypeInfo::TOWER:
+            return showWindow<TowerSelectWindowParams>(bus, building.instanceId);
+        default:
+            return;
     }
 }
 
 // Not every house has something inside.
 bool canBeEntered(const BuildingInfo& building) {
-    constexpr int open[] = {BuildingTypeInfo::CITY_CENTER, BuildingTypeInfo::HALL_OF_HEROES, BuildingTypeInfo::TROOP_ACADEMY, BuildingTypeInfo::SPELL_FACTORY,
+    constexpr int open[] = {BuildingTypeInfo::CITY_CENTER, BuildingTypeInfo::HALL_OF_HEROES,
+                            BuildingTypeInfo::TROOP_ACADEMY, BuildingTypeInfo::SPELL_FACTORY,
                             BuildingTypeInfo::TOWER};
     return std::ranges::count(open, building.buildingTypeId) > 0;
 }
@@ -168,7 +188,8 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
     // This view and its mediator end here.
     context().get<CoreManager>().unselectBuilding();
     switch (action) {
-        case BuildingAction::info: return showWindow<BuildingInfoWindowParams>(events, id, false, false);
+        case BuildingAction::info:
+            return showWindow<BuildingInfoWindowParams>(events, id, false, false);
         case BuildingAction::upgrade: {
             const bool unlocks = !home.getUnlockedItems(building->buildingTypeId, id).empty();
             return showWindow<BuildingInfoWindowParams>(events, id, true, unlocks);
@@ -177,22 +198,27 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
             if (home.getTowerChangeJobByInstanceId(id)) return home.cancelTowerChangeJob(id);
             return events.dispatch(UpgradeBuildingEvent::PROMPT_CANCEL_UPGRADE, {id});
         case BuildingAction::finishNow:
-            if (trained) return events.dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {trained->statIdentity});
+            if (trained)
+                return events.dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {trained->statIdentity});
             return events.dispatch(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, {id});
-        case BuildingAction::enter: return enter(events, *building, city);
-        case BuildingAction::collect: return;
+        case BuildingAction::enter:
+            return enter(events, *building, city);
+        case BuildingAction::collect:
+            return;
     }
 }
 
 // --- Selection
 
 void CanvasPreSelectBuildingCommand::execute(const CanvasPreSelectEvent& event) {
-    if (CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot()) scene->interaction().selectBuilding(event.instanceId);
+    if (CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot())
+        scene->interaction().selectBuilding(event.instanceId);
 }
 
 void CanvasSelectBuildingCommand::execute(const CanvasSelectEvent& event) {
     const auto building = context().get<CityInfo>().basic.getBuildingInfoByInstanceId(event.instanceId);
-    const BuildingTypeDIO* type = building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
+    const BuildingTypeDIO* type =
+        building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
     if (!type) return;
 
     using enum BuildingAction;
@@ -200,7 +226,8 @@ void CanvasSelectBuildingCommand::execute(const CanvasSelectEvent& event) {
     if (context().get<HomeBuildingManager>().jobOf(event.instanceId)) {
         actions = {cancel, finishNow};
         // Heroes train and leave among the scaffolds.
-        if (type->id == BuildingTypeInfo::HALL_OF_HEROES || type->id == BuildingTypeInfo::CITY_CENTER) actions.push_back(enter);
+        if (type->id == BuildingTypeInfo::HALL_OF_HEROES || type->id == BuildingTypeInfo::CITY_CENTER)
+            actions.push_back(enter);
     } else if (context().get<StatManager>().jobIn(type->id)) {
         actions = {info, finishNow, enter};
     } else {
@@ -212,6 +239,8 @@ void CanvasSelectBuildingCommand::execute(const CanvasSelectEvent& event) {
 
     const std::string name = buildingName(*building);
     const std::string caption =
-        type->maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building->level)) : name;
-    dispatch(ShowBuildingOptionsEvent::SHOW, {std::make_shared<BuildingOptionsView>(*building, caption, actions)});
+        type->maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building->level))
+                           : name;
+    dispatch(ShowBuildingOptionsEvent::SHOW,
+             {std::make_shared<BuildingOptionsView>(*building, caption, actions)});
 }

@@ -14,7 +14,8 @@ enum class BuildingAction { info, upgrade, collect, cancel, finishNow, enter };
 // The caption of the selected building and a row of buttons that act on it.
 class BuildingOptionsView : public MPSprite {
 public:
-    BuildingOptionsView(const BuildingInfo& building, const std::string& caption, const std::vector<BuildingAction>& actions);
+    BuildingOptionsView(const BuildingInfo& building, const std::string& caption,
+                        const std::vector<BuildingAction>& actions);
 
     int instanceId() const { return instanceId_; }
     Signal<BuildingAction> chosen;
@@ -51,7 +52,8 @@ public:
 private:
     void refresh();
     void act(BuildingAction action);
-    // What can be hurried here: works on the building, or else what is trained in it. None if nothing goes on.
+    // What can be hurried here: works on the building, or else what is trained in it. None if nothing goes
+    // on.
     const JobTime* job() const;
     const StatUpgradeJob* statJob() const;
 

@@ -31,7 +31,8 @@ using namespace UIComponentFactory;
 namespace Place {
 constexpr Point badge{8, 8}, title{107, 20}, name{107, 42}, fame{112, 74};
 constexpr double margin = 14, protectionTop = 10;
-constexpr double goldTop = 16, capacityTop = 50, gemsTop = 78, bigButton = 106, sideButton = 84, optionsHeight = 154;
+constexpr double goldTop = 16, capacityTop = 50, gemsTop = 78, bigButton = 106, sideButton = 84,
+                 optionsHeight = 154;
 }  // namespace Place
 
 constexpr double goldWidth = 182, goldHeight = 34, iconHeight = 46, gemIconHeight = 43;
@@ -55,8 +56,10 @@ void pulse(velum::DisplayObject& object, double rest, double factor) {
 // --- ResourceBackground
 
 ResourceBackground::ResourceBackground(double width, const std::string& iconAssetId, double iconHeight)
-    : trough_(addChild(getScale3DisplayObject("MFProgressBarBg"))), icon_(addChild(pictureOfHeight(iconAssetId, iconHeight))),
-      text_(createAndAddAutoSizingTextField(*this, width - icon_->width(), getTextFormat(20, velum::TextAlign::center))) {
+    : trough_(addChild(getScale3DisplayObject("MFProgressBarBg"))),
+      icon_(addChild(pictureOfHeight(iconAssetId, iconHeight))),
+      text_(createAndAddAutoSizingTextField(*this, width - icon_->width(),
+                                            getTextFormat(20, velum::TextAlign::center))) {
     trough_->setWidth(width);
     validateLayout();
 }
@@ -78,8 +81,12 @@ CityUILayer::CityUILayer()
       fame(add<ResourceBackground>(100, "MFFame", 38)),
       protection(add<ResourceBackground>(170, "MFProtection", 42)),
       gold(createAndAddProgressBarWithLabel<ResourceProgressBar>(
-          *this, {.width = goldWidth, .height = goldHeight, .format = &getTextFormat(20, velum::TextAlign::center),
-                  .fillColor = 0xF0B429, .backFillColor = 0xFFE08A, .labelWidth = goldWidth})),
+          *this, {.width = goldWidth,
+                  .height = goldHeight,
+                  .format = &getTextFormat(20, velum::TextAlign::center),
+                  .fillColor = 0xF0B429,
+                  .backFillColor = 0xFFE08A,
+                  .labelWidth = goldWidth})),
       capacity(createAndAddTextField(*this, goldWidth, getTextFormat(14, velum::TextAlign::right))),
       goldIcon(addChild(pictureOfHeight("Ore", iconHeight))),
       gems(add<ResourceBackground>(163, "MFDiamond", gemIconHeight)),
@@ -87,7 +94,9 @@ CityUILayer::CityUILayer()
       achievements(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFAchievement"})),
       social(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFBattleReport"})),
       store(createAndAddMainframeButton(*this, {"MFBigGrayButtonBg", "MFStore"})),
-      achievementsMarker(add<MarkerView>()), socialMarker(add<MarkerView>()), storeMarker(add<MarkerView>()),
+      achievementsMarker(add<MarkerView>()),
+      socialMarker(add<MarkerView>()),
+      storeMarker(add<MarkerView>()),
       chat(add<ChatPanel>()),
       goldIconScale_(goldIcon->scaleX()) {
     capacity->setTouchable(false);
@@ -130,7 +139,9 @@ void CityUILayer::drawLayout() {
     if (options_) put(*options_, {0, stage.stageHeight() - Place::optionsHeight});
 }
 
-void CityUILayer::updateTitle(int titleId) { title->setText(i18n("domain.title." + std::to_string(titleId) + ".name")); }
+void CityUILayer::updateTitle(int titleId) {
+    title->setText(i18n("domain.title." + std::to_string(titleId) + ".name"));
+}
 
 void CityUILayer::updateScores(double experience, double experienceForLevel, std::int64_t fameNow) {
     const double fraction = experience / experienceForLevel;
@@ -161,8 +172,12 @@ void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> optio
     validateLayout();
 }
 
-void CityUILayer::animateResourcePanel() { pulse(*goldIcon, goldIconScale_, 1.1); }
-void CityUILayer::animateLevelPanel() { pulse(*level, 1, 1.05); }
+void CityUILayer::animateResourcePanel() {
+    pulse(*goldIcon, goldIconScale_, 1.1);
+}
+void CityUILayer::animateLevelPanel() {
+    pulse(*level, 1, 1.05);
+}
 
 // --- CityUILayerMediator
 
@@ -176,10 +191,12 @@ void CityUILayerMediator::listenToModel() {
     using namespace ModelUpdateEvent;
     listen(GameTickEvent::TICK, [this] { updateProtection(); });
     listen(STATUS_UPDATED, [this] { updateAll(true); });
-    for (const auto& type : {HERO_INFO_UPDATED, ACTIVE_HERO_INFO_UPDATED}) listen(type, [this] { updateHero(); });
+    for (const auto& type : {HERO_INFO_UPDATED, ACTIVE_HERO_INFO_UPDATED})
+        listen(type, [this] { updateHero(); });
     listen(XP_INFO_UPDATED, [this] { updateScores(); });
     listen(LEVEL_INFO_UPDATED, [this] { view.level->updateWithLevel(user->level); });
-    for (const auto& type : {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
+    for (const auto& type :
+         {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
         listen(type, [this] { updateResources(false); });
     for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, ACHIEVEMENTS_UPDATED,
                              ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::ANNOUNCEMENTS_SEEN})
@@ -188,29 +205,35 @@ void CityUILayerMediator::listenToModel() {
     listen(TITLE_INFO_UPDATED, [this] { view.updateTitle(user->titleId); });
     listen(UIAnimationEvent::RESOURCE_ANIMATED, [this] { view.animateResourcePanel(); });
     listen(UIAnimationEvent::XP_ANIMATED, [this] { view.animateLevelPanel(); });
-    listen(ShowBuildingOptionsEvent::SHOW, [this](const ShowBuildingOptionsEvent& event) {
-        view.showBuildingOptions(event.view);
-    });
+    listen(ShowBuildingOptionsEvent::SHOW,
+           [this](const ShowBuildingOptionsEvent& event) { view.showBuildingOptions(event.view); });
     listen(BuildingOptionsEvent::CLOSE, [this] { view.showBuildingOptions(nullptr); });
 }
 
 void CityUILayerMediator::listenToTaps() {
-    const auto explain = [this](velum::DisplayObject& part, std::shared_ptr<BaseTooltip> tooltip, double dx, double dy) {
+    const auto explain = [this](velum::DisplayObject& part, std::shared_ptr<BaseTooltip> tooltip, double dx,
+                                double dy) {
         dispatch(TooltipEvent::SHOW_TOOLTIP, {std::move(tooltip), part.x() + dx, part.y() + dy});
     };
     const auto look = [](double arrowX) {
-        return BaseTooltip::Look{.width = 300, .height = 120, .arrow = BaseTooltip::Arrow::top, .arrowX = arrowX};
+        return BaseTooltip::Look{
+            .width = 300, .height = 120, .arrow = BaseTooltip::Arrow::top, .arrowX = arrowX};
     };
     const auto textTooltip = [look](double arrowX, const std::string& key) {
         auto tooltip = std::make_shared<BaseTooltip>(look(arrowX));
         tooltip->setText(i18n(key + ".header"), i18n(key + ".desc"));
         return tooltip;
     };
-    listen(view.level->tapped, [=, this] { explain(*view.level, std::make_shared<LevelTooltip>(look(30)), 0, 115); });
-    const auto explainFame = [=, this] { explain(*view.fame, std::make_shared<CupTooltip>(look(30)), -40, 44); };
-    for (Signal<>* tapped : {&view.name->tapped, &view.title->tapped, &view.fame->tapped}) listen(*tapped, explainFame);
-    listen(view.protection->tapped,
-           [=, this] { explain(*view.protection, textTooltip(134, "ui.tooltip.mainframe.protection"), -65, 54); });
+    listen(view.level->tapped,
+           [=, this] { explain(*view.level, std::make_shared<LevelTooltip>(look(30)), 0, 115); });
+    const auto explainFame = [=, this] {
+        explain(*view.fame, std::make_shared<CupTooltip>(look(30)), -40, 44);
+    };
+    for (Signal<>* tapped : {&view.name->tapped, &view.title->tapped, &view.fame->tapped})
+        listen(*tapped, explainFame);
+    listen(view.protection->tapped, [=, this] {
+        explain(*view.protection, textTooltip(134, "ui.tooltip.mainframe.protection"), -65, 54);
+    });
     listen(view.gold->tapped,
            [=, this] { explain(*view.gold, textTooltip(200, "ui.tooltip.mainframe.ore"), -118, 56); });
     listen(view.settings->triggered, [this] { showWindow<SettingsWindowParams>(*bus); });
@@ -220,7 +243,8 @@ void CityUILayerMediator::listenToTaps() {
 }
 
 void CityUILayerMediator::openAchievements() {
-    if (user->achievements.empty()) return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
+    if (user->achievements.empty())
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
     showWindow<AchievementWindowParams>(*bus);
 }
 
@@ -255,12 +279,13 @@ void CityUILayerMediator::updateScores() {
 }
 
 void CityUILayerMediator::updateResources(bool isInitial) {
-    view.updateResources(user->gemAmount, user->getPrimaryResourceAmount(), static_cast<int>(user->totalResourceCapacity),
-                         isInitial);
+    view.updateResources(user->gemAmount, user->getPrimaryResourceAmount(),
+                         static_cast<int>(user->totalResourceCapacity), isInitial);
 }
 
 void CityUILayerMediator::updateProtection() {
-    view.updateProtection(user->battleProtectionStartTime + user->remainingBattleProtectionDuration - theClock().wallTime());
+    view.updateProtection(user->battleProtectionStartTime + user->remainingBattleProtectionDuration -
+                          theClock().wallTime());
 }
 
 void CityUILayerMediator::updateMarkers() {

@@ -22,17 +22,25 @@ constexpr double slotWidth = 65, slotScale = 2, barWidth = 360, barHeight = 62;
 constexpr double boxHeight = 275;
 
 // Its lower middle stands at the point.
-void standAt(velum::DisplayObject& sign, Point at) { sign.setPosition(at.x - half(sign.width()), at.y - sign.height()); }
+void standAt(velum::DisplayObject& sign, Point at) {
+    sign.setPosition(at.x - half(sign.width()), at.y - sign.height());
+}
 
 }  // namespace
 
 // --- WorkSignView
 
 WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture)
-    : BuildingSignView(id), slot_(std::make_shared<GenericSlotView>(slotWidth)), picture_(std::move(picture)) {
+    : BuildingSignView(id),
+      slot_(std::make_shared<GenericSlotView>(slotWidth)),
+      picture_(std::move(picture)) {
     bar_ = createAndAddProgressBarWithLabel<OverlayProgressBar>(
-        *this, {.width = barWidth, .height = barHeight, .format = &getTextFormat(58, velum::TextAlign::center),
-                .labelOffsetX = 0, .labelOffsetY = 10, .labelWidth = barWidth});
+        *this, {.width = barWidth,
+                .height = barHeight,
+                .format = &getTextFormat(58, velum::TextAlign::center),
+                .labelOffsetX = 0,
+                .labelOffsetY = 10,
+                .labelWidth = barWidth});
     addChild(slot_);
     slot_->setScale(slotScale);
     addChild(picture_);
@@ -44,8 +52,9 @@ void WorkSignView::update(const JobTime& job) {
     bar_->updateMinMax(0, job.originalDuration);
     bar_->progressBar().setValue(job.done());
     bar_->backProgressBar().setValue(job.done());
-    bar_->label().setText(job.remaining() > hour ? DateTimeUtil::getUserFriendlyTimeWithoutSeconds(job.remaining())
-                                                 : DateTimeUtil::getUserFriendlyTime(job.remaining()));
+    bar_->label().setText(job.remaining() > hour
+                              ? DateTimeUtil::getUserFriendlyTimeWithoutSeconds(job.remaining())
+                              : DateTimeUtil::getUserFriendlyTime(job.remaining()));
 }
 void WorkSignView::drawLayout() {
     const double side = slotWidth * slotScale;
@@ -85,7 +94,8 @@ void CanvasOptionsPanel::drawLayout() {
 }
 void CanvasOptionsPanel::placeOver(Point building) {
     constexpr double above = 50;
-    setPosition(building.x - (okButton->x() + okButton->width()) / 2, building.y - okButton->height() - above);
+    setPosition(building.x - (okButton->x() + okButton->width()) / 2,
+                building.y - okButton->height() - above);
 }
 
 // --- SceneOverlay
@@ -120,10 +130,12 @@ void SceneOverlay::closePanel() {
 
 void SceneOverlayMediator::start() {
     using Event = BuildingOverlayStateUpdated;
-    listen(Event::BUILDING_OVERLAY_STATE_UPDATED, [this](const Event& event) { showState(event.instanceId, event.newStateType); });
+    listen(Event::BUILDING_OVERLAY_STATE_UPDATED,
+           [this](const Event& event) { showState(event.instanceId, event.newStateType); });
     listen(Event::SHOW_ALL_OVERLAY_VIEWS, [this] { showAll(); });
     listen(Event::CLOSE_ALL_OVERLAY_VIEWS, [this] { clearAll(); });
-    listen(BuildingOverlayViewEvent::MOVE_OVERLAY_VIEWS, [this](const BuildingOverlayViewEvent& event) { moveSign(event.instanceId); });
+    listen(BuildingOverlayViewEvent::MOVE_OVERLAY_VIEWS,
+           [this](const BuildingOverlayViewEvent& event) { moveSign(event.instanceId); });
     listen(GameTickEvent::TICK, [this] { updateWorks(); });
     listenToPlacing();
     showAll();
@@ -159,12 +171,14 @@ void SceneOverlayMediator::showState(int instanceId, BuildingOverlayStateType st
     updateWorks();
 }
 
-std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeSign(const BuildingInfo& building, BuildingOverlayStateType state) {
+std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeSign(const BuildingInfo& building,
+                                                                 BuildingOverlayStateType state) {
     const int id = building.instanceId;
     if (!isHighPriority(state)) return makeIndicator(building, state);
     auto picture = std::make_shared<velum::Container>();
     const TowerChangeJob* change = buildings->getTowerChangeJobByInstanceId(id);
-    const TowerTypeDIO* tower = change ? context().get<DomainInfo>().getTowerType(change->towerTypeId) : nullptr;
+    const TowerTypeDIO* tower =
+        change ? context().get<DomainInfo>().getTowerType(change->towerTypeId) : nullptr;
     if (tower)
         BuildingSilhouetteUtil::getTowerHeadSilhouette(*tower, *picture);
     else
@@ -173,7 +187,8 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeSign(const BuildingI
     return std::make_shared<WorkSignView>(id, picture);
 }
 
-std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeIndicator(const BuildingInfo& building, BuildingOverlayStateType state) {
+std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeIndicator(const BuildingInfo& building,
+                                                                      BuildingOverlayStateType state) {
     const int id = building.instanceId;
     std::shared_ptr<IndicatorView> sign;
     if (state == HARVEST_MINE_INDICATOR || state == HARVEST_MINE_OVERFLOW_INDICATOR) {
@@ -198,7 +213,8 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeIndicator(const Buil
 }
 
 void SceneOverlayMediator::moveSign(int instanceId) {
-    if (const auto place = context().get<CoreManager>().overlayPoint(instanceId)) view.moveSign(instanceId, *place);
+    if (const auto place = context().get<CoreManager>().overlayPoint(instanceId))
+        view.moveSign(instanceId, *place);
 }
 
 void SceneOverlayMediator::updateWorks() {

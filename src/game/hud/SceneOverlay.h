@@ -87,7 +87,8 @@ public:
 private:
     void showState(int instanceId, BuildingOverlayStateType state);
     std::shared_ptr<BuildingSignView> makeSign(const BuildingInfo& building, BuildingOverlayStateType state);
-    std::shared_ptr<BuildingSignView> makeIndicator(const BuildingInfo& building, BuildingOverlayStateType state);
+    std::shared_ptr<BuildingSignView> makeIndicator(const BuildingInfo& building,
+                                                    BuildingOverlayStateType state);
     void moveSign(int instanceId);
     void updateWorks();
     void showAll();

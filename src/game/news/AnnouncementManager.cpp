@@ -11,7 +11,8 @@ void AnnouncementManager::getAnnouncements() {
         announcements_.assign(answer->announcements.rbegin(), answer->announcements.rend());
         context().get<EventBus>().dispatch(ModelUpdateEvent::ANNOUNCEMENTS_UPDATED);
     };
-    context().get<WebApi>().post<wire::GetAnnouncementsResponseMessage>(wire::GetAnnouncementsMessage{}, receive);
+    context().get<WebApi>().post<wire::GetAnnouncementsResponseMessage>(wire::GetAnnouncementsMessage{},
+                                                                        receive);
 }
 
 void AnnouncementManager::updateReadAnnouncementId() {

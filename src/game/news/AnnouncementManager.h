@@ -10,7 +10,9 @@ class AnnouncementManager : public Service {
 public:
     using Service::Service;
 
-    const std::vector<wire::Announcement>& announcements() const { return announcements_; }  // the newest first
+    const std::vector<wire::Announcement>& announcements() const {
+        return announcements_;
+    }  // the newest first
     void getAnnouncements();
     // The player has seen them all.
     void updateReadAnnouncementId();

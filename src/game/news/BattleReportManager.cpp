@@ -5,13 +5,15 @@
 #include "state/UserInfo.h"
 
 void BattleReportManager::start() {
-    context().get<ServerMessages>().on<wire::GetBattleReportsResponseMessage>([this](const wire::GetBattleReportsResponseMessage& answer) {
-        EventBus& bus = context().get<EventBus>();
-        if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS)
-            return bus.dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(*answer.resultCode)});
-        battleReports_ = answer.battleReports;
-        bus.dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
-    });
+    context().get<ServerMessages>().on<wire::GetBattleReportsResponseMessage>(
+        [this](const wire::GetBattleReportsResponseMessage& answer) {
+            EventBus& bus = context().get<EventBus>();
+            if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS)
+                return bus.dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
+                                    {static_cast<int>(*answer.resultCode)});
+            battleReports_ = answer.battleReports;
+            bus.dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
+        });
 }
 
 void BattleReportManager::getBattleReports() {

@@ -12,7 +12,9 @@ public:
     using Service::Service;
     void start() override;
 
-    const std::vector<wire::BattleReport>& battleReports() const { return battleReports_; }  // the newest first
+    const std::vector<wire::BattleReport>& battleReports() const {
+        return battleReports_;
+    }  // the newest first
     void getBattleReports();
     // The player has seen them all.
     void updateReadBattleReportId();

@@ -19,14 +19,16 @@ AnnouncementView::AnnouncementView(const wire::Announcement& announcement, doubl
     const std::string key = "announcements." + std::to_string(*announcement.id);
     const double textLeft = pictureColumn + 2 * margin, textWidth = width - textLeft - margin;
     const auto color = static_cast<std::uint32_t>(jsonInt64(Json(*announcement.color)));
-    auto title = createAndAddTextField(*this, textWidth, getTextFormat(24, velum::TextAlign::left, color, TextFormats::CAPTION_FILTERS),
-                                       i18n(key + ".title"));
-    auto description = createAndAddTextField(*this, textWidth,
-                                             getTextFormat(19, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER),
-                                             i18n(key + ".description"));
+    auto title = createAndAddTextField(
+        *this, textWidth, getTextFormat(24, velum::TextAlign::left, color, TextFormats::CAPTION_FILTERS),
+        i18n(key + ".title"));
+    auto description = createAndAddTextField(
+        *this, textWidth, getTextFormat(19, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER),
+        i18n(key + ".description"));
     for (const auto& text : {title, description}) text->setWordWrap(true);
 
-    const double height = std::max(picture->height(), title->height() + description->height() + 10) + 2 * margin;
+    const double height =
+        std::max(picture->height(), title->height() + description->height() + 10) + 2 * margin;
     background->setWidth(width);
     background->setHeight(height);
     picture->setPosition(margin + (pictureColumn - picture->width()) / 2, (height - picture->height()) / 2);
@@ -37,7 +39,8 @@ AnnouncementView::AnnouncementView(const wire::Announcement& announcement, doubl
 void InboxWindow::initLayout() {
     GenericWindow::initLayout();
     setHeader(i18n("ui.window.inbox.tab.announcements.title"));
-    pane_ = addChild(createScrollPane(Direction::vertical, windowWidthDp() - 48, windowHeightDp() - 104, 10, 0));
+    pane_ =
+        addChild(createScrollPane(Direction::vertical, windowWidthDp() - 48, windowHeightDp() - 104, 10, 0));
     validateLayout();
 }
 void InboxWindow::drawLayout() {

@@ -12,21 +12,24 @@ int MarkerManager::getAvailableBuildingInstances() const {
     const CityInfo& city = context().get<CityInfo>();
     if (!city.home.buildingUpgradeJobs.empty()) return 0;  // the builder is busy
     int free = 0;
-    for (const auto& [id, type] : city.basic.buildingTypes) free += type.maxInstanceCount - type.currentInstanceCount;
+    for (const auto& [id, type] : city.basic.buildingTypes)
+        free += type.maxInstanceCount - type.currentInstanceCount;
     return free;
 }
 
 int MarkerManager::getUnreadBattleReportsCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, context().get<BattleReportManager>().battleReports());
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID,
+                       context().get<BattleReportManager>().battleReports());
 }
 int MarkerManager::getUnreadAnnouncementsCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID, context().get<AnnouncementManager>().announcements());
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID,
+                       context().get<AnnouncementManager>().announcements());
 }
 int MarkerManager::getUnreadBattleReportsAndAnnouncements() const {
     return std::min(99, getUnreadBattleReportsCount() + getUnreadAnnouncementsCount());
 }
 int MarkerManager::getUnclaimedAchievements() const {
-    return static_cast<int>(std::ranges::count_if(context().get<UserInfo>().achievements, [](const auto& family) {
-        return family.second.state == AchievementStateType::UNCLAIMED;
-    }));
+    return static_cast<int>(std::ranges::count_if(
+        context().get<UserInfo>().achievements,
+        [](const auto& family) { return family.second.state == AchievementStateType::UNCLAIMED; }));
 }

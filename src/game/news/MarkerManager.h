@@ -2,7 +2,8 @@
 
 #include "context/Context.h"
 
-// The numbers on the buttons of the city: what waits for the player there. They are worked out when they are asked for.
+// The numbers on the buttons of the city: what waits for the player there. They are worked out when they are
+// asked for.
 class MarkerManager : public Service {
 public:
     using Service::Service;

@@ -10,7 +10,8 @@
 std::vector<AchievementInfo> AchievementManager::getAchievementInfoVector() const {
     std::vector<AchievementInfo> all;
     for (const auto& [family, info] : user->achievements) all.push_back(info);
-    std::ranges::stable_sort(all, {}, [this](const AchievementInfo& info) { return domain->getAchievement(info.id)->order; });
+    std::ranges::stable_sort(
+        all, {}, [this](const AchievementInfo& info) { return domain->getAchievement(info.id)->order; });
     return all;
 }
 
@@ -60,7 +61,8 @@ void AchievementManager::updateAchievementInfo(const wire::AchievementProgressSn
     const bool isReached = *progress.progress >= type->maxProgress;
     AchievementInfo* current = currentOf(static_cast<int>(*progress.family));
     if (!current || current->id != type->id)
-        return add(type->id, *progress.progress, isReached ? AchievementStateType::UNCLAIMED : AchievementStateType::IN_PROGRESS);
+        return add(type->id, *progress.progress,
+                   isReached ? AchievementStateType::UNCLAIMED : AchievementStateType::IN_PROGRESS);
     current->progress = *progress.progress;
     if (isReached) current->state = AchievementStateType::UNCLAIMED;
 }
@@ -99,5 +101,6 @@ public:
 
 void bindAchievements(ServerMessages& messages) {
     messages.map<wire::ClaimAchievementResponseMessage, HandleClaimAchievementResponseMessageCommand>();
-    messages.map<wire::AchievementProgressUpdatedEventNotification, HandleAchievementProgressUpdatedEventNotification>();
+    messages.map<wire::AchievementProgressUpdatedEventNotification,
+                 HandleAchievementProgressUpdatedEventNotification>();
 }

@@ -4,8 +4,8 @@
 #include "net/ServerMessages.h"
 #include "state/UserInfo.h"
 
-// The long goals. They stand in families of rising steps; the player works on one step of each family at a time, and
-// claims its reward when it is reached. The server counts.
+// The long goals. They stand in families of rising steps; the player works on one step of each family at a
+// time, and claims its reward when it is reached. The server counts.
 class AchievementManager : public Service {
 public:
     using Service::Service;
@@ -17,7 +17,8 @@ public:
     // --- What the server says. Families that a snapshot does not mention stay as they are.
     void initializeAchievements(const wire::UserAchievementsSnapshot& snapshot);
     void updateAchievementInfo(const wire::AchievementProgressSnapshot& progress);
-    // The reward of that step is the player's. The last step of a family is its end; else the next one follows as news.
+    // The reward of that step is the player's. The last step of a family is its end; else the next one
+    // follows as news.
     void claimed(int achievementId);
 
 private:

@@ -15,7 +15,8 @@ public:
     using PCommand::PCommand;
     void execute(const wire::XPAmountChangedEventNotification& notice) {
         if (notice.xp) context().get<UserInfo>().experiencePoints = static_cast<double>(*notice.xp);
-        context().get<CoreManager>().harvestExperience(*notice.sourceBuildingInstanceId, static_cast<int>(*notice.addedXpAmount));
+        context().get<CoreManager>().harvestExperience(*notice.sourceBuildingInstanceId,
+                                                       static_cast<int>(*notice.addedXpAmount));
         dispatch(ModelUpdateEvent::XP_INFO_UPDATED);
     }
 };
@@ -25,7 +26,8 @@ public:
     using PCommand::PCommand;
     void execute(const wire::UserLevelIncreasedEventNotification& notice) {
         UserInfo& user = context().get<UserInfo>();
-        if (notice.requiredXpAmountBetweenLevels) user.totalXPForLevel = static_cast<double>(*notice.requiredXpAmountBetweenLevels);
+        if (notice.requiredXpAmountBetweenLevels)
+            user.totalXPForLevel = static_cast<double>(*notice.requiredXpAmountBetweenLevels);
         user.level = *notice.newLevel;
         dispatch(ModelUpdateEvent::LEVEL_INFO_UPDATED);
     }
@@ -107,7 +109,8 @@ public:
 
 void bindProgressNotices(ServerMessages& messages) {
     messages.map<wire::XPAmountChangedEventNotification, HandleXPAmountChangedEventNotificationCommand>();
-    messages.map<wire::UserLevelIncreasedEventNotification, HandleUserLevelIncreasedEventNotificationCommand>();
+    messages
+        .map<wire::UserLevelIncreasedEventNotification, HandleUserLevelIncreasedEventNotificationCommand>();
     messages.map<wire::FameAmountChangedEventNotification, HandleFameAmountChangedEventNotificationCommand>();
     messages.map<wire::StarAmountChangedEventNotification, HandleStarAmountChangedEventNotificationCommand>();
     messages.map<wire::TitleUpEventNotification, HandleTitleUpEventNotificationCommand>();

@@ -2,5 +2,6 @@
 
 #include "net/ServerMessages.h"
 
-// What the server tells of the player's way up: experience, levels, things that became possible, and the name.
+// What the server tells of the player's way up: experience, levels, things that became possible, and the
+// name.
 void bindProgressNotices(ServerMessages& messages);

@@ -7,7 +7,8 @@ namespace {
 
 class SceneSoundChannel : public CanvasSound::Channel {
 public:
-    explicit SceneSoundChannel(std::shared_ptr<platform::SoundChannel> channel) : channel_(std::move(channel)) {}
+    explicit SceneSoundChannel(std::shared_ptr<platform::SoundChannel> channel)
+        : channel_(std::move(channel)) {}
     void setVolume(double volume) override { channel_->setVolume(volume); }
     void stop() override { channel_->stop(); }
     bool isPlaying() const override { return channel_->isPlaying(); }

@@ -1,10 +1,10 @@
 #include "game/screens/Screens.h"
 
 #include "city/CoreManager.h"
+#include "game/army/HeadquartersWindow.h"
 #include "game/attack/AttackEvents.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
-#include "game/army/HeadquartersWindow.h"
 #include "game/tutorial/TutorialManager.h"
 #include "platform/Loop.h"
 #include "state/InterfaceEvents.h"

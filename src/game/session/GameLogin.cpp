@@ -27,7 +27,8 @@ void ConnectToGameServerCommand::execute() {
     std::string ports = configuration.getParameter(DocumentConfiguration::SERVER_PORT).value_or("");
     const std::size_t comma = ports.rfind(',');
     const std::string port = comma == std::string::npos ? ports : ports.substr(comma + 1);
-    configuration.setParameter(DocumentConfiguration::SERVER_PORT, comma == std::string::npos ? "" : ports.substr(0, comma));
+    configuration.setParameter(DocumentConfiguration::SERVER_PORT,
+                               comma == std::string::npos ? "" : ports.substr(0, comma));
     context().get<GameServerConnection>().connect(
         configuration.getParameter(DocumentConfiguration::SERVER_URL).value_or(""), std::atoi(port.c_str()));
 }
@@ -63,7 +64,8 @@ void ServerLogin::logInToChat() {
 }
 
 void ServerLogin::connectionLost() {
-    const auto portsLeft = context().get<DocumentConfiguration>().getParameter(DocumentConfiguration::SERVER_PORT);
+    const auto portsLeft =
+        context().get<DocumentConfiguration>().getParameter(DocumentConfiguration::SERVER_PORT);
     if (!context().get<GlobalInfo>().authResponseReceived && !portsLeft.value_or("").empty()) {
         log(LoggerContexts::NETWORK, "Retrying server connection");
         return context().get<EventBus>().dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
@@ -114,5 +116,6 @@ void SceneMachine::newScene() {
     holder.init();
     if (BaseInteract* interact = holder.gameRoot()->userInteract)
         touches_ = std::make_shared<SceneTouches>(*interact, velum::theVelum());
-    if (theEnvironment().isDeveloper) holder.gameRoot()->install<AdminTools>(std::atoi(theConstants().ADMIN_KEY.c_str()));
+    if (theEnvironment().isDeveloper)
+        holder.gameRoot()->install<AdminTools>(std::atoi(theConstants().ADMIN_KEY.c_str()));
 }

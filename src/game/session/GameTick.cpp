@@ -39,7 +39,8 @@ double UpdateModelUponGameTickCommand::elapsed() {
 }
 
 void UpdateModelUponGameTickCommand::digGold(double milliseconds) {
-    const BuildingTypeDIO* mine = context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
+    const BuildingTypeDIO* mine =
+        context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
     if (!mine) return;
     using enum BuildingSpecificInfoType;
     const PerLevel& perHour = mine->buildingSpecificInfo[PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL];
@@ -48,7 +49,8 @@ void UpdateModelUponGameTickCommand::digGold(double milliseconds) {
         if (!building->unharvestedResource || building->level < 1) continue;
         double& stock = *building->unharvestedResource;
         if (stock < room[building->level])
-            stock = std::min(room[building->level], stock + perHour[building->level] * milliseconds / 3'600'000);
+            stock =
+                std::min(room[building->level], stock + perHour[building->level] * milliseconds / 3'600'000);
     }
 }
 

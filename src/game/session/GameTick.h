@@ -8,8 +8,8 @@ public:
     void execute();
 };
 
-// What time changes by itself, once a second and before any view hears of the tick: gold in the mines, the hero's rest,
-// the signs over the buildings.
+// What time changes by itself, once a second and before any view hears of the tick: gold in the mines, the
+// hero's rest, the signs over the buildings.
 class UpdateModelUponGameTickCommand : public PCommand {
 public:
     using PCommand::PCommand;

@@ -4,8 +4,8 @@
 #include "context/EventBus.h"
 #include "platform/Loop.h"
 
-// Lets a second pass: "tick" on the bus. It only sets the pace; whoever hears it measures by itself how much time has
-// gone. It runs while a city is on the screen, and ends with its context.
+// Lets a second pass: "tick" on the bus. It only sets the pace; whoever hears it measures by itself how much
+// time has gone. It runs while a city is on the screen, and ends with its context.
 class GameTickTimer : public ContextMember {
 public:
     static constexpr int TICK_TIME_INTERVAL = 1000;  // ms

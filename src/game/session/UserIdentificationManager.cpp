@@ -17,7 +17,8 @@ void UserIdentificationManager::init() {
     for (const SignIn signIn : {SignIn::facebook, SignIn::googlePlayGames, SignIn::gameCenter})
         platform::device::checkSession(signIn, [&](const auto&) {
             if (--awaited == 0)
-                context().get<EventBus>().dispatch(UserIdentificationManagerEvent::USER_IDENTIFICATION_COMPLETED);
+                context().get<EventBus>().dispatch(
+                    UserIdentificationManagerEvent::USER_IDENTIFICATION_COMPLETED);
         });
 }
 
@@ -54,7 +55,8 @@ void UserIdentificationManager::keepProfile() {
     try {
         // Somebody may still find the way back to a city with what is left of its key.
         if (!damagedProfile_.empty())
-            EncryptedLocalStoreUtil::setLocalData(KEY_DAMAGED_USER_PROFILE, std::exchange(damagedProfile_, {}));
+            EncryptedLocalStoreUtil::setLocalData(KEY_DAMAGED_USER_PROFILE,
+                                                  std::exchange(damagedProfile_, {}));
         EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, stored.dump());
         isKept_ = true;
     } catch (const Error& error) {

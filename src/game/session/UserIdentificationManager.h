@@ -19,16 +19,16 @@ class UserIdentificationManager : public Service {
 public:
     using Service::Service;
 
-    // Reads the stored account and asks the sign-in platforms. "userIdentificationCompleted" follows once all of them
-    // have answered.
+    // Reads the stored account and asks the sign-in platforms. "userIdentificationCompleted" follows once all
+    // of them have answered.
     void init();
 
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
     void setGameProfile(const GameProfile& profile);  // for the next login
     // False if the record names no account.
     bool updateUser(const wire::WebUser& user);
-    // For the next start. A disk that refuses it must not keep the player from their city: then it is tried again with
-    // the next user status.
+    // For the next start. A disk that refuses it must not keep the player from their city: then it is tried
+    // again with the next user status.
     void keepProfile();
     // The next start begins with a new account.
     void forgetAccount();

@@ -8,4 +8,6 @@ void UserManager::requestUserStatus() {
     context().get<ServerMessages>().send(message);
 }
 
-void UserManager::restoreRest() { context().get<ServerMessages>().send(wire::RestoreRestMessage{}); }
+void UserManager::restoreRest() {
+    context().get<ServerMessages>().send(wire::RestoreRestMessage{});
+}

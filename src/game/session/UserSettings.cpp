@@ -24,7 +24,8 @@ Settings settingsFromText(const std::string& text) {
         const auto isOn = [&](const char* name) { return json.contains(name) && json[name] == true; };
         settings.soundEnabled = isOn("sound");
         settings.musicEnabled = isOn("music");
-        // Into a fresh record: what the bytes lack stays as it is there, and what this client does not know is kept.
+        // Into a fresh record: what the bytes lack stays as it is there, and what this client does not know
+        // is kept.
         wire::decode(fromBase64(json.value("misc", "")), settings.clientMiscData);
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, std::string("The stored settings cannot be read: ") + error.what());

@@ -5,7 +5,8 @@
 #include "context/Command.h"
 #include "state/UserInfo.h"
 
-// The player's switches and the client's own marks, which the web server keeps for all devices of the account.
+// The player's switches and the client's own marks, which the web server keeps for all devices of the
+// account.
 std::string settingsToText(const Settings& settings);
 Settings settingsFromText(const std::string& text);
 
@@ -22,7 +23,8 @@ public:
     void execute();
 };
 
-// Uploads whole settings, one after the other: answers of parallel requests could leave the older ones behind.
+// Uploads whole settings, one after the other: answers of parallel requests could leave the older ones
+// behind.
 class SettingsUpload : public Service {
 public:
     using Service::Service;

@@ -28,8 +28,9 @@ namespace {
 
 // Without these there is no city to show. Nothing is touched before all of them are known to be there.
 bool isComplete(const wire::UserSnapshot& snapshot) {
-    return snapshot.constructions && snapshot.constructions->mainBuilding && snapshot.resources && snapshot.jobs &&
-           snapshot.military && snapshot.commons && snapshot.scores && snapshot.items && snapshot.basics;
+    return snapshot.constructions && snapshot.constructions->mainBuilding && snapshot.resources &&
+           snapshot.jobs && snapshot.military && snapshot.commons && snapshot.scores && snapshot.items &&
+           snapshot.basics;
 }
 
 }  // namespace
@@ -44,7 +45,8 @@ void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusRespo
     global.lastGameTickUpdateTime = theClock().wallTime();
     dispatch(GameModeChangedEvent::CHANGE);
 
-    context().get<UserInfo>().currentTimeInMillisWhenUserStatus = static_cast<double>(*answer.currentTimeInMillis);
+    context().get<UserInfo>().currentTimeInMillisWhenUserStatus =
+        static_cast<double>(*answer.currentTimeInMillis);
     context().get<UserIdentificationManager>().keepProfile();
     noteFirstVisit();
     load(*answer.snapshot);
@@ -76,7 +78,8 @@ void HandleUserStatusResponseMessageCommand::load(const wire::UserSnapshot& snap
     loadArmy(city, *snapshot.military, domain, tutorial);
     loadJobs(city, *snapshot.jobs, domain);
     loadUser(context().get<UserInfo>(), snapshot, city.basic);
-    if (snapshot.achievements) context().get<AchievementManager>().initializeAchievements(*snapshot.achievements);
+    if (snapshot.achievements)
+        context().get<AchievementManager>().initializeAchievements(*snapshot.achievements);
     theConstants().playerName = *snapshot.basics->name;
 }
 
@@ -97,23 +100,27 @@ void HandleUserStatusResponseMessageCommand::showCity() {
 // The inbox can wait until the city has been looked at.
 void HandleUserStatusResponseMessageCommand::beginPlay() {
     TimeOut& later = *context().get<GameRootHolder>().gameRoot()->timeOut;
-    later.addJobToTime(2600, [&context = context()] { context.get<BattleReportManager>().getBattleReports(); });
-    later.addJobToTime(3500, [&context = context()] { context.get<AnnouncementManager>().getAnnouncements(); });
+    later.addJobToTime(2600,
+                       [&context = context()] { context.get<BattleReportManager>().getBattleReports(); });
+    later.addJobToTime(3500,
+                       [&context = context()] { context.get<AnnouncementManager>().getAnnouncements(); });
 
     const UserInfo& user = context().get<UserInfo>();
-    AnalyticsUtil::trackCustomEvent("Success", {.st1 = platform::device::model(),
-                                                .st2 = "Guest",
-                                                .st3 = theEnvironment().getDeviceIdValue().value_or(""),
-                                                .l = std::to_string(user.level),
-                                                .v = user.gameProfile.gameId,
-                                                .userData = {{"HQ_Level", user.hqLevel},
-                                                             {"number_of_stars", user.starAmount},
-                                                             {"hard_currency", user.gemAmount},
-                                                             {"soft_currency", user.getPrimaryResourceAmount()}}});
+    AnalyticsUtil::trackCustomEvent("Success",
+                                    {.st1 = platform::device::model(),
+                                     .st2 = "Guest",
+                                     .st3 = theEnvironment().getDeviceIdValue().value_or(""),
+                                     .l = std::to_string(user.level),
+                                     .v = user.gameProfile.gameId,
+                                     .userData = {{"HQ_Level", user.hqLevel},
+                                                  {"number_of_stars", user.starAmount},
+                                                  {"hard_currency", user.gemAmount},
+                                                  {"soft_currency", user.getPrimaryResourceAmount()}}});
 }
 
 // A new title comes first; what is new besides follows it.
-void HandleUserStatusResponseMessageCommand::celebrate(const std::vector<wire::NewFeatureEventSnapshot>& features) {
+void HandleUserStatusResponseMessageCommand::celebrate(
+    const std::vector<wire::NewFeatureEventSnapshot>& features) {
     NewFeatureUnlockedManager& news = context().get<NewFeatureUnlockedManager>();
     for (const wire::NewFeatureEventSnapshot& feature : features) news.addNewUnlockedFeature(feature);
     if (context().get<UserInfo>().hasTitleUnlockAnimation)

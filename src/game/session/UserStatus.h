@@ -3,8 +3,8 @@
 #include "context/Command.h"
 #include "wire/Messages.h"
 
-// The whole state of the player, as the server knows it: after the login and after each battle. Everything is rebuilt
-// from it, the scene included.
+// The whole state of the player, as the server knows it: after the login and after each battle. Everything is
+// rebuilt from it, the scene included.
 class HandleUserStatusResponseMessageCommand : public PCommand {
 public:
     using PCommand::PCommand;

@@ -29,17 +29,18 @@ int WebAuthenticateCommand::newest_ = 0;
 
 void WebAuthenticateCommand::execute() {
     const auto self = std::static_pointer_cast<WebAuthenticateCommand>(keepAlive());
-    context().get<WebApi>().post<wire::WebAuthResponseMessage>(request(), [self, number = ++newest_](const auto* answer) {
-        if (number != newest_) return;
-        if (!answer) return self->context().get<Alerts>().reload();
-        try {
-            self->process(*answer);
-        } catch (const Error& error) {
-            // A full disk, for example. Nobody shall look at the loading screen for ever.
-            log(LoggerContexts::GAME, error.what());
-            self->context().get<Alerts>().reload();
-        }
-    });
+    context().get<WebApi>().post<wire::WebAuthResponseMessage>(
+        request(), [self, number = ++newest_](const auto* answer) {
+            if (number != newest_) return;
+            if (!answer) return self->context().get<Alerts>().reload();
+            try {
+                self->process(*answer);
+            } catch (const Error& error) {
+                // A full disk, for example. Nobody shall look at the loading screen for ever.
+                log(LoggerContexts::GAME, error.what());
+                self->context().get<Alerts>().reload();
+            }
+        });
 }
 
 wire::AuthenticationMessage WebAuthenticateCommand::request() const {
@@ -75,14 +76,19 @@ void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer)
 void WebAuthenticateCommand::refuse(ResultCodes code) {
     Alerts& alerts = context().get<Alerts>();
     switch (code) {
-        case ResultCodes::GAME_UNDER_MAINT: return alerts.maintenance();
-        case ResultCodes::CLIENT_UPDATE_REQUIRED: return alerts.updateRequired();
+        case ResultCodes::GAME_UNDER_MAINT:
+            return alerts.maintenance();
+        case ResultCodes::CLIENT_UPDATE_REQUIRED:
+            return alerts.updateRequired();
         // These speak of the account itself, so it is of no use any more. After any other failure it is kept.
         case ResultCodes::NO_SUCH_USER:
         case ResultCodes::INVALID_GAME_TOKEN:
         case ResultCodes::NO_SUCH_WEB_USER:
-        case ResultCodes::WEB_USER_INACTIVE: context().get<UserIdentificationManager>().forgetAccount(); break;
-        default: break;
+        case ResultCodes::WEB_USER_INACTIVE:
+            context().get<UserIdentificationManager>().forgetAccount();
+            break;
+        default:
+            break;
     }
     alerts.reload();
 }
@@ -93,19 +99,22 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     user.webServerTimestamp = *answer.timestamp;
     user.userSettings = settingsFromText(*answer.clientSettings);
     dispatch(ApplyUserSettingsEvent::APPLY);
-    context().get<ShippingLoggerTarget>().initShippingVariables(std::to_string(*config.user->id), theClock().wallTime());
+    context().get<ShippingLoggerTarget>().initShippingVariables(std::to_string(*config.user->id),
+                                                                theClock().wallTime());
     context().get<VarnAtlasManager>().removeInitialScreen();
 
     readNpcCities(*config.npcCities);
     ConfigurationFileService& files = context().get<ConfigurationFileService>();
     for (const wire::ClientConfigFile& file : config.configFiles)
         if (file.value) files.saveConfigFile(*file.name, *file.value, *file.version);
-    if (!config.i18n->empty()) files.saveConfigFile(KEY_CONFIG_FILE_NAME_LANGUAGE, *config.i18n, *config.i18nVersion);
+    if (!config.i18n->empty())
+        files.saveConfigFile(KEY_CONFIG_FILE_NAME_LANGUAGE, *config.i18n, *config.i18nVersion);
     if (!readGameData()) return context().get<Alerts>().reload();
 
     DocumentConfiguration& configuration = context().get<DocumentConfiguration>();
-    configuration.setParameter(DocumentConfiguration::LOGIN_TIME, DateTimeUtil::getFormattedDateAndTimeDescendingOrder(
-                                                                      DateTimeUtil::utcDate(theClock().wallTime())));
+    configuration.setParameter(
+        DocumentConfiguration::LOGIN_TIME,
+        DateTimeUtil::getFormattedDateAndTimeDescendingOrder(DateTimeUtil::utcDate(theClock().wallTime())));
     configuration.setParameter(DocumentConfiguration::SERVER_URL, *config.serverIp);
     configuration.setParameter(DocumentConfiguration::SERVER_PORT, std::to_string(config.serverPort));
     if (!config.chatHost->empty()) {
@@ -129,9 +138,10 @@ void WebAuthenticateCommand::readNpcCities(const std::string& text) {
 // Files that the game cannot be played with count as none, so that the next login brings them again.
 bool WebAuthenticateCommand::readGameData() {
     try {
-        context().get<DomainInfo>().init(
-            {readJSONFromFile(KEY_CONFIG_FILE_NAME_DOMAIN), readJSONFromFile(KEY_CONFIG_FILE_NAME_CLIENT),
-             readJSONFromFile(KEY_CONFIG_FILE_NAME_VISUAL), readJSONFromFile(KEY_CONFIG_FILE_NAME_ACHIEVEMENT)});
+        context().get<DomainInfo>().init({readJSONFromFile(KEY_CONFIG_FILE_NAME_DOMAIN),
+                                          readJSONFromFile(KEY_CONFIG_FILE_NAME_CLIENT),
+                                          readJSONFromFile(KEY_CONFIG_FILE_NAME_VISUAL),
+                                          readJSONFromFile(KEY_CONFIG_FILE_NAME_ACHIEVEMENT)});
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, std::string("The game data cannot be used: ") + error.what());
         for (const std::string_view file : {KEY_CONFIG_FILE_NAME_DOMAIN, KEY_CONFIG_FILE_NAME_CLIENT,

@@ -3,8 +3,8 @@
 #include "context/Command.h"
 #include "wire/Messages.h"
 
-// The first step of every run: says who plays and which data files are here, and gets back the account, its settings,
-// newer files and texts, and the addresses of the game and chat servers.
+// The first step of every run: says who plays and which data files are here, and gets back the account, its
+// settings, newer files and texts, and the addresses of the game and chat servers.
 class WebAuthenticateCommand : public PCommand {
 public:
     using PCommand::PCommand;

@@ -48,9 +48,11 @@ wire::CityLayout layoutOf(int id, const Json& entry) {
     layout.cityProperties = entry.value("cityProperties", "");
     const Json& plan = entry.at("buildings");
     wire::UserConstructionsSnapshot& city = layout.buildings.edit();
-    if (plan.contains("mainBuilding")) city.mainBuilding = building<wire::DefaultBuildingSnapshot>(plan["mainBuilding"]);
+    if (plan.contains("mainBuilding"))
+        city.mainBuilding = building<wire::DefaultBuildingSnapshot>(plan["mainBuilding"]);
     city.resourceProducers = buildings<wire::ResourceProducerSnapshot>(
-        plan, "resourceProducers", [](auto& mine, const Json& json) { mine.stock = json.value("stock", 0.0); });
+        plan, "resourceProducers",
+        [](auto& mine, const Json& json) { mine.stock = json.value("stock", 0.0); });
     city.resourceStorages = buildings<wire::DefaultBuildingSnapshot>(plan, "resourceStorages");
     city.towers = buildings<wire::TowerSnapshot>(
         plan, "towers", [](auto& tower, const Json& json) { tower.towerType = json.value("towerType", 0); });
@@ -100,12 +102,13 @@ bool NpcCityManager::areHeld(const Entries& entries) const {
     const std::vector<wire::CityLayout> held = getNpcCityVersions();
     return held.size() == entries.size() && std::ranges::all_of(held, [&](const wire::CityLayout& city) {
                const auto entry = entries.find(city.id);
-               return entry != entries.end() && entry->second.value("version", std::int64_t{}) == *city.version;
+               return entry != entries.end() &&
+                      entry->second.value("version", std::int64_t{}) == *city.version;
            });
 }
 
-// All that are here now. A negative version withdraws a city; one that the server no longer names stays, since an old
-// battle may have been fought there.
+// All that are here now. A negative version withdraws a city; one that the server no longer names stays,
+// since an old battle may have been fought there.
 NpcCityManager::Entries NpcCityManager::saveNpcCitiesFile(const Entries& news) const {
     Entries stored = entriesOf(readJSONFromFile(name));
     Json versions = Json::array(), cities = Json::array();

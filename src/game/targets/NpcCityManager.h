@@ -7,8 +7,8 @@
 #include "context/Context.h"
 #include "wire/Messages.h"
 
-// The cities that nobody owns, as targets. The server names one by its id alone: their plans came with the login and are
-// kept on the device.
+// The cities that nobody owns, as targets. The server names one by its id alone: their plans came with the
+// login and are kept on the device.
 class NpcCityManager : public Service {
 public:
     using Service::Service;

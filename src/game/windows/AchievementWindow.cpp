@@ -17,7 +17,8 @@ using enum AchievementStateType;
 
 // From the card's upper edge.
 namespace Place {
-constexpr double starsBottom = 74, banner = 44, title = 78, progress = 138, task = 174, reward = 244, claim = 324;
+constexpr double starsBottom = 74, banner = 44, title = 78, progress = 138, task = 174, reward = 244,
+                 claim = 324;
 constexpr double innerWidth = 204;  // between the hems of the banner
 }  // namespace Place
 
@@ -28,7 +29,8 @@ constexpr double innerWidth = 204;  // between the hems of the banner
 AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
     setWidth(cardWidth);
     setHeight(cardHeight);
-    const auto darkText = [](double size, velum::TextAlign align = velum::TextAlign::center) -> const MPTextFormat& {
+    const auto darkText = [](double size,
+                             velum::TextAlign align = velum::TextAlign::center) -> const MPTextFormat& {
         return getTextFormat(size, align, TextFormats::COLOR_DARK_BROWN, TextFormats::NO_FILTER);
     };
     banner_ = addChild(getScale3DisplayObject("AchievementBg"));
@@ -38,33 +40,42 @@ AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
         for (const auto& picture : {stars_[i].empty, stars_[i].filled}) picture->setScale(STAR_SCALES[i]);
     }
     title_ = createAndAddTextField(*this, Place::innerWidth, getTextFormat(22, velum::TextAlign::center));
-    progress_ = createAndAddProgressBarWithLabel(
-        *this, {.width = Place::innerWidth, .height = 30, .format = &getTextFormat(18, velum::TextAlign::right), .labelWidth = Place::innerWidth - 12});
+    progress_ =
+        createAndAddProgressBarWithLabel(*this, {.width = Place::innerWidth,
+                                                 .height = 30,
+                                                 .format = &getTextFormat(18, velum::TextAlign::right),
+                                                 .labelWidth = Place::innerWidth - 12});
     progress_->setTouchable(false);
-    progressCaption_ = createAndAddTextField(*this, 130, getTextFormat(16), i18n("domain.achievement.misc.progress"));
+    progressCaption_ =
+        createAndAddTextField(*this, 130, getTextFormat(16), i18n("domain.achievement.misc.progress"));
     task_ = createAndAddTextField(*this, Place::innerWidth, darkText(17));
     rewardFrame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     rewardFrame_->setWidth(Place::innerWidth);
     rewardFrame_->setHeight(66);
-    rewardCaption_ = createAndAddTextField(*this, Place::innerWidth, darkText(16), i18n("domain.achievement.misc.reward"));
+    rewardCaption_ =
+        createAndAddTextField(*this, Place::innerWidth, darkText(16), i18n("domain.achievement.misc.reward"));
     reward_ = createAndAddTextField(*this, 110, getTextFormat(24, velum::TextAlign::right));
     gem_ = addChild(getDisplayObject("MFDiamond"));
     gem_->setScale(0.8);
-    claim_ = createAndAddButton(*this, {.width = 150, .color = Colors::green, .label = i18n("domain.achievement.misc.claim")});
+    claim_ = createAndAddButton(
+        *this, {.width = 150, .color = Colors::green, .label = i18n("domain.achievement.misc.claim")});
     claim_->setName("claim");
     claim_->setVisible(false);
     for (const auto& text : {title_, task_}) text->setWordWrap(true);
 }
 
 void AchievementRenderer::drawLayout() {
-    const auto centre = [](velum::DisplayObject& part, double y) { part.setPosition((cardWidth - part.width()) / 2, y); };
+    const auto centre = [](velum::DisplayObject& part, double y) {
+        part.setPosition((cardWidth - part.width()) / 2, y);
+    };
     banner_->setPosition(0, Place::banner);
 
     double starsWidth = 0;
     for (const Star& star : stars_) starsWidth += star.empty->width();
     double x = (cardWidth - starsWidth) / 2;
     for (const Star& star : stars_) {
-        for (const auto& picture : {star.empty, star.filled}) picture->setPosition(x, Place::starsBottom - picture->height());
+        for (const auto& picture : {star.empty, star.filled})
+            picture->setPosition(x, Place::starsBottom - picture->height());
         x += star.empty->width();
     }
 
@@ -102,7 +113,8 @@ void AchievementRenderer::setData(Item item) {
 // What a banner shows at first has been earned before.
 void AchievementRenderer::showStars(const AchievementEntry& entry) {
     const int earned = entry.earnedStars();
-    const int before = std::exchange(shownFamily_, entry.info.groupId) == entry.info.groupId ? shownStars_ : earned;
+    const int before =
+        std::exchange(shownFamily_, entry.info.groupId) == entry.info.groupId ? shownStars_ : earned;
     shownStars_ = earned;
     for (std::size_t i = 0; i < stars_.size(); ++i) {
         const bool isEarned = static_cast<int>(i) < earned, isNew = static_cast<int>(i) >= before;
@@ -121,8 +133,12 @@ void AchievementRenderer::gainStar(std::size_t index) {
     star->setAlpha(0);
     velum::Juggler& juggler = velum::theVelum().juggler();
     juggler.tween(*star, 0.28).alpha(1).ease(velum::easeOut);
-    juggler.tween(*star, 0.3).scale(scale).x(place.x()).y(place.y()).ease(velum::easeIn).onEnd(
-        [star = star.get(), filled = std::weak_ptr(stars_[index].filled)] {
+    juggler.tween(*star, 0.3)
+        .scale(scale)
+        .x(place.x())
+        .y(place.y())
+        .ease(velum::easeIn)
+        .onEnd([star = star.get(), filled = std::weak_ptr(stars_[index].filled)] {
             star->removeFromParent();
             if (const auto here = filled.lock()) here->setVisible(true);
             playSFX("s_star_gain_achievement");
@@ -153,7 +169,8 @@ void AchievementWindow::update(const std::vector<std::shared_ptr<AchievementEntr
     velum::ListCollection& shown = *list_->dataProvider();
     for (int i = 0; i < shown.count(); ++i) {
         AchievementEntry& entry = static_cast<AchievementEntry&>(*shown.at(i));
-        const auto now = std::ranges::find(entries, entry.info.groupId, [](const auto& other) { return other->info.groupId; });
+        const auto now = std::ranges::find(entries, entry.info.groupId,
+                                           [](const auto& other) { return other->info.groupId; });
         if (now != entries.end()) entry = **now;
         shown.update(i);
     }

@@ -17,11 +17,13 @@ struct AchievementEntry : velum::ListItem {
     AchievementInfo info;
     const AchievementTypeDIO* dio = nullptr;
 
-    int earnedStars() const { return info.starLevel + (info.state == AchievementStateType::COMPLETED ? 1 : 0); }
+    int earnedStars() const {
+        return info.starLevel + (info.state == AchievementStateType::COMPLETED ? 1 : 0);
+    }
 };
 
-// A banner with the stars of a family, its present task and the reward for it. A star that comes while one looks at the
-// banner flies to its place.
+// A banner with the stars of a family, its present task and the reward for it. A star that comes while one
+// looks at the banner flies to its place.
 class AchievementRenderer : public MPItemRenderer {
 public:
     static constexpr double cardWidth = 270, cardHeight = 437;
@@ -50,7 +52,8 @@ private:
     int shownFamily_ = -1, shownStars_ = -1;
 };
 
-// All families of achievements, side by side. It has neither body nor close button: a tap beside the banners closes it.
+// All families of achievements, side by side. It has neither body nor close button: a tap beside the banners
+// closes it.
 class AchievementWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;

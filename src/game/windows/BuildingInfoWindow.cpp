@@ -21,7 +21,9 @@ std::shared_ptr<velum::DisplayObject> pictureOf(const UnlockedItem& item) {
     struct Draw {
         velum::Container& holder;
         void operator()(const BuildingTypeDIO* type) { BuildingSilhouetteUtil::getSilhouette(*type, holder); }
-        void operator()(const TowerTypeDIO* type) { BuildingSilhouetteUtil::getTowerSilhouette(*type, holder); }
+        void operator()(const TowerTypeDIO* type) {
+            BuildingSilhouetteUtil::getTowerSilhouette(*type, holder);
+        }
         void operator()(const SpellTypeDIO* type) { holder.addChild(getDisplayObject(type->portraitVisual)); }
         void operator()(const TroopTypeDIO* type) { holder.addChild(getDisplayObject(type->portraitVisual)); }
     };
@@ -38,16 +40,19 @@ void BuildingInfoWindow::initLayout() {
     picture_ = add<velum::Container>();
     stats_ = add<FrameView>(statsWidth, frameHeight, i18n("ui.common.stats"));
     rows_ = stats_->add<velum::Container>();
-    description_ = createAndAddTextField(*this, windowWidthDp() - 90,
-                                         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
+    description_ =
+        createAndAddTextField(*this, windowWidthDp() - 90,
+                              getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
     description_->setWordWrap(true);
     if (!isUpgrade()) return;
 
     duration_ = add<DurationView>();
     warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
     warningBand_->setWidth(windowWidthDp() - 30);
-    warning_ = createAndAddTextField(*this, windowWidthDp() - 80, getTextFormat(22, velum::TextAlign::center));
-    upgrade_ = createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+    warning_ =
+        createAndAddTextField(*this, windowWidthDp() - 80, getTextFormat(22, velum::TextAlign::center));
+    upgrade_ =
+        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
 }
 
 // --- Values
@@ -61,8 +66,11 @@ void BuildingInfoWindow::addRow(std::shared_ptr<Row> row, const Comparison& valu
 }
 
 void BuildingInfoWindow::addBar(const std::string& name, const std::string& icon, const Comparison& values) {
-    addRow(std::make_shared<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{
-               .name = i18n("ui.common.attributes." + name), .iconAssetId = icon, .nameWidth = 220, .barWidth = 287}),
+    addRow(std::make_shared<ProgressSpecificInfoView>(
+               ProgressSpecificInfoView::Look{.name = i18n("ui.common.attributes." + name),
+                                              .iconAssetId = icon,
+                                              .nameWidth = 220,
+                                              .barWidth = 287}),
            values);
 }
 
@@ -70,7 +78,8 @@ Comparison BuildingInfoWindow::valuesOf(const PerLevel& values, double factor) c
     return {values[level_] * factor, values[next_] * factor, values[most_] * factor, {}, {}, {}};
 }
 
-void BuildingInfoWindow::addSpecificRows(const std::vector<BuildingSpecificInfoType>& kinds, const BuildingSpecificInfoMap& infos) {
+void BuildingInfoWindow::addSpecificRows(const std::vector<BuildingSpecificInfoType>& kinds,
+                                         const BuildingSpecificInfoMap& infos) {
     for (const BuildingSpecificInfoType kind : kinds) {
         const SpecificInfo* info = infos.find(kind);
         if (!info) continue;
@@ -80,8 +89,9 @@ void BuildingInfoWindow::addSpecificRows(const std::vector<BuildingSpecificInfoT
         if (info->viewType == SpecificInfoViewType::PROGRESS)
             addBar(std::string(name.name), std::string(name.assetId), values);
         else if (info->viewType == SpecificInfoViewType::SHORT_LABEL)
-            addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes." + std::string(name.name)),
-                                                                std::string(name.assetId), 0, 200, 7),
+            addRow(std::make_shared<ShortLabelSpecificInfoView>(
+                       i18n("ui.common.attributes." + std::string(name.name)), std::string(name.assetId), 0,
+                       200, 7),
                    values);
     }
 }
@@ -92,7 +102,7 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     next_ = isUpgrade() ? std::min(level_ + 1, most_) : level_;
 
     const std::string name = buildingName(building);
-    setHeader(isUpgrade()          ? i18n2("ui.window.upgradebuilding.header", name, std::to_string(level_ + 1))
+    setHeader(isUpgrade() ? i18n2("ui.window.upgradebuilding.header", name, std::to_string(level_ + 1))
               : type.maxLevel == 1 ? name
                                    : i18n2("ui.window.buildinginfo.header", name, std::to_string(level_)));
     description_->setText(buildingDescription(building));
@@ -108,9 +118,11 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
             const double period = tower->attackPeriodPerLevel[level];
             return tower->damagePerLevel[level] / (period == 0 ? 1 : period);
         };
-        addBar("building.damage", "Damage", {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
+        addBar("building.damage", "Damage",
+               {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
         addSpecificRows(tower->infoWindowContent, tower->specificInfo);
-        addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes.range"), "Range", 0, 200, 7),
+        addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes.range"), "Range", 0,
+                                                            200, 7),
                valuesOf(tower->rangePerLevel));
     }
     validateLayout();
@@ -132,7 +144,8 @@ void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& item
     if (items.empty()) return;
     unlocked_ = add<FrameView>(unlockedWidth, frameHeight, i18n("ui.common.unlocks"));
     constexpr double top = 24, gap = 8, greatest = 68;
-    const double slot = std::min(greatest, (frameHeight - top - 10) / static_cast<double>(items.size()) - gap);
+    const double slot =
+        std::min(greatest, (frameHeight - top - 10) / static_cast<double>(items.size()) - gap);
     double y = top;
     for (const UnlockedItem& item : items) {
         fitInto(*unlocked_->addChild(pictureOf(item)), {(unlockedWidth - slot) / 2, y}, {slot, slot});
@@ -155,7 +168,8 @@ void BuildingInfoWindow::drawLayout() {
     const double plateX = 14 + (pictureWidth - 150) / 2, plateY = contentTop + pictureRoom.height + 12;
     duration_->setPosition(plateX - 8, plateY - 1);
     warningBand_->setPosition(15, contentTop + frameHeight + 24);
-    warning_->setPosition(40, contentTop + frameHeight + 24 + (warningBand_->height() - warning_->height()) / 2);
+    warning_->setPosition(40,
+                          contentTop + frameHeight + 24 + (warningBand_->height() - warning_->height()) / 2);
     upgrade_->setPosition((width - upgrade_->width()) / 2, windowHeightDp() - upgrade_->height() / 2 - 14);
 }
 
@@ -165,7 +179,8 @@ void BuildingInfoWindowMediator::start() {
     GenericWindowMediator::start();
     const int id = view.instanceId();
     const auto building = city->basic.getBuildingInfoByInstanceId(id);
-    const BuildingTypeDIO* type = building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
+    const BuildingTypeDIO* type =
+        building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
     if (!type) return closeWindow();
     view.showBuilding(*building, *type);
     if (!view.isUpgrade()) return;
@@ -174,7 +189,8 @@ void BuildingInfoWindowMediator::start() {
     const int cost = static_cast<int>(type->resourceCosts[next]);
     view.showUpgrade(type->upgradeDurationsPerLevel[next], cost, obstacle(*type, next, cost));
     view.showUnlockedItems(buildings->getUnlockedItems(type->id, id));
-    listen(view.upgradeButton()->triggered, [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE_SOFT_CURRENCY, {id}); });
+    listen(view.upgradeButton()->triggered,
+           [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE_SOFT_CURRENCY, {id}); });
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
         if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
     });
@@ -186,7 +202,8 @@ std::string BuildingInfoWindowMediator::obstacle(const BuildingTypeDIO& type, in
     if (const auto level = static_cast<std::size_t>(next); level < type.buildingPrerequisitesPerLevel.size())
         for (const PrerequisiteDIO& needed : type.buildingPrerequisitesPerLevel[level])
             if (needed.level > city->basic.getBuildingLevelByTypeId(needed.id))
-                missing += i18n2("ui.window.upgrade.prerequisite", i18n("domain.building." + std::to_string(needed.id) + ".name"),
+                missing += i18n2("ui.window.upgrade.prerequisite",
+                                 i18n("domain.building." + std::to_string(needed.id) + ".name"),
                                  std::to_string(needed.level));
     if (!missing.empty()) return missing;
 

@@ -16,8 +16,8 @@ struct BuildingInfoWindowParams : WindowParamsOf<BuildingInfoWindow, BuildingInf
     bool isUpgrade;
 };
 
-// A building's picture, purpose and values. Before an upgrade it also tells what the next level adds, unlocks and
-// costs, or what it still needs.
+// A building's picture, purpose and values. Before an upgrade it also tells what the next level adds, unlocks
+// and costs, or what it still needs.
 class BuildingInfoWindow : public GenericWindow {
 public:
     explicit BuildingInfoWindow(std::shared_ptr<const BuildingInfoWindowParams> params)
@@ -40,7 +40,8 @@ private:
     template <class Row>
     void addRow(std::shared_ptr<Row> row, const Comparison& values);
     void addBar(const std::string& name, const std::string& icon, const Comparison& values);
-    void addSpecificRows(const std::vector<BuildingSpecificInfoType>& kinds, const BuildingSpecificInfoMap& infos);
+    void addSpecificRows(const std::vector<BuildingSpecificInfoType>& kinds,
+                         const BuildingSpecificInfoMap& infos);
     Comparison valuesOf(const PerLevel& values, double factor = 1) const;
 
     std::shared_ptr<const BuildingInfoWindowParams> building_;

@@ -3,7 +3,8 @@
 #include "game/windows/CardRenderer.h"
 #include "ui/windows/ResourcesWindow.h"
 
-// A window that is all cards: two rows that go on to the right. A derived one has only to say what it is called.
+// A window that is all cards: two rows that go on to the right. A derived one has only to say what it is
+// called.
 template <class Card>
 class CardListWindow : public FullScreenWithResourcesWindow {
 public:

@@ -11,7 +11,8 @@ CardRenderer::CardRenderer() : BaseItemRenderer(false) {
     setHeight(cardHeight);
     initBackground();
     picture_ = add<velum::Container>();
-    name_ = createAndAddAutoSizingTextField(*this, cardWidth - 110, getTextFormat(20, velum::TextAlign::center));
+    name_ =
+        createAndAddAutoSizingTextField(*this, cardWidth - 110, getTextFormat(20, velum::TextAlign::center));
     warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
     warningBand_->setWidth(cardWidth - 20);
     warning_ = createAndAddTextField(*this, cardWidth - 36, getTextFormat(16, velum::TextAlign::center));

@@ -4,7 +4,8 @@
 #include "ui/Slots.h"
 #include "ui/TextFields.h"
 
-// A card in a list of things to choose from: a picture, its name, and a band that says what stands in the way.
+// A card in a list of things to choose from: a picture, its name, and a band that says what stands in the
+// way.
 class CardRenderer : public BaseItemRenderer {
 public:
     static constexpr double cardWidth = 246, cardHeight = 216;

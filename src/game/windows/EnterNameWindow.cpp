@@ -16,11 +16,13 @@ std::shared_ptr<velum::DisplayObject> EnterNameWindow::createBackground() {
 
 void EnterNameWindow::initLayout() {
     GenericWindow::initLayout();
-    title_ = createAndAddTextField(*this, windowWidthDp(), getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
-                                   i18n("ui.window.entername.title"));
+    title_ = createAndAddTextField(
+        *this, windowWidthDp(), getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+        i18n("ui.window.entername.title"));
     input_ = createAndAddTextInput(*this, windowWidthDp() - 50);
     input_->setName("name");
-    button_ = createAndAddButton<LargeButton>(*this, {.width = 200, .color = Colors::green, .label = i18n("ui.common.ok")});
+    button_ = createAndAddButton<LargeButton>(
+        *this, {.width = 200, .color = Colors::green, .label = i18n("ui.common.ok")});
     validateLayout();
 }
 
@@ -48,7 +50,8 @@ void EnterNameWindowMediator::changeName() {
     message.name = std::string(trim(view.enterNameTextInput().text()));
     const int length = static_cast<int>(utf16Length(*message.name));
     if (length < domain.playerNameMinCharacters() || length > domain.playerNameMaxCharacters())
-        return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(wire::ResultCodes::NAME_LENGTH_NOT_OKAY)});
+        return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
+                        {static_cast<int>(wire::ResultCodes::NAME_LENGTH_NOT_OKAY)});
     context().get<UserInfo>().newName = *message.name;
     context().get<ServerMessages>().send(message);
 }

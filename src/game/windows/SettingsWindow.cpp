@@ -12,7 +12,8 @@ const MPTextFormat& plainText(double size, velum::TextAlign align = velum::TextA
 }
 }  // namespace
 
-std::shared_ptr<MPToggleSwitch> SettingsWindow::addRow(double y, const std::string& iconAssetId, const std::string& text) {
+std::shared_ptr<MPToggleSwitch> SettingsWindow::addRow(double y, const std::string& iconAssetId,
+                                                       const std::string& text) {
     constexpr double iconX = 40, labelX = 96, switchX = 250, rowHeight = 40;
     auto icon = frame_->addChild(getDisplayObject(iconAssetId));
     icon->setPosition(iconX, y);

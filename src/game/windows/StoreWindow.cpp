@@ -14,7 +14,9 @@ namespace {
 
 using namespace UIComponentFactory;
 
-std::string nameOfType(int typeId) { return i18n("domain.building." + std::to_string(typeId) + ".name"); }
+std::string nameOfType(int typeId) {
+    return i18n("domain.building." + std::to_string(typeId) + ".name");
+}
 
 // Only these two hold a building type back in the menu.
 std::optional<PrerequisiteDIO> missingFor(const BuildingTypeDIO& type, int built, const BasicCityInfo& city) {
@@ -26,7 +28,8 @@ std::optional<PrerequisiteDIO> missingFor(const BuildingTypeDIO& type, int built
     return {};
 }
 
-std::shared_ptr<BuildMenuEntry> entryOf(const BuildingTypeDIO& type, const BasicCityInfo& city, const DomainInfo& domain) {
+std::shared_ptr<BuildMenuEntry> entryOf(const BuildingTypeDIO& type, const BasicCityInfo& city,
+                                        const DomainInfo& domain) {
     auto entry = std::make_shared<BuildMenuEntry>();
     entry->type = &type;
     if (type.id == BuildingTypeInfo::TOWER) entry->tower = domain.getTowerType(TowerTypeInfo::LONG_BOW);
@@ -49,7 +52,8 @@ int groupOf(const BuildMenuEntry& entry) {
 
 std::string BuildMenuEntry::obstacle() const {
     if (missing)
-        return i18n2("ui.window.store.hqlevelnotenough", nameOfType(missing->id), std::to_string(missing->level));
+        return i18n2("ui.window.store.hqlevelnotenough", nameOfType(missing->id),
+                     std::to_string(missing->level));
     if (allowed <= built) return i18n("ui.window.store.maxinstancereached");
     if (resourceCapacity < cost())
         return i18n1("ui.window.store.resourcecapacitynotenough", nameOfType(BuildingTypeInfo::STOCKPILE));
@@ -98,7 +102,8 @@ void BuildingMenuRenderer::showFront(const BuildMenuEntry& entry) {
     count_->setVisible(isFront && (!entry.missing || entry.built > 0));
     cost_->setText(std::to_string(entry.cost()));
     time_->setText(DateTimeUtil::getCompactUserFriendlyTime(entry.type->upgradeDurationsPerLevel[1] * 1000));
-    const std::initializer_list<std::shared_ptr<velum::DisplayObject>> price{costIcon_, cost_, timeIcon_, time_};
+    const std::initializer_list<std::shared_ptr<velum::DisplayObject>> price{costIcon_, cost_, timeIcon_,
+                                                                             time_};
     for (const auto& part : price) part->setVisible(isFront && isBuildable);
     showWarning(isFront ? obstacle : "", !entry.missing);
 }
@@ -123,7 +128,9 @@ void BuildingMenuRenderer::drawLayout() {
 
 // --- StoreWindow
 
-std::string StoreWindow::headerText() const { return i18n("ui.window.store.header"); }
+std::string StoreWindow::headerText() const {
+    return i18n("ui.window.store.header");
+}
 
 BuildingMenuRenderer* StoreWindow::getRendererByBuildingTypeId(int typeId) {
     const velum::ListCollection& entries = *list().dataProvider();
