@@ -50,8 +50,9 @@ struct SignMediator : Mediator<Sign> {
     using Mediator::Mediator;
     void start() override {
         listen(delivered, [this] { view.shown += step; });
-        listen(view.tapped, [this] { context().get<MediatorMap>().viewLeaves(view); });
+        listen(view.tapped, [this] { mediators->viewLeaves(view); });
     }
+    Needs<MediatorMap> mediators{this};
 };
 struct NeonSignMediator : Mediator<NeonSign> {
     using Mediator::Mediator;

@@ -36,6 +36,11 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     pilot->waitFor([&] { return academy->level == 1; }, 60);
     pilot->play(1);
     pilot->save("built");
+    pilot->play(2);
+    pilot->save("ranger");
+    pilot->tap(Point{568, 600});  // enough celebrated
+    pilot->waitFor([&] { return pilot->sees("Okay"); });
+    pilot->play(1);
     pilot->type("Anna");
     pilot->tap("Okay");
     pilot->waitFor([&] { return pilot->sees("Anna") && !pilot->sees("Okay"); });

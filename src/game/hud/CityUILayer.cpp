@@ -189,7 +189,10 @@ void CityUILayerMediator::start() {
 
 void CityUILayerMediator::listenToModel() {
     using namespace ModelUpdateEvent;
-    listen(GameTickEvent::TICK, [this] { updateProtection(); });
+    listen(GameTickEvent::TICK, [this] {
+        updateProtection();
+        askForName();
+    });
     listen(STATUS_UPDATED, [this] { updateAll(true); });
     for (const auto& type : {HERO_INFO_UPDATED, ACTIVE_HERO_INFO_UPDATED})
         listen(type, [this] { updateHero(); });
@@ -273,8 +276,14 @@ void CityUILayerMediator::updateHero() {
 
 void CityUILayerMediator::updateScores() {
     view.updateScores(user->experiencePoints, user->totalXPForLevel, user->fame);
+}
+
+// Once the player has done something worth a name, and looks at the city again.
+void CityUILayerMediator::askForName() {
     const bool hasBegun = user->experiencePoints > 0 || user->level > 1;
-    if (hasBegun && theConstants().playerName.empty() && !std::exchange(asksForName_, true))
+    const auto* root = dynamic_cast<const RootScreen*>(view.parent());
+    if (!hasBegun || !theConstants().playerName.empty() || !root || !root->isAtRest()) return;
+    if (!std::exchange(asksForName_, true))
         dispatch(WindowEvent::SHOW, {std::make_shared<EnterNameWindowParams>(), true});
 }
 

@@ -72,6 +72,7 @@ private:
     void updateAll(bool isInitial);
     void updateHero();
     void updateScores();
+    void askForName();
     void updateResources(bool isInitial);
     void updateProtection();
     void updateMarkers();
@@ -79,7 +80,7 @@ private:
     void openAchievements();
     void openStore();
 
-    bool asksForName_ = false;  // once the player has done something
+    bool asksForName_ = false;  // not twice
 
     Needs<UserInfo> user{this};
     Needs<CityInfo> city{this};

@@ -47,6 +47,8 @@ public:
     void celebrate(Celebration kind, std::shared_ptr<MPSprite> layer);
     void endCelebration(Celebration kind);
     MPSprite* celebration(Celebration kind) const;
+    // Neither a window nor a celebration wants the player's attention.
+    bool isAtRest() const { return !windows_->hasWindows() && celebrations_.empty(); }
 
 private:
     std::shared_ptr<BaseScreen> screen_;
