@@ -55,9 +55,9 @@ void pulse(velum::DisplayObject& object, double rest, double factor) {
 
 // --- ResourceBackground
 
-ResourceBackground::ResourceBackground(double width, const std::string& iconAssetId, double iconHeight)
+ResourceBackground::ResourceBackground(double width, const std::string& iconAssetId, double height)
     : trough_(addChild(getScale3DisplayObject("MFProgressBarBg"))),
-      icon_(addChild(pictureOfHeight(iconAssetId, iconHeight))),
+      icon_(addChild(pictureOfHeight(iconAssetId, height))),
       text_(createAndAddAutoSizingTextField(*this, width - icon_->width(),
                                             getTextFormat(20, velum::TextAlign::center))) {
     trough_->setWidth(width);
