@@ -1,3 +1,4 @@
+#include "city/TutorialLimits.h"
 #include "game/attack/AttackEvents.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/screens/Screens.h"
@@ -55,7 +56,7 @@ TEST_F(InterfaceOfTheGame, hasNoResultForTheFirstBattle) {
     int timesHome = 0;
     connections += bus().listen(LeaveBattleEvent::RETURN_HOME, [&] { ++timesHome; });
     TutorialManager& tutorial = context.get<TutorialManager>();
-    tutorial.mandatoryTutorialCompleted = false;
+    context.get<TutorialLimits>().mandatoryTutorialCompleted = false;
     const VictoryScreenEvent result{std::make_shared<wire::BattleReport>()};
     for (const char* lesson : {"fw", "sw"}) {
         tutorial.currentTutorialId = lesson;

@@ -16,15 +16,16 @@ protected:
         setup.attackerHeroId = 1;
         setup.defenderHeroId = 6;
         setup.attackerRestPercentage = 0.5;
-        for (const auto& [type, id] : {std::pair{wire::HeroSlotType::TROOP, 102},
-                                       std::pair{wire::HeroSlotType::EMPTY, 0},
-                                       std::pair{wire::HeroSlotType::SPELL, 201}}) {
+        for (const auto& [type, id] :
+             {std::pair{wire::HeroSlotType::TROOP, 102}, std::pair{wire::HeroSlotType::EMPTY, 0},
+              std::pair{wire::HeroSlotType::SPELL, 201}}) {
             wire::HeroSlot& slot = setup.attackerHeroSlots.edit().slots.emplace_back();
             slot.slotType = type;
             slot.id = id;
         }
         report.battleConfigVersion.edit().appVersion = "1.0";
-        report.battleConfigVersion.edit().clientConfigFiles = {file("dom", 4), file("old", 1), file("cli", 2)};
+        report.battleConfigVersion.edit().clientConfigFiles = {file("dom", 4), file("old", 1),
+                                                               file("cli", 2)};
     }
     static wire::ClientConfigFile file(const char* name, int version) {
         wire::ClientConfigFile file;
@@ -46,7 +47,8 @@ TEST_F(BattleReportRow, showsWhoFoughtWithWhat) {
 }
 
 TEST_F(BattleReportRow, countsTheStarsOfADefenderByTheDamage) {
-    EXPECT_EQ(*battleReportRow(report, domain, local).battleReport.battleScoreInfo->starGain, 3) << "as the server said";
+    EXPECT_EQ(*battleReportRow(report, domain, local).battleReport.battleScoreInfo->starGain, 3)
+        << "as the server said";
     report.attackerId = 8;
     const BattleReportViewDTO row = battleReportRow(report, domain, local);
     EXPECT_FALSE(row.isAttackerMe);

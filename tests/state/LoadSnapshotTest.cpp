@@ -163,8 +163,10 @@ TEST_F(LoadSnapshot, looksUpHowLongEachJobTakes) {
     EXPECT_EQ(home.troopTrainingJobs.at(0).time.originalDuration, 20'000) << "from level 2 to 3";
     EXPECT_EQ(home.spellUpgradeJobs.at(0).time.originalDuration, 25'000) << "from level 1 to 2";
     EXPECT_EQ(home.statUpgradeJobs.at(0).time.originalDuration, 15'000) << "from level 2 to 3";
-    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(1)->overlayStateInfo.state, BuildingOverlayStateType::UPGRADE_BUILDING);
-    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(3)->overlayStateInfo.state, BuildingOverlayStateType::TOWER_HEAD_CHANGE);
+    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(1)->overlayStateInfo.state,
+              BuildingOverlayStateType::UPGRADE_BUILDING);
+    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(3)->overlayStateInfo.state,
+              BuildingOverlayStateType::TOWER_HEAD_CHANGE);
 
     clock.advance(5000);
     EXPECT_EQ(home.troopTrainingJobs.at(0).time.remaining(), -1000) << "it waits for the server to end it";

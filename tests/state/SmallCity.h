@@ -52,9 +52,13 @@ private:
             buildings.push_back(more);
             files.client["buildings"].push_back({{"id", id}, {"lifePerLevel", {1, 100, 200}}});
         };
-        add(1, "Mine", {{"buildingPrerequisitesPerInstance",
-                         {Json::array(), {needs("Headquarters", 1)}, {needs("Headquarters", 2)}, {needs("Headquarters", 5)},
-                          {needs("Headquarters", 1)}}}});
+        add(1, "Mine",
+            {{"buildingPrerequisitesPerInstance",
+              {Json::array(),
+               {needs("Headquarters", 1)},
+               {needs("Headquarters", 2)},
+               {needs("Headquarters", 5)},
+               {needs("Headquarters", 1)}}}});
         add(2, "Warehouse", {{"resourceStorageCapacity", gold({0, 500, 700})}});
         add(7, "Tower", {{"changeClassDurations", {0, 40, 60}}});
         add(11, "StunTrap", Json::object());
@@ -63,7 +67,8 @@ private:
         files.domain["towerClasses"] = {{{"id", 1}}};
         files.client["towerClasses"] = {{{"id", 1}, {"damagePerLevel", {1, 2}}}};
 
-        const Json stat = {{"maxLevel", 10}, {"upgradeCosts", gold({0, 1})}, {"upgradeDurations", {0, 5, 10, 15}}};
+        const Json stat = {
+            {"maxLevel", 10}, {"upgradeCosts", gold({0, 1})}, {"upgradeDurations", {0, 5, 10, 15}}};
         const auto stats = [&](std::initializer_list<int> ids) {
             Json all = Json::array();
             for (int id : ids) {
@@ -105,9 +110,10 @@ private:
                                               {"energyRegenPerLevelv2", {1}},
                                               {"portraitVisual", "Hero" + std::to_string(id)}});
         }
-        files.domain["starRewardCalculationDamageThresholds"] = {{{"starAmount", 0}, {"damageThreshold", 0}},
-                                                                 {{"starAmount", 1}, {"damageThreshold", 0.5}},
-                                                                 {{"starAmount", 2}, {"damageThreshold", 0.75}}};
+        files.domain["starRewardCalculationDamageThresholds"] = {
+            {{"starAmount", 0}, {"damageThreshold", 0}},
+            {{"starAmount", 1}, {"damageThreshold", 0.5}},
+            {{"starAmount", 2}, {"damageThreshold", 0.75}}};
         return files;
     }
 };

@@ -4,7 +4,7 @@
 #include "base/Numbers.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
-#include "game/windows/BuildingInfoWindow.h"
+#include "game/buildings/BuildingInfoWindow.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/GlobalInfo.h"

@@ -1,6 +1,7 @@
 #include "game/screens/Screens.h"
 
 #include "city/CoreManager.h"
+#include "city/TutorialLimits.h"
 #include "game/army/HeadquartersWindow.h"
 #include "game/attack/AttackEvents.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
@@ -38,7 +39,7 @@ void RootScreenMediator::start() {
     listen(BattleTransitionLayerEvent::SHOW_LAYER, [this](const BattleTransitionLayerEvent& event) {
         dispatch(UINotificationEvent::HIDE_STATIC_INFO);
         view.battleTransitionLayer().show(event.header,
-                                          context().get<TutorialManager>().mandatoryTutorialCompleted);
+                                          context().get<TutorialLimits>().mandatoryTutorialCompleted);
     });
     listen(BattleTransitionLayerEvent::HIDE_LAYER, [this] {
         if (view.battleTransitionLayer().hasContent()) view.battleTransitionLayer().hide();
@@ -102,8 +103,8 @@ void RootScreenMediator::celebrate(Celebration kind,
 
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
     // The first battle of all has no result to speak of.
-    const TutorialManager& tutorial = context().get<TutorialManager>();
-    if (!tutorial.mandatoryTutorialCompleted && tutorial.currentTutorialId == TutorialManager::firstBattle)
+    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted &&
+        context().get<TutorialManager>().currentTutorialId == TutorialManager::firstBattle)
         return dispatch(LeaveBattleEvent::RETURN_HOME);
     if (event.battleReport) celebrate(Celebration::battleResult, layers->battleResult, *event.battleReport);
 }

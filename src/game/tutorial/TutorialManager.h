@@ -13,7 +13,6 @@ struct TutorialManager {
     std::map<int, TutorialPoseLayer::Pose> poses;
     std::map<int, std::string> i18nDict;  // in the player's language
 
-    bool mandatoryTutorialCompleted = true;
     std::string currentTutorialId;
 
     static constexpr const char* firstBattle = "fw";

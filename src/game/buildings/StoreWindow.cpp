@@ -1,4 +1,4 @@
-#include "game/windows/StoreWindow.h"
+#include "game/buildings/StoreWindow.h"
 
 #include <algorithm>
 

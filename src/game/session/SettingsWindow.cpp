@@ -1,4 +1,4 @@
-#include "game/windows/SettingsWindow.h"
+#include "game/session/SettingsWindow.h"
 
 #include "base/i18n.h"
 #include "game/session/UserSettings.h"

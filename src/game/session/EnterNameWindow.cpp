@@ -1,4 +1,4 @@
-#include "game/windows/EnterNameWindow.h"
+#include "game/session/EnterNameWindow.h"
 
 #include "base/Text.h"
 #include "base/i18n.h"

@@ -1,4 +1,4 @@
-#include "game/windows/AchievementWindow.h"
+#include "game/progress/AchievementWindow.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/windows/BuildingInfoWindow.h"
+#include "game/buildings/BuildingInfoWindow.h"
 
 #include <algorithm>
 
