@@ -79,6 +79,13 @@ bool hasExtension(std::string_view name) {
     return false;
 }
 
+int useWholeScreen(int width, int height) {
+    int side = 1024;
+    while (side < width || side < height) side *= 2;
+    glViewport(0, height - side, side, side);
+    return side;
+}
+
 bool rendersInSoftware() {
     const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     return renderer.find("llvmpipe") != renderer.npos;

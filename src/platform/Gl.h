@@ -23,5 +23,9 @@ GLuint makeTexture(const Picture& picture, bool mipLevels = false);
 bool hasExtension(std::string_view name);
 // The processor draws, and Mesa's way of doing it has a fast path for upright rectangles.
 bool rendersInSoftware();
+// Draws to the whole screen, through a viewport that reaches beyond it, as wide and high as a power of two:
+// so whole px stay whole on their way through the GPU, and a software renderer sees that texels and px fall
+// together. Gives the side of that square; its upper left corner is the screen's.
+int useWholeScreen(int width, int height);
 
 }  // namespace platform

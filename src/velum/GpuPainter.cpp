@@ -65,14 +65,6 @@ constexpr int quadsPerSoftwareCall(int values) {
     return 4096 / (16 * values) / 4 - 1;
 }
 
-// A viewport that reaches beyond the screen, as wide as a power of two: so whole px stay whole on their way
-// through the GPU, and a software renderer sees that texels and px fall together.
-int sideOfViewport(const Size& screen) {
-    int side = 1024;
-    while (side < screen.width || side < screen.height) side *= 2;
-    return side;
-}
-
 std::string with(const char* shader, const char* definitions) {
     std::string source = shader;
     return source.insert(source.find('\n') + 1, definitions);
@@ -130,8 +122,8 @@ void GpuPainter::clear(std::uint32_t color) const {
 
 void GpuPainter::show(const Painter& painter, const Size& screen, bool isNew) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    const int side = sideOfViewport(screen);
-    glViewport(0, static_cast<GLint>(screen.height) - side, side, side);
+    const int side =
+        platform::useWholeScreen(static_cast<int>(screen.width), static_cast<int>(screen.height));
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_DEPTH_TEST);

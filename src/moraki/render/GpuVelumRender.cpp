@@ -25,7 +25,7 @@ in vec2 texel;
 in vec4 color;
 out highp vec4 tint;
 #endif
-uniform highp vec2 camera;
+uniform highp vec2 scale;
 out highp vec2 at;
 void main() {
     at = texel;
@@ -35,7 +35,7 @@ void main() {
     tint.rgb *= tint.a;
 #endif
 #endif
-    gl_Position = vec4(place.x * 2.0 / camera.x - 1.0, 1.0 - place.y * 2.0 / camera.y, 0.0, 1.0);
+    gl_Position = vec4(place * scale + vec2(-1.0, 1.0), 0.0, 1.0);
 }
 )";
 
@@ -114,7 +114,7 @@ void GpuVelumRender::config() {
             program.id = platform::makeProgram(head + vertexShader, head + fragmentShader,
                                                {"place", "texel", "color"});
             program.darkens = type == FilterManager::BLINK_BLACK;
-            program.camera = glGetUniformLocation(program.id, "camera");
+            program.scale = glGetUniformLocation(program.id, "scale");
             program.pulse = glGetUniformLocation(program.id, "pulse");
         }
     isSoftware_ = platform::rendersInSoftware();
@@ -187,7 +187,11 @@ std::size_t GpuVelumRender::quadsPerCall(const GpuImage& image) const {
 void GpuVelumRender::draw() {
     // Nothing is left of the last frame: the interface has drawn since.
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, platform::theStage().width(), platform::theStage().height());
+    const double side = platform::useWholeScreen(platform::theStage().width(), platform::theStage().height());
+    // From canvas units to that square.
+    const Rect& camera = viewport_->rect();
+    const Point scale{2 * platform::theStage().width() / (camera.width * side),
+                      -2 * platform::theStage().height() / (camera.height * side)};
     for (GLenum off : {GL_SCISSOR_TEST, GL_STENCIL_TEST, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(off);
     glClearColor(0.3f, 0.3f, 0.3f, 1);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -207,7 +211,7 @@ void GpuVelumRender::draw() {
             glBlendFunc(atlas->premultipliedAlpha ? GL_ONE : GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
         }
         const Program& needed = programs_[programIndex(call.image->programId())];
-        if (program != &needed) use(*(program = &needed));
+        if (program != &needed) use(*(program = &needed), scale);
         constexpr std::size_t indexBytes = 6 * sizeof(std::uint16_t);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.count * 6), GL_UNSIGNED_SHORT,
                        reinterpret_cast<const void*>(call.first * indexBytes));
@@ -217,12 +221,11 @@ void GpuVelumRender::draw() {
     glBindTexture(GL_TEXTURE_2D, 0);
 }
 
-void GpuVelumRender::use(const Program& program) const {
-    const Rect& camera = viewport_->rect();
+void GpuVelumRender::use(const Program& program, Point scale) {
     // Up and down again in 120 steps.
     const double beat = std::abs((FpsSync::frameNum % 120 - 60) / 60.0);
     glUseProgram(program.id);
-    glUniform2f(program.camera, static_cast<float>(camera.width), static_cast<float>(camera.height));
+    glUniform2f(program.scale, static_cast<float>(scale.x), static_cast<float>(scale.y));
     const float bright = static_cast<float>(0.5 + 0.5 * beat);
     if (program.darkens)
         glUniform4f(program.pulse, bright, bright, bright, 1);

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/Geometry.h"
 #include "moraki/BaseRender.h"
 
 class GpuImage;
@@ -30,7 +31,7 @@ private:
     // One for each way of drawing, tinted or not, premultiplied or not.
     struct Program {
         unsigned id = 0;
-        int camera = -1, pulse = -1;
+        int scale = -1, pulse = -1;
         bool darkens = false;
     };
     using Quad = std::array<QuadVertex, QuadBuffer::VERTEX_PER_QUAD>;
@@ -40,7 +41,7 @@ private:
     };
     void collect();
     void draw();
-    void use(const Program& program) const;
+    static void use(const Program& program, Point scale);
     std::size_t quadsPerCall(const GpuImage& image) const;
 
     velum::Velum& velum_;
