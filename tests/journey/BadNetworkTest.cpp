@@ -3,7 +3,6 @@
 #include "journey/HomeCity.h"
 #include "journey/Relay.h"
 #include "platform/Alert.h"
-#include "platform/NativeStage.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
 
@@ -89,16 +88,11 @@ TEST_F(BadNetwork, takesNothingFromTheCity) {
     pilot->play(1);
 
     // The tower is in the air when the line breaks.
-    const auto finger = [&](platform::Touch::Phase phase, Point at) {
-        platform::theStage().injectMouse(phase, velum::theVelum().toPixels(at));
-        pilot->play(0.05);
-    };
-    finger(platform::Touch::Phase::began, from);
-    for (double way = 0.1; way <= 1; way += 0.1) finger(platform::Touch::Phase::moved, from + aside * way);
+    pilot->hold(from, from + aside);
     EXPECT_LT(placeOf(tower()).x, from.x - 50);
     relay.breakAll();
     pilot->waitFor([&] { return isTold(); });
-    finger(platform::Touch::Phase::ended, from + aside);
+    pilot->release();
     readAndGoOn();
     reachCity();
     EXPECT_EQ(account(), player);

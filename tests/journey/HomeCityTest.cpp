@@ -58,6 +58,23 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     EXPECT_NEAR(placeOf(*academy).y, from.y + 150, 20);
 }
 
+TEST_F(HomeCity, letsNoBuildingStandOnAnother) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    const auto tower = firstOf(BuildingTypeInfo::TOWER);
+    const Point before = tower->position;
+    const Point from = placeOf(*tower);
+    pilot->tap(from);
+    pilot->play(1);
+    pilot->hold(from, from + Point{130, 60});
+    pilot->save("taken");
+    pilot->release();
+    pilot->tap(Point{568, 560});  // put down, it returns
+    pilot->play(1);
+    EXPECT_NEAR(placeOf(*tower).x, from.x, 1);
+    EXPECT_EQ(tower->position, before);
+}
+
 TEST_F(HomeCity, explainsItself) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);

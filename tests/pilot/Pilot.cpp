@@ -141,6 +141,11 @@ void Pilot::tap(Point at) {
 }
 
 void Pilot::drag(Point from, Point to, double seconds) {
+    hold(from, to, seconds);
+    release();
+}
+
+void Pilot::hold(Point from, Point to, double seconds) {
     const auto inPixels = [](Point p) { return velum::theVelum().toPixels(p); };
     theStage().injectMouse(Touch::Phase::began, inPixels(from));
     step();
@@ -150,7 +155,11 @@ void Pilot::drag(Point from, Point to, double seconds) {
             theStage().injectMouse(Touch::Phase::moved, inPixels(from + (to - from) * (double(i) / moves)));
         step();
     }
-    theStage().injectMouse(Touch::Phase::ended, inPixels(to));
+    finger_ = to;
+}
+
+void Pilot::release() {
+    theStage().injectMouse(Touch::Phase::ended, velum::theVelum().toPixels(finger_));
     step();
 }
 

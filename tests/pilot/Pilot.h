@@ -49,6 +49,9 @@ public:
     void tap(std::string_view nameOrText);
     void tap(Point at);
     void drag(Point from, Point to, double seconds = 0.3);
+    // A drag in two halves: the finger stays down until it is released.
+    void hold(Point from, Point to, double seconds = 0.3);
+    void release();
     // Two fingers around a centre, from one distance to another.
     void pinch(Point centre, double from, double to, double seconds = 0.3);
     void wheel(Point at, int steps);
@@ -64,5 +67,6 @@ private:
     [[noreturn]] void giveUp(const std::string& why);
 
     std::filesystem::path files_;
+    Point finger_;
     int steps_ = 0;
 };
