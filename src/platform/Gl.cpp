@@ -1,6 +1,7 @@
 #include "platform/Gl.h"
 
 #include <cstring>
+#include <vector>
 
 #include "base/Error.h"
 
@@ -68,6 +69,20 @@ GLuint makeTexture(const Picture& picture, bool mipLevels) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     if (mipLevels) glGenerateMipmap(GL_TEXTURE_2D);
     return texture;
+}
+
+GLuint makeQuadIndices(int quads) {
+    std::vector<std::uint16_t> indices;
+    indices.reserve(static_cast<std::size_t>(quads) * 6);
+    for (int quad = 0; quad < quads; ++quad)
+        for (int corner : {0, 1, 2, 1, 3, 2})
+            indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
+    GLuint buffer = 0;
+    glGenBuffers(1, &buffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof indices[0]),
+                 indices.data(), GL_STATIC_DRAW);
+    return buffer;
 }
 
 bool hasExtension(std::string_view name) {

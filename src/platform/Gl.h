@@ -20,6 +20,10 @@ GLuint makeProgram(std::string_view vertexShader, std::string_view fragmentShade
 // driver takes them, which Mesa's software renderer draws faster.
 GLuint makeTexture(const Picture& picture, bool mipLevels = false);
 
+// A buffer that tells the corners of this many quads, each upper left, upper right, lower left, lower right,
+// as two triangles; bound to the vertex array that is bound now.
+GLuint makeQuadIndices(int quads);
+
 bool hasExtension(std::string_view name);
 // The processor draws, and Mesa's way of doing it has a fast path for upright rectangles.
 bool rendersInSoftware();

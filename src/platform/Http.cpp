@@ -112,19 +112,6 @@ Requests& requests() {
     return all;
 }
 
-std::unique_ptr<Request> makePost(std::string body, const std::string& contentType) {
-    requests();  // Curl has to be ready before its first handle.
-    auto request = std::make_unique<Request>();
-    request->body = std::move(body);
-    request->headers = curl_slist_append(nullptr, ("Content-Type: " + contentType).c_str());
-    request->headers = curl_slist_append(request->headers, "Expect:");  // else a large body waits for leave
-    curl_easy_setopt(request->curl, CURLOPT_POST, 1L);
-    curl_easy_setopt(request->curl, CURLOPT_POSTFIELDSIZE_LARGE,
-                     static_cast<curl_off_t>(request->body.size()));
-    curl_easy_setopt(request->curl, CURLOPT_POSTFIELDS, request->body.data());
-    return request;
-}
-
 std::string escaped(const std::string& text) {
     constexpr char digits[] = "0123456789ABCDEF";
     std::string result;
@@ -143,13 +130,17 @@ std::string escaped(const std::string& text) {
 
 void httpPost(const std::string& url, std::span<const std::uint8_t> body,
               std::function<void(HttpAnswer&&)> then, const std::string& contentType) {
-    auto request = makePost(std::string(body.begin(), body.end()), contentType);
+    requests();  // Curl has to be ready before its first handle.
+    auto request = std::make_unique<Request>();
+    request->body.assign(body.begin(), body.end());
     request->then = std::move(then);
+    request->headers = curl_slist_append(nullptr, ("Content-Type: " + contentType).c_str());
+    request->headers = curl_slist_append(request->headers, "Expect:");  // else a large body waits for leave
+    curl_easy_setopt(request->curl, CURLOPT_POST, 1L);
+    curl_easy_setopt(request->curl, CURLOPT_POSTFIELDSIZE_LARGE,
+                     static_cast<curl_off_t>(request->body.size()));
+    curl_easy_setopt(request->curl, CURLOPT_POSTFIELDS, request->body.data());
     requests().start(std::move(request), url);
-}
-
-void httpPostForm(const std::string& url, const HttpFields& fields) {
-    requests().start(makePost(formEncoded(fields), "application/x-www-form-urlencoded"), url);
 }
 
 void httpGet(const std::string& url, const HttpFields& query) {

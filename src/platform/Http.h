@@ -29,7 +29,6 @@ void httpPost(const std::string& url, std::span<const std::uint8_t> body,
               std::function<void(HttpAnswer&&)> then,
               const std::string& contentType = "application/octet-stream");
 // Sent and forgotten: nobody learns what became of them.
-void httpPostForm(const std::string& url, const HttpFields& fields);
 void httpGet(const std::string& url, const HttpFields& query);
 
 // "name=value&…" with everything escaped that a query or a form must not hold.

@@ -83,18 +83,10 @@ GpuPainter::GpuPainter() : isSoftware_(platform::rendersInSoftware()) {
         program.offset = glGetUniformLocation(program.id, "offset");
     }
 
-    std::vector<std::uint16_t> indices;
-    indices.reserve(quadsInIndexBuffer * 6);
-    for (int quad = 0; quad < quadsInIndexBuffer; ++quad)
-        for (int corner : {0, 1, 2, 1, 3, 2})
-            indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
     glGenVertexArrays(1, &attributes_);
     glGenBuffers(1, &vertices_);
-    glGenBuffers(1, &indices_);
     glBindVertexArray(attributes_);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * 2), indices.data(),
-                 GL_STATIC_DRAW);
+    indices_ = platform::makeQuadIndices(quadsInIndexBuffer);
     for (GLuint attribute : {0u, 1u, 2u}) glEnableVertexAttribArray(attribute);
     glBindVertexArray(0);
 

@@ -119,17 +119,10 @@ void GpuVelumRender::config() {
         }
     isSoftware_ = platform::rendersInSoftware();
 
-    std::vector<std::uint16_t> indices;
-    for (int quad = 0; quad < quadsInIndexBuffer; ++quad)
-        for (int corner : {0, 1, 2, 3, 2, 1})
-            indices.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
     glGenVertexArrays(1, &attributes_);
     glGenBuffers(1, &vertices_);
-    glGenBuffers(1, &indices_);
     glBindVertexArray(attributes_);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof indices[0]),
-                 indices.data(), GL_STATIC_DRAW);
+    indices_ = platform::makeQuadIndices(quadsInIndexBuffer);
     glBindBuffer(GL_ARRAY_BUFFER, vertices_);
     const auto attribute = [](GLuint index, GLint size, GLenum type, std::size_t offset) {
         glEnableVertexAttribArray(index);
