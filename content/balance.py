@@ -14,12 +14,12 @@ MAX_STAT = MAX_LEVEL * STATS_PER_LEVEL
 
 # What the headquarters takes. Every other building takes a share of it.
 WORK_SECONDS = [0, 40, 100, 6 * 60, 30 * 60, 3 * 3600, 8 * 3600, 16 * 3600, 28 * 3600, 44 * 3600, 64 * 3600]
-WORK_GOLD = [0, 300, 700, 1800, 6500, 40000, 110000, 300000, 650000, 1300000, 2200000]
+WORK_GOLD = [0, 300, 700, 1800, 7500, 30000, 95000, 280000, 650000, 1300000, 2200000]
 
 # Gold that one mine digs in an hour, and for how many hours it has room: at first one comes by all the time, later
 # in the morning and in the evening.
 MINED_PER_HOUR = [0, 3600, 4500, 5500, 6500, 7500, 8500, 9500, 11000, 13000, 15000]
-MINE_HOLDS_HOURS = [0, 1, 1.5, 2, 3, 4, 5, 6, 7, 8, 10]
+MINE_HOLDS_HOURS = [0, 0.5, 1, 1.5, 2.5, 3.5, 4.5, 5.5, 6.5, 8, 10]
 
 # Cities and armies grow alike, so that a battle of equals stays one: buildings by this much with each level, units by
 # as much in all with the levels of their stats that one building level opens. Towers grow a little faster, for armies
@@ -105,33 +105,34 @@ BUILDINGS = [Building(*row) for row in (
     (12, "EnergyTrap", "Defence", 1, "Defensive", [4, 4, 6, 7, 8, 9], 0.1, 0.12, 100),
 )]
 
-# What must stand before the headquarters may rise: each step asks for a little of what the last one opened.
+# What must stand before the headquarters may rise. Whoever goes straight for it meets each new troop, spell and tower
+# on the way, and always has the room for its price.
 HEADQUARTERS_NEEDS = {
     2: needs(TroopAcademy=1),
     3: needs(SpellFactory=1, TroopAcademy=2),
-    4: needs(Workshop=1, Stockpile=3),
-    5: needs(HallOfHeroes=3, Stockpile=4),
-    6: needs(TroopAcademy=4, SpellFactory=4, Stockpile=5),
-    7: needs(Workshop=5, Stockpile=6),
-    8: needs(HallOfHeroes=6, Stockpile=7),
-    9: needs(TroopAcademy=7, SpellFactory=7, Stockpile=8),
-    10: needs(Workshop=8, HallOfHeroes=8, Stockpile=9),
+    4: needs(Workshop=2, Stockpile=3),
+    5: needs(TroopAcademy=4, HallOfHeroes=3, Stockpile=4),
+    6: needs(SpellFactory=5, Stockpile=5),
+    7: needs(TroopAcademy=6, Workshop=6, Stockpile=6),
+    8: needs(SpellFactory=7, HallOfHeroes=6, Stockpile=7),
+    9: needs(TroopAcademy=8, Stockpile=8),
+    10: needs(Workshop=9, HallOfHeroes=8, Stockpile=9),
 }
 
 # Player level for each level of the headquarters.
 HEADQUARTERS_PLAYER_LEVEL = [1, 1, 1, 2, 3, 4, 5, 7, 9, 11, 13]
 
 
-def stores(share, least):
-    """Together there must be room for the price of the next headquarters."""
+def stores(share, first):
+    """Together there must be room for the price of the next headquarters, and a little more with every level."""
     next_price = WORK_GOLD[1:] + [WORK_GOLD[-1] * 1.5]
-    return [max(rounded(price * share), least) for price in next_price]
+    return [max(rounded(price * share), least) for price, least in zip(next_price, by_level(first))]
 
 
 # What only some buildings have: for the rules, and for the battle.
 RULES_OF = {
     0: {
-        "resourceStorageCapacity": gold(stores(0.8, 2500)),
+        "resourceStorageCapacity": gold(stores(0.8, 4000)),
         "heroRestDurationsInSeconds": [300, 300, 360, 420, 480, 600, 720, 840, 960, 1080, 1200],
         "nextTargetCostsPerLevel": gold([10, 10, 20, 40, 80, 150, 250, 400, 600, 850, 1200]),
         "requiredUserLevelPerBuildingLevel": HEADQUARTERS_PLAYER_LEVEL,
@@ -141,7 +142,7 @@ RULES_OF = {
         "storageCapacitiesPerLevel": [rounded(amount * hours)
                                       for amount, hours in zip(MINED_PER_HOUR, MINE_HOLDS_HOURS)],
     },
-    2: {"resourceStorageCapacity": gold(stores(0.3, 1500))},
+    2: {"resourceStorageCapacity": gold([0] + stores(0.3, 2000)[1:])},  # none while it is being built
     7: {
         "changeClassCosts": gold([rounded(amount * 0.08) for amount in WORK_GOLD]),
         "changeClassDurations": [0, 15, 30, 120, 300, 900, 1800, 3600, 7200, 10800, 14400],
@@ -215,10 +216,10 @@ TOWER_CLASSES = [
         "damagePerLevel": by_tower_level(19), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(4),
         "damageIncreasePerLevel": by_tower_level(9), "maxDamagePerLevel": by_tower_level(64),
         "applicableTargets": ["Ground"], "windowcontent": [206]}),
-    (5, 5, {  # beam tower
+    (5, 6, {  # beam tower
         "damagePerLevel": by_tower_level(96), "attackPeriodPerLevel": steady(4), "rangePerLevel": steady(7),
         "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
-    (6, 7, {  # curse tower
+    (6, 9, {  # curse tower
         "damagePerLevel": by_tower_level(11), "attackPeriodPerLevel": steady(3), "rangePerLevel": steady(7),
         "energyRegenReductionPerLevel": [.2, .2, .22, .24, .26, .28, .3, .33, .36, .4, .45],
         "attackSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
@@ -235,8 +236,8 @@ TROOPS = [
     (102, "Grunt", 2, dict(damage=20, life=330, range=0, speed=1.3, priority=6, energy=11)),
     (103, "Blade", 3, dict(damage=33, life=150, range=0, speed=2.3, priority=4, energy=9)),
     (105, "Doc", 4, dict(damage=22, life=120, range=4, speed=1.6, priority=2, energy=9)),
-    (106, "Hammer", 5, dict(damage=110, life=140, range=8, speed=0, priority=2, energy=12, period=4)),
-    (104, "Valkyrie", 7, dict(damage=24, life=180, range=3, speed=2, priority=4, energy=16)),
+    (106, "Hammer", 6, dict(damage=110, life=140, range=8, speed=0, priority=2, energy=12, period=4)),
+    (104, "Valkyrie", 8, dict(damage=24, life=180, range=3, speed=2, priority=4, energy=16)),
 ]
 TROOP_EXTRAS = {
     104: {
@@ -250,8 +251,8 @@ SPELLS = [
     (201, "Heal", 1, "Activated", {"energyCost": 14, "healPerLevelv2": by_stat(70)}),
     (202, "Pyroblast", 2, "Pointed", {"energyCost": 18, "radius": 2, "damagePerLevelv2": by_stat(190)}),
     (203, "Blitz", 3, "Passive", {"range": 5, "attackSpeed": 5, "damagePerLevelv2": by_stat(75)}),
-    (204, "Cryoblast", 4, "Targeted", {"energyCost": 12, "durationPerLevelv2": by_stat(5, 1.03, 1)}),
-    (205, "Possess", 6, "Targeted", {"energyCost": 25, "durationPerLevelv2": by_stat(6, 1.03, 1)}),
+    (204, "Cryoblast", 5, "Targeted", {"energyCost": 12, "durationPerLevelv2": by_stat(5, 1.03, 1)}),
+    (205, "Possess", 7, "Targeted", {"energyCost": 25, "durationPerLevelv2": by_stat(6, 1.03, 1)}),
 ]
 
 ABILITIES = [
@@ -309,6 +310,9 @@ ACHIEVEMENTS = [
     (5, "Mystic", [2, 10, 30, 70, 120]),                             # stats of spells improved
     (8, "Scholar", [3, 15, 40, 90, 160]),                            # stats of heroes and abilities improved
     (9, "BrightInventor", [1, 5, 15, 30, 60]),                       # towers given a new class
+]
+# These join the others when there are battles: nobody should be given a task that cannot be done.
+BATTLE_ACHIEVEMENTS = [
     (1, "Conqueror", [3, 15, 50, 150, 400]),                         # battles won
     (7, "Strategist", [1, 8, 30, 100, 250]),                         # battles won with three stars
     (10, "SpoilsOfWar", [2000, 30000, 300000, 3000000, 30000000]),   # gold brought home from battles
@@ -363,7 +367,7 @@ def client():
         "buildMenuCategories": [{"id": id, "name": name}
                                 for id, name in enumerate(("Unknown", "Resource", "Defensive"))],
         "achievementFamilyNames": [{"id": id, "name": name, "order": order}
-                                   for order, (id, name, _) in enumerate(ACHIEVEMENTS)],
+                                   for order, (id, name, _) in enumerate(ACHIEVEMENTS + BATTLE_ACHIEVEMENTS)],
         "availableHeroStats": [1, 2, 3, 4],
         "buildings": [client_building(order, building) for order, building in enumerate(BUILDINGS)],
         "troops": [{

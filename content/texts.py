@@ -47,12 +47,12 @@ TROOPS = {
     106: ("Rocketeer", "Plants a mortar where you put him and shells everything in reach. Does not move."),
 }
 TROOPS_UNLOCKED = {
-    101: ("Rangers at your service!", "Tap the field in battle to call them, as long as your energy lasts."),
-    102: ("Here come the Grunts!", "Put them in front: towers will be busy with them for a while."),
-    103: ("The Blades are sharp!", "They outrun every shell. Let them loose when the towers look away."),
-    104: ("The Valkyries have landed!", "Mortars and flames cannot reach them up there."),
-    105: ("A Medic joins you!", "Keep her behind the others, and they will come home."),
-    106: ("Meet the Rocketeer!", "Choose his place well. He will not leave it."),
+    101: ("Rangers at your service!", "Good eyes, steady hands, and they never come alone."),
+    102: ("Here come the Grunts!", "They like to stand in front, and do not mind a knock or two."),
+    103: ("The Blades are sharp!", "Quick as the wind. Most people only ever see their dust."),
+    104: ("The Valkyries have landed!", "Not for long, though. The ground bores them."),
+    105: ("A Medic joins you!", "She brings bandages, hot tea and good news for everybody."),
+    106: ("Meet the Rocketeer!", "He brings a mortar, a folding chair and no plans to move."),
 }
 
 SPELLS = {
@@ -63,11 +63,11 @@ SPELLS = {
     205: ("Possess", "Talks a tower into fighting for you. Towers are easily led."),
 }
 SPELLS_UNLOCKED = {
-    201: ("Heal is ready!", "Place it beside your troops in the Hall of Heroes and cast it when it gets tight."),
-    202: ("Pyroblast is ready!", "Fire from the sky, wherever you tap."),
-    203: ("Blitz is ready!", "Give your hero this spell and a thundercloud comes along."),
-    204: ("Cryoblast is ready!", "Freeze the tower that hurts the most."),
-    205: ("Possess is ready!", "Why knock a tower down when it could work for you?"),
+    201: ("Heal is ready!", "A green breeze, and nobody's feet hurt any more."),
+    202: ("Pyroblast is ready!", "Fire from the sky! The factory will need a new roof."),
+    203: ("Blitz is ready!", "A thundercloud of your own. It follows your hero like a puppy."),
+    204: ("Cryoblast is ready!", "Cold enough to stop a tower in the middle of a shot."),
+    205: ("Possess is ready!", "Why knock a tower down when you can talk it round?"),
 }
 
 ABILITIES = {
@@ -94,7 +94,7 @@ TITLES = ["Newcomer", "Settler", "Scout", "Pathfinder", "Crystal Hunter", "Warde
 
 # Family id: name, what its steps ask for. {n} is the number to reach.
 ACHIEVEMENTS = {
-    0: ("Epic Builder", "Finish {n} building works."),
+    0: ("Epic Builder", "Build or improve buildings {n} times."),
     1: ("Conqueror", "Win {n} battles."),
     2: ("Iron Guard", "Hold your city against {n} attacks."),
     3: ("Master of the Varn", "Use {n} spells and abilities in battles."),
@@ -103,7 +103,7 @@ ACHIEVEMENTS = {
     6: ("Master Miner", "Collect {n} gold from your mines."),
     7: ("Strategist", "Win {n} battles with three stars."),
     8: ("Scholar", "Improve the skills of your heroes {n} times."),
-    9: ("Bright Inventor", "Give towers a new class {n} times."),
+    9: ("Bright Inventor", "Give a tower a new class {n} times."),
     10: ("Spoils of War", "Bring {n} gold home from battles."),
 }
 
@@ -127,7 +127,7 @@ ERRORS = {
     15: "Your session has run out. Please reload the game.",
     16: "You were away for a while. Reload to come back.",
     100: "Not enough gems. Achievements bring new ones.",
-    101: "Not enough gold. Empty your mines, or win some in battle.",
+    101: "Not enough gold. Empty your mines, and they will dig for more.",
     200: "This building cannot be built.",
     201: "Your builders are busy. Wait for them, or let gems speed them up.",
     202: "You have all the buildings of this kind that you may have.",
@@ -335,9 +335,9 @@ TEXTS = {
     "ui.ability.passive": "Passive",
 
     "ui.animation.herounlock.get.title": "has joined you!",
-    "ui.animation.herounlock.get.descriptionText": "A new hero for your colony, for good. Choose who leads the next battle.",
+    "ui.animation.herounlock.get.descriptionText": "A new hero, and here to stay. Choose in the Headquarters who leads.",
     "ui.animation.herounlock.hire.title": "is at your service!",
-    "ui.animation.herounlock.hire.descriptionText": "Hired for a while. Make the most of it in your next battles.",
+    "ui.animation.herounlock.hire.descriptionText": "Ready to lead your army. Only heroes who stay for good train here.",
     "ui.animation.title.rankup": "A new title!",
     "ui.animation.title.requiredcups": "Next title at {0} fame",
 
@@ -373,13 +373,13 @@ TEXTS = {
     "ui.tooltip.infowindow.towerpriority.header": "Draws fire",
     "ui.tooltip.infowindow.towerpriority.desc": "Towers aim at the highest number within their reach.",
     "ui.tooltip.mainframe.fame.header": "Fame",
-    "ui.tooltip.mainframe.fame.desc": "Win battles to gain fame, and a new title now and then.",
+    "ui.tooltip.mainframe.fame.desc": "The better your name, the finer your title.",
     "ui.tooltip.mainframe.fame.title": "{0} of {1} for the next title",
     "ui.tooltip.mainframe.level.header": "Level",
-    "ui.tooltip.mainframe.level.desc": "Every finished building work brings experience.",
+    "ui.tooltip.mainframe.level.desc": "Everything that you build or improve brings experience.",
     "ui.tooltip.mainframe.level.exp": "{0} of {1} experience",
     "ui.tooltip.mainframe.ore.header": "Gold",
-    "ui.tooltip.mainframe.ore.desc": "Mines dig it, battles win it, everything costs it. Stockpiles make more room.",
+    "ui.tooltip.mainframe.ore.desc": "Mines dig it and everything costs it. Stockpiles make more room.",
     "ui.tooltip.mainframe.protection.header": "Protection",
     "ui.tooltip.mainframe.protection.desc": "As long as this runs, nobody can attack your city.",
 
@@ -433,7 +433,7 @@ TEXTS = {
     "ui.window.prompt.fillsupplies": "Your hero is still resting. Wake them up for gems?",
     "ui.window.prompt.fillsuppliesandore": "Your hero is still resting, and gold is short. Settle both for gems?",
     "ui.window.prompt.gethero": "Invite this hero for good?",
-    "ui.window.prompt.hirehero": "Hire this hero for a while?",
+    "ui.window.prompt.hirehero": "Hire this hero? They will lead your army, but not train here.",
     "ui.window.requesttarget.battle": "Attack",
     "ui.window.requesttarget.battletime": "Time to fight",
     "ui.window.requesttarget.desc": "Your hero has not rested enough. You may attack now, but the battle will be shorter.",
@@ -460,7 +460,7 @@ TEXTS = {
     "ui.window.upgradetroopstats.header": "{0}",
     "ui.window.warroom.header": "Heroes",
     "ui.window.warroom.battlesetup.header": "Battle setup",
-    "ui.window.warroom.battlesetup.title": "Comes along to battle",
+    "ui.window.warroom.battlesetup.title": "Goes with your hero",
     "ui.window.warroom.herodetails.gethero": "Invite",
     "ui.window.warroom.herodetails.hirehero": "Hire",
     "ui.window.warroom.herodetails.powers": "Powers",
@@ -516,6 +516,8 @@ def families(city_names, achievement_steps):
         if goal == 1:
             for many, one in ((" {n} times", " once"), ("{n} battles", "a battle"), ("{n} attacks", "an attack")):
                 task = task.replace(many, one)
+        elif goal == 2:
+            task = task.replace(" {n} times", " twice")
         texts[f"domain.achievement.{id}.desc"] = task.replace("{n}", f"{goal:,}".replace(",", " "))
     return texts
 

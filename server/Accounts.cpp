@@ -44,6 +44,11 @@ constexpr const char* versions[] = {
        UPDATE accounts SET experience = json_extract(player, '$.experience'),
                            level = json_extract(player, '$.level') WHERE player IS NOT NULL;
        CREATE INDEX by_experience ON accounts (experience);)",
+    // With these a rank is found without a look at the cities.
+    R"(DROP INDEX by_fame;
+       DROP INDEX by_experience;
+       CREATE INDEX ranks_by_fame ON accounts (fame DESC, id) WHERE player IS NOT NULL;
+       CREATE INDEX ranks_by_experience ON accounts (experience DESC, id) WHERE player IS NOT NULL;)",
 };
 
 std::string column(Accounts::Score score) {
@@ -207,8 +212,10 @@ std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int cou
 }
 int Accounts::rankOf(std::int64_t id, Score by) {
     const std::string score = column(by);
-    Query query(database_, "SELECT 1 + COUNT(*) FROM accounts, (SELECT " + score +
-                               " AS own FROM accounts WHERE id = ?1) WHERE player IS NOT NULL AND (" + score +
-                               " > own OR (" + score + " = own AND id < ?1))");
+    // Two counts, each a walk along the index. A single one with OR would look at every account.
+    const std::string better = "(SELECT COUNT(*) FROM accounts WHERE player IS NOT NULL AND " + score;
+    Query query(database_, "SELECT 1 + " + better + " > own) + " + better +
+                               " = own AND id < ?1) FROM (SELECT " + score +
+                               " AS own FROM accounts WHERE id = ?1)");
     return query.with(id).next() ? static_cast<int>(query.number(0)) : 0;
 }

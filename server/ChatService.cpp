@@ -14,7 +14,7 @@ namespace {
 constexpr std::size_t longestLine = 255, keptLines = 30;
 
 // Who says more than five lines in five seconds is not heard for a while, so that the others are.
-constexpr double timeToReadALine = 1000, longestSpeech = 5 * timeToReadALine;
+constexpr std::int64_t timeToReadALine = 1000, longestSpeech = 5 * timeToReadALine;
 
 std::int32_t seconds() {
     return static_cast<std::int32_t>(theClock().wallTime() / 1000);
@@ -51,28 +51,31 @@ void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
         client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);
         return client.close();
     }
-    talking_[&client] = {id};
+    talking_[&client] = id;
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);
     for (const wire::ChatMessageNotification& line : last_)
         client.send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
 }
 
-void ChatService::say(Peer& client, Speaker& speaker, const std::string& text) {
+void ChatService::say(Peer& client, std::int64_t id, const std::string& text) {
     const std::string_view trimmed = trim(text);
-    const auto known = game_.playing(speaker.id, client.address());
+    const auto known = game_.playing(id, client.address());
     if (!known || trimmed.empty() || !isUtf8(trimmed) || utf16Length(trimmed) > longestLine) return;
 
-    const double now = theClock().wallTime(), busyUntil = std::max(speaker.busyUntil, now) + timeToReadALine;
-    if (busyUntil > now + longestSpeech) return;
-    speaker.busyUntil = busyUntil;
+    const std::int64_t now = theClock().now();
+    std::erase_if(busyUntil_, [=](const auto& speaker) { return speaker.second <= now; });
+    std::int64_t& busyUntil = busyUntil_.try_emplace(id, now).first->second;
+    if (busyUntil + timeToReadALine > now + longestSpeech) return;
+    busyUntil += timeToReadALine;
 
     wire::ChatMessageNotification line;
-    line.userId = std::to_string(speaker.id);
+    line.userId = std::to_string(id);
     line.userName = known->name.empty() ? "Guest" : known->name;
     line.chatMessage = std::string(trimmed);
     line.timestamp = seconds();
     last_.push_back(line);
     if (last_.size() > keptLines) last_.pop_front();
-    for (const auto& [listener, id] : talking_) listener->send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
+    for (const auto& [listener, theirId] : talking_)
+        listener->send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
 }

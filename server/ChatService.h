@@ -17,14 +17,12 @@ public:
     void left(Peer& client) { talking_.erase(&client); }
 
 private:
-    struct Speaker {
-        std::int64_t id = 0;
-        double busyUntil = 0;  // wall time; each line takes a while to be read
-    };
     void join(Peer& client, const wire::ConnectChat& wish);
-    void say(Peer& client, Speaker& speaker, const std::string& text);
+    void say(Peer& client, std::int64_t id, const std::string& text);
 
     const GameService& game_;
-    std::unordered_map<Peer*, Speaker> talking_;
+    std::unordered_map<Peer*, std::int64_t> talking_;  // who speaks there
+    // By player, however often they come in: each line takes a while to be read.
+    std::unordered_map<std::int64_t, std::int64_t> busyUntil_;
     std::deque<wire::ChatMessageNotification> last_;  // for those who come later
 };

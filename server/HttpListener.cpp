@@ -48,6 +48,7 @@ private:
             }
         }
         response_.prepare_payload();
+        stream_.expires_after(patience);  // however late in the visit the question came
         http::async_write(stream_, response_,
                           [self = shared_from_this()](beast::error_code error, std::size_t) {
                               if (!error && self->response_.keep_alive()) return self->read();

@@ -92,6 +92,7 @@ Player::Result Player::changeTowerClass(const wire::ChangeTowerClassMessage& wis
     const TowerTypeDIO* wanted = rules_.getTowerType(*wish.towerClassId);
     if (!tower || tower->typeId != BuildingTypeInfo::TOWER) return ResultCodes::CONST_NO_SUCH_BUILDING;
     if (!wanted || wanted->id == tower->towerClass) return ResultCodes::CONST_NO_SUCH_TOWER_CLASS;
+    if (tower->level == 0) return ResultCodes::CONST_ONGOING_JOB_EXISTS;  // it may yet be cancelled
     if (!meets(wanted->buildingPrerequisites))
         return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
     const auto& values = rules_.getBuilding(tower->typeId)->buildingSpecificInfo;

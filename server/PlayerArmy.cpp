@@ -68,6 +68,8 @@ Player::Result Player::upgradeStat(const wire::UpgradeStatMessage& wish) {
     const BaseStatDIO* stat = rules_.getStat(statType, statId);
     if (!stats || !stat || !stats->contains(statId)) return ResultCodes::NO_SUCH_STAT;
     if (const Result learner = checkLearner(statType, unitId); learner != success) return learner;
+    // To be finished first, it would raise the level that the price below is for.
+    if (running(Kind::stat, unitId, statId, statType)) return ResultCodes::STAT_ONGOING_JOB_EXISTS;
     const int next = stats->at(statId) + 1;
     const std::optional<double> price = stat->upgradeCostsPerLevel.exactly(next);
     if (next > stat->maxLevel || !price) return ResultCodes::STAT_ALREADY_AT_MAX_LEVEL;

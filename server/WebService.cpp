@@ -25,6 +25,9 @@ Bytes answerTo(MessageTypes request, ResultCodes code) {
     return envelope(static_cast<MessageTypes>(static_cast<int>(request) + 1), answer);
 }
 
+// Anybody may report something, and a thousand reports are kept.
+constexpr std::size_t longestReportedText = 10'000;
+
 // An error of HTTP brings up an alert that ends the game. Only a login is worth it, not a full disk in
 // between.
 template <class Act>
@@ -58,12 +61,11 @@ Bytes WebService::answer(const Bytes& request) {
         case TYPE_SEND_TICKET_MSG: {
             const auto ticket = wire::decode<wire::SendTicketMessage>(data);
             return answerTo(type, keepFor(*ticket.gameId, *ticket.gameToken,
-                                          [&] { report("A player writes: " + wire::toText(ticket)); }));
+                                          [&] { report("A player writes: ", ticket); }));
         }
         case TYPE_SEND_CLIENT_EXCEPTION_MSG:
             tryTo([&] {
-                report("A client reports an error: " +
-                       wire::toText(wire::decode<wire::SendClientExceptionMessage>(data)));
+                report("A client reports an error: ", wire::decode<wire::SendClientExceptionMessage>(data));
             });
             return {};
         case TYPE_GET_ANNOUNCEMENTS_MSG: {
@@ -94,7 +96,8 @@ ResultCodes WebService::keepFor(std::int64_t id, const std::string& token, Keep 
     return accounts_.isTokenRight(id, token) ? tryTo(keep) : ResultCodes::INVALID_GAME_TOKEN;
 }
 
-void WebService::report(const std::string& text) {
+void WebService::report(const std::string& what, wire::MessageView message) {
+    const std::string text = what + wire::toText(message, longestReportedText);
     trace(text);
     accounts_.keepReport(text);
 }

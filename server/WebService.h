@@ -24,7 +24,7 @@ public:
 private:
     template <class Keep>
     wire::ResultCodes keepFor(std::int64_t id, const std::string& token, Keep keep);
-    void report(const std::string& text);
+    void report(const std::string& what, wire::MessageView message);
     wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish);
 
     const Content& content_;

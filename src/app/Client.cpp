@@ -160,6 +160,7 @@ void Client::prepareRestart() {
     theLogger().reset();
     velum_->stage().removeChildren(true);
     context_->ending.dispatch();
+    velum_->juggler().stopAll();
     platform::theGpu().release();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -27,6 +28,20 @@ public:
 private:
     std::weak_ptr<Listener> listener_;
 };
+
+// Takes those that have been disconnected out of a list of listeners. What they held is let go when the list
+// is in order again: its end may add others.
+template <class Listener>
+void dropDisconnected(std::vector<std::shared_ptr<Listener>>& listeners) {
+    const auto hasGone = [](const auto& listener) { return !listener->connected; };
+    if (std::none_of(listeners.begin(), listeners.end(), hasGone)) return;
+    std::vector<std::shared_ptr<Listener>> gone;
+    std::erase_if(listeners, [&](auto& listener) {
+        if (!hasGone(listener)) return false;
+        gone.push_back(std::move(listener));
+        return true;
+    });
+}
 
 // Connections that end together, with their holder at the latest.
 class Connections {

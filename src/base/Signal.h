@@ -19,7 +19,7 @@ public:
     Connection addOnce(Handler handler) { return insert(std::move(handler), true); }
     void removeAll() {
         for (auto& listener : listeners_) listener->connected = false;
-        if (*depth_ == 0) listeners_.clear();  // else the running dispatch would lose its place
+        if (*depth_ == 0) dropDisconnected(listeners_);  // else the running dispatch would lose its place
     }
     bool hasHandlers() const {
         return std::any_of(listeners_.begin(), listeners_.end(), [](auto& l) { return l->connected; });
@@ -41,7 +41,7 @@ public:
             if (listener->once) listener->connected = false;
             listener->handler(args...);
         }
-        if (*alive && *depth_ == 1) sweep();
+        if (*alive && *depth_ == 1) dropDisconnected(listeners_);
     }
     void operator()(Args... args) { dispatch(args...); }
 
@@ -55,11 +55,8 @@ private:
         Handler handler;
         bool once = false;
     };
-    void sweep() {
-        std::erase_if(listeners_, [](auto& l) { return !l->connected; });
-    }
     Connection insert(Handler handler, bool once) {
-        if (*depth_ == 0 && listeners_.size() == listeners_.capacity()) sweep();
+        if (*depth_ == 0 && listeners_.size() == listeners_.capacity()) dropDisconnected(listeners_);
         auto listener = std::make_shared<Listener>();
         listener->handler = std::move(handler);
         listener->once = once;

@@ -1,6 +1,5 @@
 #include "city/AdminTools.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/Clock.h"
@@ -85,6 +84,7 @@ void AdminTools::switchMode() {
     if (isOn_) return;
     if (!demoUnits_.empty()) showDemoUnits({});
     if (watchesPaths_) watchPaths({});
+    if (testsParticles_) testParticles({});
     clear(weights_);
 }
 

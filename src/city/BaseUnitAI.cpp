@@ -39,7 +39,7 @@ UnitAnimation::Actions standAndMove(int unitId, const std::shared_ptr<NumberCont
         double moveDuration;
         std::vector<int> moving;
     };
-    const std::vector<int> upwards{1, 2, 3, 4, 5, 6, 7, 8}, downwards{7, 6, 5, 4, 3, 2, 1, 0},
+    static const std::vector<int> upwards{1, 2, 3, 4, 5, 6, 7, 8}, downwards{7, 6, 5, 4, 3, 2, 1, 0},
         hovering{0, 1, 2, 3, 4, 5, 6, 7};
     static const Row rows[] = {
         {UnitType::SEEKER, 30, {16, 15}, 5, downwards},

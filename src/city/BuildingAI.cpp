@@ -29,7 +29,7 @@ void ArcherAICity::update() {
 // --- Turrets
 
 void TurretAICity::config() {
-    turret_ = owner()->get<TurretAnimation>();
+    turret_ = hold(owner()->get<TurretAnimation>());
     turret_->frameDuration = 5;
     BuildingAI::config();
 }

@@ -38,6 +38,6 @@ public:
     void destroy() override;
 
 private:
-    class TurretAnimation* turret_ = nullptr;
-    double wait_ = 0;  // passes, while it does not turn
+    std::shared_ptr<class TurretAnimation> turret_;  // which goes first when the tower falls
+    double wait_ = 0;                                // passes, while it does not turn
 };

@@ -1,6 +1,5 @@
 #include "city/CityComponent.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 

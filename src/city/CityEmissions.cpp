@@ -8,25 +8,6 @@
 
 namespace {
 
-// Fades over the last share of its life.
-class Fading {
-public:
-    void begin(GameSprite& sprite, double life, double share) {
-        fadeTime_ = life * share;
-        filter_ = sprite.filter->applyFilterAlpha(1);
-    }
-    void update(double left) {
-        if (left >= fadeTime_) return;
-        filter_->a = left / fadeTime_;
-        filter_->updateFilterAllMembers();
-    }
-    SpriteFilter& filter() { return *filter_; }
-
-private:
-    double fadeTime_ = 0;
-    std::shared_ptr<SpriteFilter> filter_;
-};
-
 class JobCompleteParticle : public TimedRadialParticleEmission {
 public:
     explicit JobCompleteParticle(const JobCompleteEmission::Colors& colors)
@@ -50,7 +31,7 @@ private:
 class BuildingPartParticle : public DefaultParticleEmission {
 public:
     void init() override {
-        fading_.begin(*sprite, endLifeTime - gameTime(), 0.25);
+        fade_.begin(*sprite, endLifeTime - gameTime(), 0.25);
         fallLimit_ = toInt32(5 + 20 * randomLooks().next());
         jump_ = velocityY;
     }
@@ -58,12 +39,12 @@ public:
         DefaultParticleEmission::update();
         if (velocityY > fallLimit_) velocityY = jump_ /= 2;
         if (destroyed_) return;
-        fading_.update(endLifeTime - gameTime());
+        fade_.update(endLifeTime - gameTime());
         sprite->matrix->rotate(precise() / 10);
     }
 
 private:
-    Fading fading_;
+    LateFade fade_;
     int fallLimit_ = 0;
     double jump_ = 0;
 };

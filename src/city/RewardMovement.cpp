@@ -1,6 +1,5 @@
 #include "city/RewardMovement.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/RandomLooks.h"

@@ -1,19 +1,6 @@
 #include "context/EventBus.h"
 
-#include <algorithm>
 #include <cassert>
-
-// What a listener held is let go when the list is in order again: its end may add others.
-void EventBus::sweep(Channel& channel) {
-    const auto hasGone = [](const auto& listener) { return !listener->connected; };
-    if (std::none_of(channel.listeners.begin(), channel.listeners.end(), hasGone)) return;
-    std::vector<std::shared_ptr<Listener>> gone;
-    std::erase_if(channel.listeners, [&](auto& listener) {
-        if (!hasGone(listener)) return false;
-        gone.push_back(std::move(listener));
-        return true;
-    });
-}
 
 Connection EventBus::insert(std::string_view name, std::type_index payload, Handler handler, bool once) {
     auto found = channels_.find(name);
@@ -28,7 +15,7 @@ Connection EventBus::insert(std::string_view name, std::type_index payload, Hand
     auto listener = std::make_shared<Listener>();
     listener->handler = std::move(handler);
     listener->once = once;
-    if (channel.dispatches == 0) sweep(channel);
+    if (channel.dispatches == 0) dropDisconnected(channel.listeners);
     channel.listeners.push_back(listener);
     return Connection(std::weak_ptr<Connection::Listener>(listener));
 }
@@ -44,7 +31,7 @@ void EventBus::send(std::string_view name, std::type_index type, const void* pay
     struct Leave {
         Channel& channel;
         ~Leave() {
-            if (--channel.dispatches == 0) sweep(channel);
+            if (--channel.dispatches == 0) dropDisconnected(channel.listeners);
         }
     } leave{channel};
     // By index: listeners are only appended while a dispatch runs, and swept out afterwards.

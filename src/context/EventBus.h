@@ -80,7 +80,6 @@ private:
                 handler();
         };
     }
-    static void sweep(Channel& channel);
     Connection insert(std::string_view name, std::type_index payload, Handler handler, bool once);
     void send(std::string_view name, std::type_index type, const void* payload);
 

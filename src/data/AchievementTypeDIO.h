@@ -15,7 +15,7 @@ struct AchievementTypeDIO {
     int groupId = 0;      // the family
     int maxProgress = 0;  // completes it
     std::vector<AchievementRewardDTO> rewardVector;
-    int order = 0;       // of the family on the screen
-    int starLevel = 0;   // place within the family, from 0
-    bool isLast = false; // of its family
+    int order = 0;        // of the family on the screen
+    int starLevel = 0;    // place within the family, from 0
+    bool isLast = false;  // of its family
 };

@@ -19,21 +19,35 @@ std::vector<double> reals(const Json& list) {
     return values;
 }
 
-std::string inQuotes(std::string_view text) { return '"' + std::string(text) + '"'; }
+std::string inQuotes(std::string_view text) {
+    return '"' + std::string(text) + '"';
+}
 
 }  // namespace
 
-int DataEntry::integer(std::string_view key) const { return jsonInt(*json_, key); }
-double DataEntry::real(std::string_view key) const { return jsonReal(*json_, key); }
-bool DataEntry::flag(std::string_view key) const { return integer(key) != 0; }
-std::string DataEntry::text(std::string_view key) const { return jsonText(*json_, key); }
+int DataEntry::integer(std::string_view key) const {
+    return jsonInt(*json_, key);
+}
+double DataEntry::real(std::string_view key) const {
+    return jsonReal(*json_, key);
+}
+bool DataEntry::flag(std::string_view key) const {
+    return integer(key) != 0;
+}
+std::string DataEntry::text(std::string_view key) const {
+    return jsonText(*json_, key);
+}
 
 std::uint32_t DataEntry::color(std::string_view key) const {
     return static_cast<std::uint32_t>(jsonInt64(*json_, key));
 }
 
-Point DataEntry::point(std::string_view key) const { return hasValue(key) ? object(key).point() : Point{}; }
-Point DataEntry::point() const { return {has("x") ? real("x") : 0, has("y") ? real("y") : 0}; }
+Point DataEntry::point(std::string_view key) const {
+    return hasValue(key) ? object(key).point() : Point{};
+}
+Point DataEntry::point() const {
+    return {has("x") ? real("x") : 0, has("y") ? real("y") : 0};
+}
 
 std::vector<int> DataEntry::integers(std::string_view key) const {
     std::vector<int> values;
@@ -43,19 +57,25 @@ std::vector<int> DataEntry::integers(std::string_view key) const {
 
 std::vector<std::string> DataEntry::texts(std::string_view key) const {
     std::vector<std::string> values;
-    for (const Json& value : itemsOf(*json_, key)) values.push_back(value.is_string() ? value.get<std::string>() : "");
+    for (const Json& value : itemsOf(*json_, key))
+        values.push_back(value.is_string() ? value.get<std::string>() : "");
     return values;
 }
 
-PerLevel DataEntry::perLevel(std::string_view key) const { return PerLevel(reals(itemsOf(*json_, key)), key); }
+PerLevel DataEntry::perLevel(std::string_view key) const {
+    return PerLevel(reals(itemsOf(*json_, key)), key);
+}
 
 PerLevel DataEntry::gold(std::string_view key) const {
     const std::vector<DataEntry> resources = list(key);
     for (const DataEntry& resource : resources) resource.need("amounts");
-    return PerLevel(resources.empty() ? std::vector<double>{} : resources.front().perLevel("amounts").values(), key);
+    return PerLevel(
+        resources.empty() ? std::vector<double>{} : resources.front().perLevel("amounts").values(), key);
 }
 
-bool DataEntry::has(std::string_view key) const { return jsonMember(*json_, key) != nullptr; }
+bool DataEntry::has(std::string_view key) const {
+    return jsonMember(*json_, key) != nullptr;
+}
 bool DataEntry::hasValue(std::string_view key) const {
     const Json* value = jsonMember(*json_, key);
     return value && !value->is_null();
@@ -69,7 +89,9 @@ DataEntry DataEntry::object(std::string_view key) const {
     return inner;
 }
 
-std::vector<DataEntry> DataEntry::list(std::string_view key) const { return entriesOf(itemsOf(*json_, key), key); }
+std::vector<DataEntry> DataEntry::list(std::string_view key) const {
+    return entriesOf(itemsOf(*json_, key), key);
+}
 std::vector<DataEntry> DataEntry::items() const {
     return json_->is_array() ? entriesOf(*json_, listName_) : std::vector<DataEntry>{};
 }
@@ -93,8 +115,12 @@ std::vector<DataEntry> DataEntry::entriesOf(const Json& items, std::string_view 
     return entries;
 }
 
-void DataEntry::warn(const std::string& mistake) const { log(LoggerContexts::GAME, place() + mistake); }
-void DataEntry::fail(const std::string& mistake) const { throw Error(place() + mistake); }
+void DataEntry::warn(const std::string& mistake) const {
+    log(LoggerContexts::GAME, place() + mistake);
+}
+void DataEntry::fail(const std::string& mistake) const {
+    throw Error(place() + mistake);
+}
 
 void DataEntry::need(std::string_view key) const {
     if (!has(key)) fail(inQuotes(key) + " is missing");
@@ -108,7 +134,8 @@ void DataEntry::needList(std::string_view key) const {
 std::string DataEntry::place() const {
     std::string text = std::string(fileName_) + " file";
     if (!entry_) return text + ": ";
-    text += ", " + inQuotes(listName_) + " entry " + std::to_string(index_) + " (id " + jsonText(*entry_, "id");
+    text +=
+        ", " + inQuotes(listName_) + " entry " + std::to_string(index_) + " (id " + jsonText(*entry_, "id");
     const std::string name = jsonText(*entry_, "name");
     return text + (name.empty() ? "" : ", " + inQuotes(name)) + "): ";
 }

@@ -9,8 +9,8 @@
 #include "base/Json.h"
 #include "data/PerLevel.h"
 
-// One object of a data file. It knows where it stands, so that a mistake can be found by its message. It views
-// the file, and must not outlive it.
+// One object of a data file. It knows where it stands, so that a mistake can be found by its message. It
+// views the file, and must not outlive it.
 class DataEntry {
 public:
     DataEntry(const Json& file, std::string_view fileName) : json_(&file), fileName_(fileName) {}

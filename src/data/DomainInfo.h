@@ -22,8 +22,8 @@ public:
     DomainInfo();
     ~DomainInfo();
 
-    // Reads everything anew, at each login. Throws an Error that names file, key and entry if the game cannot be
-    // played with these files; then all stays as it was. Records handed out before stay valid.
+    // Reads everything anew, at each login. Throws an Error that names file, key and entry if the game cannot
+    // be played with these files; then all stays as it was. Records handed out before stay valid.
     void init(const GameDataFiles& files);
 
     template <class Record>

@@ -1,6 +1,5 @@
 #include "data/Enumerations.h"
 
-
 namespace {
 
 template <class Type>
@@ -37,7 +36,8 @@ constexpr Name<AchievementRewardType> rewardTypes[] = {
 };
 
 template <class Type, std::size_t count>
-std::string_view nameIn(const Name<Type> (&names)[count], Type value, std::string_view otherwise = "Unknown") {
+std::string_view nameIn(const Name<Type> (&names)[count], Type value,
+                        std::string_view otherwise = "Unknown") {
     for (const auto& entry : names)
         if (entry.value == value) return entry.name;
     return otherwise;
@@ -57,24 +57,44 @@ std::optional<Type> valueIn(const Name<Type> (&names)[count], int id) {
 
 }  // namespace
 
-std::string_view nameOf(AbilityUsageType type) { return nameIn(usageTypes, type); }
-std::optional<AbilityUsageType> determineAbilityUsageTypeById(int id) { return valueIn(usageTypes, id); }
+std::string_view nameOf(AbilityUsageType type) {
+    return nameIn(usageTypes, type);
+}
+std::optional<AbilityUsageType> determineAbilityUsageTypeById(int id) {
+    return valueIn(usageTypes, id);
+}
 std::optional<AbilityUsageType> determineAbilityUsageTypeByName(std::string_view name) {
     return valueIn(usageTypes, name);
 }
 
-std::string_view nameOf(TargetType type) { return nameIn(targetTypes, type); }
-std::optional<TargetType> determineTargetTypeByName(std::string_view name) { return valueIn(targetTypes, name); }
+std::string_view nameOf(TargetType type) {
+    return nameIn(targetTypes, type);
+}
+std::optional<TargetType> determineTargetTypeByName(std::string_view name) {
+    return valueIn(targetTypes, name);
+}
 
-std::string_view nameOf(ResourceType type) { return nameIn(resourceTypes, type); }
-ResourceType determineResourceType(int id) { return valueIn(resourceTypes, id).value_or(ResourceType::UNKNOWN); }
+std::string_view nameOf(ResourceType type) {
+    return nameIn(resourceTypes, type);
+}
+ResourceType determineResourceType(int id) {
+    return valueIn(resourceTypes, id).value_or(ResourceType::UNKNOWN);
+}
 
-std::string_view nameOf(BuildMenuCategory category) { return nameIn(buildMenuCategories, category); }
-std::optional<BuildMenuCategory> getCategory(int id) { return valueIn(buildMenuCategories, id); }
+std::string_view nameOf(BuildMenuCategory category) {
+    return nameIn(buildMenuCategories, category);
+}
+std::optional<BuildMenuCategory> getCategory(int id) {
+    return valueIn(buildMenuCategories, id);
+}
 
-std::string_view nameOf(UnlockedItemType type) { return nameIn(unlockedItemTypes, type); }
+std::string_view nameOf(UnlockedItemType type) {
+    return nameIn(unlockedItemTypes, type);
+}
 
-std::string_view nameOf(AchievementRewardType type) { return nameIn(rewardTypes, type, "unknown"); }
+std::string_view nameOf(AchievementRewardType type) {
+    return nameIn(rewardTypes, type, "unknown");
+}
 AchievementRewardType determineRewardType(std::string_view name) {
     return valueIn(rewardTypes, name).value_or(AchievementRewardType::ART_UNKNOWN);
 }

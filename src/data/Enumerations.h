@@ -3,8 +3,8 @@
 #include <optional>
 #include <string_view>
 
-// Closed sets whose values have a number in data files and messages. nameOf() gives the word that the data files
-// use. Names are compared exactly.
+// Closed sets whose values have a number in data files and messages. nameOf() gives the word that the data
+// files use. Names are compared exactly.
 
 enum class AbilityUsageType { UNKNOWN, PASSIVE, ACTIVATED, TARGETED, TOGGLED, POINTED };
 std::string_view nameOf(AbilityUsageType type);

@@ -1,10 +1,10 @@
 #include <algorithm>
-#include <set>
-#include <span>
 
+#include "base/BiMap.h"
 #include "data/DataEntry.h"
 #include "data/DomainTables.h"
 #include "data/GameDataFiles.h"
+#include "data/ReadSpecificInfo.h"
 #include "data/ReadVisuals.h"
 #include "data/TypeIds.h"
 
@@ -26,124 +26,6 @@ public:
 private:
     std::map<int, DataEntry> entries_;
 };
-
-// --- Typed values.
-
-enum class Shape { perLevel, number, gold };
-
-template <class Type>
-struct InfoKey {
-    Type type;
-    Shape shape = Shape::perLevel;
-    bool hidden = false;  // in the windows
-};
-
-using B = BuildingSpecificInfoType;
-constexpr InfoKey<B> infosOfDomainBuilding[] = {
-    {B::RESOURCE_STORAGE_CAPACITIES, Shape::gold},
-    {B::HERO_REST_DURATIONS_PER_LEVEL},
-    {B::CHANGE_TOWER_CLASS_COSTS, Shape::gold},
-    {B::CHANGE_TOWER_CLASS_DURATIONS},
-    {B::REQUIRED_STAR_AMOUNT_PER_LEVEL},
-    {B::PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL},
-    {B::PRODUCER_STORAGE_CAPACITIES_PER_LEVEL},
-    {B::STORAGE_PROTECTION_PERCENTAGE_PER_LEVEL},
-    {B::NEXT_TARGET_COSTS_PER_LEVEL, Shape::gold},
-    {B::NEXT_TRIAL_TARGET_COSTS_PER_LEVEL, Shape::gold},
-    {B::REQUIRED_USER_LEVEL_PER_LEVEL},
-    {B::FAME_REWARD_PER_LEVEL},
-};
-constexpr InfoKey<B> infosOfClientBuilding[] = {
-    {B::DAMAGE_PER_LEVEL},          {B::RANGE_PER_LEVEL},
-    {B::SPLASH_DAMAGE_RADIUS_PER_LEVEL}, {B::EFFECT_DURATION_PER_LEVEL},
-    {B::ENERGY_DRAIN_PER_LEVEL},    {B::ATTACK_PERIOD_PER_LEVEL},
-    {B::DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL}, {B::OVERLAY_INTERVAL_PER_LEVEL},
-};
-constexpr InfoKey<B> infosOfTowerClass[] = {
-    {B::MIN_RANGE_PER_LEVEL},
-    {B::SPLASH_DAMAGE_RADIUS_PER_LEVEL},
-    {B::MAX_TARGET_COUNT_PER_LEVEL},
-    {B::DAMAGE_INCREASE_PER_LEVEL},
-    {B::MAX_DAMAGE_PER_LEVEL, Shape::perLevel, true},
-    {B::ENERGY_REGEN_REDUCTION_PER_LEVEL},
-    {B::ATTACK_SPEED_REDUCTION_PER_LEVEL},
-    {B::MOVEMENT_SPEED_REDUCTION_PER_LEVEL, Shape::perLevel, true},
-    {B::EFFECT_DURATION_PER_LEVEL, Shape::perLevel, true},
-    {B::ATTACKS_FLYING, Shape::number, true},
-};
-
-using A = AbilitySpecificInfoType;
-constexpr InfoKey<A> infosOfUnit[] = {
-    {A::EXTRA_TARGET_RADIUS, Shape::number, true},
-    {A::FLYING, Shape::number, true},
-};
-constexpr InfoKey<A> infosOfSpell[] = {
-    {A::ENERGY_COST, Shape::number},
-    {A::RANGE, Shape::number},
-    {A::RADIUS, Shape::number},
-    {A::ATTACK_SPEED, Shape::number, true},
-    {A::DURATION_PER_LEVEL},
-    {A::SPAWN_INTERVAL_PER_LEVEL},
-    {A::DAMAGE_PER_LEVEL},
-    {A::LIFE_PER_LEVEL},
-    {A::ATTACK_PERIOD_PER_LEVEL, Shape::perLevel, true},
-    {A::RANGE_PER_LEVEL, Shape::perLevel, true},
-    {A::SPEED_PER_LEVEL},
-    {A::HEAL_PER_LEVEL},
-    {A::RADIUS_PER_LEVEL},
-};
-constexpr InfoKey<A> infosOfHeroAbility[] = {
-    {A::DAMAGE_PER_LEVEL},
-    {A::DAMAGE_PER_SECOND_PER_LEVEL},
-    {A::ENERGY_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL, Shape::perLevel, true},
-    {A::LIFE_REGEN_PER_LEVEL},
-    {A::ATTACK_SPEED_PER_LEVEL},
-    {A::INVISIBILITY_DURATION_WHEN_HIT},
-    {A::LIFE_COST_PER_LEVEL},
-    {A::DAMAGE_MULTIPLIER_PER_LEVEL},
-    {A::DURATION_PER_LEVEL},
-    {A::DISABLE_TOWER_DURATION_PER_LEVEL},
-    {A::FIRE_RATE_MULTIPLIER_PER_LEVEL},
-    {A::LIFE_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL},
-    {A::MAX_CHARGE_COUNT_PER_LEVEL},
-    {A::HEAL_PER_LEVEL},
-    {A::SHOTS_PER_MINUTE_PER_LEVEL},
-    {A::AUTO_DEPLOY_PERIOD, Shape::number, true},
-    {A::ENERGY_COST, Shape::number},
-    {A::MAX_TARGET_COUNT, Shape::number, true},
-};
-
-// A value that does not grow from level 1 to the last is a plain label, one that grows has a bar.
-SpecificInfoViewType viewOf(const PerLevel& values) {
-    const bool steady = values.size() >= 2 && values.values()[1] == values.values().back();
-    return steady ? SpecificInfoViewType::SHORT_LABEL : SpecificInfoViewType::PROGRESS;
-}
-
-template <class Type>
-void readInfos(SpecificInfoMap<Type>& infos, const DataEntry& entry, std::span<const InfoKey<Type>> keys) {
-    for (const auto& [type, shape, hidden] : keys) {
-        const std::string_view key = nameOf(type).name;
-        SpecificInfo info;
-        switch (shape) {
-            case Shape::perLevel:
-                if (!entry.has(key)) continue;
-                info = {viewOf(entry.perLevel(key)), entry.perLevel(key)};
-                break;
-            case Shape::number:
-                if (!entry.hasValue(key)) continue;
-                info = {SpecificInfoViewType::SHORT_LABEL, PerLevel({entry.real(key)}, key)};
-                break;
-            case Shape::gold:
-                if (entry.list(key).empty()) continue;
-                info = {SpecificInfoViewType::PROGRESS, entry.gold(key)};
-                break;
-        }
-        if (hidden) info.viewType = SpecificInfoViewType::NONE;
-        infos.put(type, std::move(info));
-    }
-}
-
-// --- The reader.
 
 class DomainReader {
 public:
@@ -186,16 +68,22 @@ private:
     void readAchievements();
     void sortForTheScreen();
 
-    // Entries name one another. An unknown name costs a line in the log and reads as `otherwise`.
-    using Names = std::map<std::string, int, std::less<>>;
-    static Names namesIn(const DataEntry& file, std::string_view list, std::string_view value = "id") {
+    // Entries name one another, so no name and no number may stand twice in its list.
+    using Names = BiMap<std::string, int>;
+    static Names namesIn(const DataEntry& file, std::string_view list, std::string_view number = "id") {
         Names names;
-        for (const DataEntry& entry : file.list(list)) names[entry.text("name")] = entry.integer(value);
+        for (const DataEntry& entry : file.list(list)) {
+            try {
+                names.put(entry.text("name"), entry.integer(number));
+            } catch (const Error& error) {
+                entry.fail(std::string(error.what()) + ": name or " + std::string(number) + " stands twice");
+            }
+        }
         return names;
     }
+    // An unknown name costs a line in the log and reads as `otherwise`.
     static int idOf(const Names& names, const std::string& name, const DataEntry& user, int otherwise = 0) {
-        const auto found = names.find(name);
-        if (found != names.end()) return found->second;
+        if (const std::optional<int> id = names.getValue(name)) return *id;
         user.warn("there is no \"" + name + '"');
         return otherwise;
     }
@@ -267,6 +155,7 @@ void DomainReader::checkThatAllIsThere() const {
         if (key.empty()) continue;
         for (const DataEntry& entry : file.list(list)) entry.need(key);
     }
+    for (const DataEntry& tower : visual_.list("towers")) tower.object("base").need("assets");
     for (const char* list : {"troops", "towerClasses"})
         if (!domain_.list(list).empty()) client_.needList(list);
     client_.need("preBattleDuration");
@@ -274,26 +163,13 @@ void DomainReader::checkThatAllIsThere() const {
 }
 
 void DomainReader::checkThatNamesAreUnique() const {
-    struct Unique {
-        const DataEntry& file;
-        std::string_view list;
-    };
-    const Unique unique[] = {
-        {domain_, "resources"},     {domain_, "buildings"},
-        {domain_, "troops"},        {domain_, "spells"},
-        {domain_, "heroes"},        {domain_, "abilityStats"},
-        {client_, "buildingKinds"}, {client_, "buildMenuCategories"},
-        {client_, "heroAbilities"}, {client_, "achievementFamilyNames"},
-        {visual_, "filters"},       {visual_, "filter_set"},
-        {visual_, "filter_type"},   {visual_, "floor_type"},
-    };
-    for (const auto& [file, list] : unique) {
-        std::set<std::string> names;
-        std::set<int> ids;
-        for (const DataEntry& entry : file.list(list))
-            if (!names.insert(entry.text("name")).second || !ids.insert(entry.integer("id")).second)
-                entry.fail("name or id stands twice in the list");
-    }
+    for (const char* list : {"resources", "buildings", "troops", "spells", "heroes", "abilityStats"})
+        namesIn(domain_, list);
+    for (const char* list :
+         {"buildingKinds", "buildMenuCategories", "heroAbilities", "achievementFamilyNames"})
+        namesIn(client_, list);
+    namesIn(client_, "achievementFamilyNames", "order");
+    for (const char* list : {"filters", "filter_set", "filter_type", "floor_type"}) namesIn(visual_, list);
 }
 
 void DomainReader::readPlayerAndBattle() {
@@ -342,14 +218,13 @@ void DomainReader::readBuildings(const FilterSets& filters) {
             prerequisiteLists(entry, "buildingPrerequisitesPerInstance", buildingNames_);
         building.buildingPrerequisitesPerLevel =
             prerequisiteLists(entry, "buildingPrerequisitesPerLevel", buildingNames_);
-        readInfos<B>(building.buildingSpecificInfo, entry, infosOfDomainBuilding);
-
+        building.buildingSpecificInfo = readBuildingInfos(entry, *client);
         building.healthPointsPerLevel = client->perLevel("lifePerLevel");
         building.infoWindowContent = windowContent(*client);
-        readInfos<B>(building.buildingSpecificInfo, *client, infosOfClientBuilding);
         if (client->has("buildMenuCategory"))
-            building.buildMenuCategory = getCategory(idOf(categories, client->text("buildMenuCategory"), *client))
-                                             .value_or(BuildMenuCategory::UNKNOWN);
+            building.buildMenuCategory =
+                getCategory(idOf(categories, client->text("buildMenuCategory"), *client))
+                    .value_or(BuildMenuCategory::UNKNOWN);
         building.visualOrder = client->integer("visualOrder");
         if (const DataEntry* visual = visuals.find(building.id))
             building.buildingVisualTypeDIO = readBuildingVisual(*visual, building.maxLevel, filters);
@@ -389,7 +264,7 @@ void DomainReader::readUnit(GenericUnitTypeDIO& unit, const DataEntry& domain, c
     unit.towerPriority = client.real("towerPriority");
     unit.portraitVisual = client.text("portraitVisual");
     unit.avatarVisual = client.text("avatarVisual");
-    readInfos<A>(unit.specificInfo, client, infosOfUnit);
+    unit.specificInfo = readUnitInfos(client);
 }
 
 void DomainReader::readTroops(const FilterSets& filters) {
@@ -430,7 +305,7 @@ void DomainReader::readSpells() {
         spell.requiredSpellFactoryLevelsPerLevel = entry.perLevel("requiredSpellFactoryLevelsPerLevel");
         spell.stats = &tables_.spellStats.byId;
         spell.usageType = usageType(*client);
-        readInfos<A>(spell.specificInfo, *client, infosOfSpell);
+        spell.specificInfo = readSpellInfos(*client);
         spell.portraitVisual = client->text("visualPortrait");
         spell.avatarVisual = client->text("visualAvatar");
         spell.spellOrder = client->integer("spellOrder");
@@ -448,7 +323,7 @@ void DomainReader::readHeroAbilities() {
         if (!client) continue;
         ability.requiredHeroLevel = client->integer("level");
         ability.usageType = usageType(*client);
-        readInfos<A>(ability.specificInfo, *client, infosOfHeroAbility);
+        ability.specificInfo = readHeroAbilityInfos(*client);
         ability.avatarVisual = client->text("visualAvatar");
         ability.portraitVisual = client->text("visualPortrait");
         for (const std::string& name : entry.texts("upgradableStatNames")) {
@@ -507,11 +382,12 @@ void DomainReader::readTowerTypes(const FilterSets& filters) {
             else
                 client->warn("there is no target type \"" + name + '"');
         tower.infoWindowContent = windowContent(*client);
-        readInfos<B>(tower.specificInfo, *client, infosOfTowerClass);
+        tower.specificInfo = readTowerInfos(*client);
         if (const DataEntry* visual = visuals.find(tower.id)) {
             // The base is drawn for as many levels as the damage has.
             client->need("damagePerLevel");
-            tower.towerTypeVisualTypeDIO = readTowerVisual(*visual, tower.damagePerLevel.highestLevel(), filters);
+            tower.towerTypeVisualTypeDIO =
+                readTowerVisual(*visual, tower.damagePerLevel.highestLevel(), filters);
         }
         tables_.towerTypes.add(std::move(tower));
     }
@@ -527,7 +403,7 @@ void DomainReader::readAchievements() {
         achievement.id = entry.integer("id");
         const std::string family = entry.text("family");
         achievement.groupId = idOf(families, family, entry);
-        achievement.order = families.contains(family) ? orders.at(family) : 0;
+        achievement.order = orders.getValue(family).value_or(0);
         achievement.maxProgress = entry.integer("maxValue");
         for (const DataEntry& reward : entry.list("rewards")) {
             const std::string type = reward.text("rewardType");

@@ -5,7 +5,8 @@
 
 FilterSets::FilterSets(const DataEntry& visualFile) {
     std::map<std::string, int> types;
-    for (const DataEntry& type : visualFile.list("filter_type")) types[type.text("name")] = type.integer("id");
+    for (const DataEntry& type : visualFile.list("filter_type"))
+        types[type.text("name")] = type.integer("id");
 
     std::map<std::string, VisualFilter> filters;
     for (const DataEntry& filter : visualFile.list("filters")) {
@@ -92,9 +93,11 @@ void readBuildingAsset(BuildingVisualTypeDIO& visual, const DataEntry& asset, in
     const std::vector<VisualFilter>& filters = filterSets.of(asset);
     forLevels(asset, "level", maxLevel, [&](std::size_t level, int place) {
         // The filter follows the place in the list, not the level.
-        if (!filters.empty() && place == static_cast<int>(filters.size())) asset.warn("more levels than filters");
+        if (!filters.empty() && place == static_cast<int>(filters.size()))
+            asset.warn("more levels than filters");
         const VisualFilter filter = filterAt(filters, place);
-        BuildingAssetTypeDIO& shown = visual.buildingVisualLevelVector[level].buildingAssetVector.emplace_back(layer);
+        BuildingAssetTypeDIO& shown =
+            visual.buildingVisualLevelVector[level].buildingAssetVector.emplace_back(layer);
         shown.filterType = filter.filterType;
         shown.filterColor = filter.color;
         if (const auto own = durationsByLevel.find(level); own != durationsByLevel.end())
@@ -117,9 +120,11 @@ BuildingVisualTypeDIO readBuildingVisual(const DataEntry& entry, int maxLevel, c
     auto& levels = visual.buildingVisualLevelVector;
     levels.resize(static_cast<std::size_t>(std::max(maxLevel, 0)) + 1);
     for (const DataEntry& offset : entry.list("offsets"))
-        forLevels(offset, "levels", maxLevel, [&](std::size_t level, int) { levels[level].offset = offset.point(); });
+        forLevels(offset, "levels", maxLevel,
+                  [&](std::size_t level, int) { levels[level].offset = offset.point(); });
     for (const DataEntry& point : entry.list("sort_point"))
-        forLevels(point, "levels", maxLevel, [&](std::size_t level, int) { levels[level].sortPoint = point.point(); });
+        forLevels(point, "levels", maxLevel,
+                  [&](std::size_t level, int) { levels[level].sortPoint = point.point(); });
     for (const DataEntry& asset : entry.list("assets")) readBuildingAsset(visual, asset, maxLevel, filters);
     return visual;
 }
@@ -150,7 +155,8 @@ UnitVisualTypeDIO readUnitVisual(const DataEntry& entry, int maxLevel, const Fil
         const std::string rootName = asset.text("root_name");
         const int firstLevel = asset.has("introduce_level") ? asset.integer("introduce_level") : 1;
         for (int level = std::max(firstLevel, 0); level <= maxLevel; ++level) {
-            const std::optional<int> index = filterFor(asset, level, firstLevel, static_cast<int>(filters.size()));
+            const std::optional<int> index =
+                filterFor(asset, level, firstLevel, static_cast<int>(filters.size()));
             // Only what lies over the body is ever tinted.
             const VisualFilter filter = zOrder > 0 && index ? filterAt(filters, *index) : VisualFilter{};
             visual.unitVisualLevelVector[static_cast<std::size_t>(level)].unitAssetVector.push_back(
@@ -172,10 +178,11 @@ UnitVisualTypeDIO readTroopVisual(const DataEntry& entry, int maxLevel, const Fi
 
 // A hero's layer changes its filter with every level from the one on which it appears.
 UnitVisualTypeDIO readHeroVisual(const DataEntry& entry, int maxLevel, const FilterSets& filters) {
-    return readUnitVisual(entry, maxLevel, filters, [](const DataEntry& asset, int level, int firstLevel, int) {
-        const bool tinted = !asset.has("hasfilter") || asset.flag("hasfilter");
-        return tinted ? std::optional<int>(level - firstLevel) : std::nullopt;
-    });
+    return readUnitVisual(entry, maxLevel, filters,
+                          [](const DataEntry& asset, int level, int firstLevel, int) {
+                              const bool tinted = !asset.has("hasfilter") || asset.flag("hasfilter");
+                              return tinted ? std::optional<int>(level - firstLevel) : std::nullopt;
+                          });
 }
 
 TerrainVisualDIO readTerrain(const DataEntry& visualFile) {

@@ -80,8 +80,12 @@ const SpecificInfoName& nameIn(const SpecificInfoName (&names)[count], int id) {
 
 }  // namespace
 
-const SpecificInfoName& nameOf(BuildingSpecificInfoType type) { return nameIn(buildingInfos, static_cast<int>(type)); }
-const SpecificInfoName& nameOf(AbilitySpecificInfoType type) { return nameIn(abilityInfos, static_cast<int>(type)); }
+const SpecificInfoName& nameOf(BuildingSpecificInfoType type) {
+    return nameIn(buildingInfos, static_cast<int>(type));
+}
+const SpecificInfoName& nameOf(AbilitySpecificInfoType type) {
+    return nameIn(abilityInfos, static_cast<int>(type));
+}
 
 std::optional<BuildingSpecificInfoType> determineBuildingSpecificInfoType(int windowContentId) {
     constexpr int rows[] = {1, 2, 3, 7, 8, 200, 202, 205, 206, 209, 308, 309, 311};

@@ -29,27 +29,27 @@ enum class BuildingSpecificInfoType {
     RESOURCE_STORAGE_CAPACITIES = 3,
     REQUIRED_STAR_AMOUNT_PER_LEVEL = 4,
     CHANGE_TOWER_CLASS_COSTS = 5,
-    CHANGE_TOWER_CLASS_DURATIONS = 6,              // seconds
-    HERO_REST_DURATIONS_PER_LEVEL = 7,             // seconds
-    STORAGE_PROTECTION_PERCENTAGE_PER_LEVEL = 8,   // a fraction
+    CHANGE_TOWER_CLASS_DURATIONS = 6,             // seconds
+    HERO_REST_DURATIONS_PER_LEVEL = 7,            // seconds
+    STORAGE_PROTECTION_PERCENTAGE_PER_LEVEL = 8,  // a fraction
     NEXT_TARGET_COSTS_PER_LEVEL = 9,
     NEXT_TRIAL_TARGET_COSTS_PER_LEVEL = 10,
     REQUIRED_USER_LEVEL_PER_LEVEL = 11,
-    OVERLAY_INTERVAL_PER_LEVEL = 12,               // milliseconds
+    OVERLAY_INTERVAL_PER_LEVEL = 12,  // milliseconds
     SPLASH_DAMAGE_RADIUS_PER_LEVEL = 200,
     MAX_TARGET_COUNT_PER_LEVEL = 201,
     ENERGY_REGEN_REDUCTION_PER_LEVEL = 202,
     ATTACK_SPEED_REDUCTION_PER_LEVEL = 203,
     MOVEMENT_SPEED_REDUCTION_PER_LEVEL = 204,
-    EFFECT_DURATION_PER_LEVEL = 205,               // seconds
+    EFFECT_DURATION_PER_LEVEL = 205,  // seconds
     DAMAGE_INCREASE_PER_LEVEL = 206,
     MAX_DAMAGE_PER_LEVEL = 207,
-    ATTACKS_FLYING = 208,                          // being there means yes
+    ATTACKS_FLYING = 208,  // being there means yes
     ENERGY_DRAIN_PER_LEVEL = 209,
     MIN_RANGE_PER_LEVEL = 210,
     DAMAGE_PER_LEVEL = 308,
     RANGE_PER_LEVEL = 309,
-    ATTACK_PERIOD_PER_LEVEL = 310,                 // seconds
+    ATTACK_PERIOD_PER_LEVEL = 310,  // seconds
     FAME_REWARD_PER_LEVEL = 311,
     DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL = 312,
 };
@@ -57,7 +57,8 @@ const SpecificInfoName& nameOf(BuildingSpecificInfoType type);
 // The kinds that a window may list as its rows; nothing for any other id.
 std::optional<BuildingSpecificInfoType> determineBuildingSpecificInfoType(int windowContentId);
 
-// The same for troops, spells, heroes and hero abilities. Those from 1 to 9 are also the ids of upgradable stats.
+// The same for troops, spells, heroes and hero abilities. Those from 1 to 9 are also the ids of upgradable
+// stats.
 enum class AbilitySpecificInfoType {
     DAMAGE_PER_LEVEL = 1,
     LIFE_PER_LEVEL = 2,
@@ -78,7 +79,7 @@ enum class AbilitySpecificInfoType {
     FIRE_RATE_MULTIPLIER_PER_LEVEL = 115,
     LIFE_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL = 116,
     MAX_CHARGE_COUNT_PER_LEVEL = 117,
-    AUTO_DEPLOY_PERIOD = 118,  // seconds
+    AUTO_DEPLOY_PERIOD = 118,              // seconds
     EXTRA_TARGET_DAMAGES_PER_LEVEL = 201,  // see TroopTypeDIO
     EXTRA_TARGET_RADIUS = 202,
     FLYING = 203,  // being there means yes
@@ -103,7 +104,8 @@ struct SpecificInfo {
     PerLevel value;
 };
 
-// The values that a type has, by kind: `tower.specificInfo[BuildingSpecificInfoType::MIN_RANGE_PER_LEVEL][level]`.
+// The values that a type has, by kind:
+// `tower.specificInfo[BuildingSpecificInfoType::MIN_RANGE_PER_LEVEL][level]`.
 template <class Type>
 class SpecificInfoMap {
 public:

@@ -12,8 +12,8 @@ struct PricePoint {
     double gems;
 };
 constexpr PricePoint timePrices[] = {{60, 1}, {3600, 20}, {86400, 260}, {604800, 1000}};
-constexpr PricePoint resourcePrices[] = {{100, 1},       {1000, 5},      {10000, 25},
-                                         {100000, 125},  {1000000, 600}, {10000000, 3000}};
+constexpr PricePoint resourcePrices[] = {{100, 1},      {1000, 5},      {10000, 25},
+                                         {100000, 125}, {1000000, 600}, {10000000, 3000}};
 // Prices of more than this are put together from pieces.
 constexpr int largestPiece = 8001000;
 

@@ -11,16 +11,16 @@
 #include "data/SpecificInfo.h"
 #include "data/VisualTypes.h"
 
-// An upgradable stat. Its level is the index into a list of its owner: the damage list for stat 1, and so on; see
-// StatMapUtil.h. One record serves all troops, one all spells, and so on.
+// An upgradable stat. Its level is the index into a list of its owner: the damage list for stat 1, and so on;
+// see StatMapUtil.h. One record serves all troops, one all spells, and so on.
 struct BaseStatDIO {
     int id = 0;  // AbilitySpecificInfoType 1 to 9
     int minLevel = 0;
     int maxLevel = 0;
     // To reach a level. Ask upgradeCostsPerLevel.exactly(): there is no price past the end.
-    PerLevel upgradeCostsPerLevel;           // gold
+    PerLevel upgradeCostsPerLevel;  // gold
     PerLevel upgradeDurationPerLevelInSecs;
-    PerLevel requiredBuildingLevels;         // of the owner's building: hall of heroes, academy or spell factory
+    PerLevel requiredBuildingLevels;  // of the owner's building: hall of heroes, academy or spell factory
 };
 using HeroStatDIO = BaseStatDIO;
 using TroopStatDIO = BaseStatDIO;
@@ -35,12 +35,12 @@ struct GenericUnitTypeDIO {
     int id = 0;  // UnitType
     int maxLevel = 0;
     AbilitySpecificInfoMap specificInfo;
-    PerLevel damagePerLevel;  // by the level of stat 1
-    PerLevel lifePerLevel;    // by the level of stat 2
-    double attackPeriod = notGiven;  // seconds
-    double range = notGiven;         // tiles
-    double speed = notGiven;         // tiles a second
-    double towerPriority = notGiven; // towers shoot at the highest first
+    PerLevel damagePerLevel;          // by the level of stat 1
+    PerLevel lifePerLevel;            // by the level of stat 2
+    double attackPeriod = notGiven;   // seconds
+    double range = notGiven;          // tiles
+    double speed = notGiven;          // tiles a second
+    double towerPriority = notGiven;  // towers shoot at the highest first
     std::optional<UnitVisualTypeDIO> unitVisualTypeDIO;
     std::string portraitVisual;
     std::string avatarVisual;
@@ -74,17 +74,17 @@ struct HeroAbilityTypeDIO {
 struct HeroTypeDIO : GenericUnitTypeDIO {
     int requiredHardCurrencyToUnlock = 0;
     int requiredHardCurrencyToHire = 0;
-    bool available = false;  // else "coming soon"
-    double lifeRegen = notGiven;      // a second
-    PerLevel startingEnergyPerLevel;  // by the level of stat 3
-    PerLevel energyRegenPerLevel;     // a minute, by the level of stat 4
+    bool available = false;                            // else "coming soon"
+    double lifeRegen = notGiven;                       // a second
+    PerLevel startingEnergyPerLevel;                   // by the level of stat 3
+    PerLevel energyRegenPerLevel;                      // a minute, by the level of stat 4
     std::vector<const HeroAbilityTypeDIO*> abilities;  // by the hero level that opens them
     std::string profileVisual;
     int heroOrder = 0;
 };
 
 struct SpellTypeDIO {
-    int id = 0;  // SpellTypeInfo
+    int id = 0;        // SpellTypeInfo
     int minLevel = 0;  // that of a newly unlocked spell
     int maxLevel = 0;
     // To reach a level. Ask upgradeCostsPerLevel.exactly(): there is no price past the end.

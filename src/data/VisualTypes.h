@@ -6,8 +6,8 @@
 
 #include "base/Geometry.h"
 
-// How the scene draws each type: pictures by level, their places and tints. Points are screen pixels at scale 1.
-// A filter colour 0xRRGGBBAA multiplies; filter type 0 and 0xFFFFFFFF leave a picture as it is.
+// How the scene draws each type: pictures by level, their places and tints. Points are screen pixels at
+// scale 1. A filter colour 0xRRGGBBAA multiplies; filter type 0 and 0xFFFFFFFF leave a picture as it is.
 
 struct BuildingAssetTypeDIO {
     std::string name;  // of the still picture
@@ -64,7 +64,7 @@ struct UnitVisualLevelTypeDIO {
 
 struct UnitVisualTypeDIO {
     int directions = 0;
-    int frames = 0;  // pictures of one direction
+    int frames = 0;                                             // pictures of one direction
     std::vector<UnitVisualLevelTypeDIO> unitVisualLevelVector;  // by level, from 0 to the highest
 };
 

@@ -15,9 +15,6 @@ public:
 
     void bind() override;
 
-    // The camera shows another size.
-    virtual void arrangeRenderCanvas() {}
-
     QuadBuffer quads;
 
 protected:

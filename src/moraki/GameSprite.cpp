@@ -1,7 +1,5 @@
 #include "moraki/GameSprite.h"
 
-#include <algorithm>
-
 #include "moraki/FrameSetup.h"
 #include "moraki/GameRoot.h"
 #include "moraki/Viewport.h"

@@ -1,6 +1,5 @@
 #include "moraki/GpuImage.h"
 
-#include <algorithm>
 #include <set>
 
 #include "base/Log.h"

@@ -1,6 +1,5 @@
 #include "moraki/ParticleEmitter.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -65,18 +64,24 @@ void RadialParticleEmission::update() {
     if (gameTime() > endLifeTime) destroy();
 }
 
+void LateFade::begin(GameSprite& sprite, double life, double share) {
+    time_ = life * share;
+    if (sprite.filter) filter_ = sprite.filter->applyFilterAlpha(1);
+}
+
+void LateFade::update(double left) {
+    if (!filter_ || left >= time_) return;
+    filter_->a = left / time_;
+    filter_->updateFilterAllMembers();
+}
+
 void TimedRadialParticleEmission::init() {
-    fadeTime_ = (endLifeTime - gameTime()) * fadeShare_;
-    if (sprite && sprite->filter) alphaFilter_ = sprite->filter->applyFilterAlpha(1);
+    if (sprite) fade_.begin(*sprite, endLifeTime - gameTime(), fadeShare_);
 }
 
 void TimedRadialParticleEmission::update() {
     RadialParticleEmission::update();
-    if (destroyed_ || !alphaFilter_) return;
-    const double left = endLifeTime - gameTime();
-    if (left >= fadeTime_) return;
-    alphaFilter_->a = left / fadeTime_;
-    alphaFilter_->updateFilterAllMembers();
+    if (!destroyed_) fade_.update(endLifeTime - gameTime());
 }
 
 // --- Templates

@@ -105,7 +105,18 @@ public:
     double emitRotation = 0, emitRotationDelta = 0;
 };
 
-// And fades over the last share of its life.
+// Has a sprite fade over the last share of its life, which are milliseconds of game time.
+class LateFade {
+public:
+    void begin(GameSprite& sprite, double life, double share);
+    void update(double left);
+
+private:
+    double time_ = 0;
+    std::shared_ptr<SpriteFilter> filter_;  // none before it begins
+};
+
+// The same, and fades.
 class TimedRadialParticleEmission : public RadialParticleEmission {
 public:
     explicit TimedRadialParticleEmission(double share) : fadeShare_(share) {}
@@ -114,8 +125,7 @@ public:
 
 private:
     const double fadeShare_;
-    double fadeTime_ = 0;
-    std::shared_ptr<SpriteFilter> alphaFilter_;
+    LateFade fade_;
 };
 
 class RadialEmissionReference : public EmissionReference {

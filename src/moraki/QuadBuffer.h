@@ -12,7 +12,7 @@ struct QuadVertex {
 static_assert(sizeof(QuadVertex) == 20);
 
 // The corners of all pictures of a scene, in one piece. Each picture writes its own four when it changes:
-// bottom left, top left, bottom right, top right. The renderer only uploads them.
+// bottom left, top left, bottom right, top right. The renderer takes those of the pictures that are seen.
 class QuadBuffer {
 public:
     static constexpr int MAX_VERTEX_COUNT = 49152;
@@ -24,12 +24,10 @@ public:
     void giveBack(int slot) { free_.push_back(slot); }
 
     QuadVertex* at(int slot) { return &vertices_[static_cast<std::size_t>(slot)]; }
-    const QuadVertex* data() const { return vertices_.data(); }
-    int lastVertexIndex() const { return lastVertexIndex_; }  // the first one never handed out
 
 private:
     std::vector<QuadVertex> vertices_ = std::vector<QuadVertex>(MAX_VERTEX_COUNT);
     std::vector<int> free_;
-    int lastVertexIndex_ = 0;
+    int lastVertexIndex_ = 0;  // the first one never handed out
     bool saidFull_ = false;
 };

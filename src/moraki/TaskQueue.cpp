@@ -1,6 +1,7 @@
 #include "moraki/TaskQueue.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "moraki/GameRoot.h"
 

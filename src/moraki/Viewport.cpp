@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "moraki/BaseRender.h"
 #include "moraki/FrameSetup.h"
 #include "moraki/GameRoot.h"
 
 void Viewport::bind() {
     root_ = static_cast<GameRoot*>(owner());
-    render_ = root_->render;
 }
 
 void Viewport::config() {
@@ -84,7 +82,6 @@ void Viewport::arrangeCanvasAndViewport() {
         rect_.height = screen_.height * scale_;
         rect_.x = focal_.x - focalU_ * rect_.width;
         rect_.y = focal_.y - focalV_ * rect_.height;
-        render_->arrangeRenderCanvas();
     }
     if (rect_.x < bounds_.x)
         rect_.x = bounds_.x;

@@ -6,7 +6,6 @@
 #include "base/SimulationSignal.h"
 #include "moraki/Component.h"
 
-class BaseRender;
 class GameRoot;
 
 // The camera: which part of the canvas is seen. Everybody only writes wishes here; the frame set-up settles
@@ -72,6 +71,5 @@ private:
     Point focal_;
     int invalidated_ = 7;
     GameRoot* root_ = nullptr;
-    BaseRender* render_ = nullptr;
     PlaceOverlay placeOverlay_;
 };

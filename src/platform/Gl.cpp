@@ -48,17 +48,20 @@ GLuint makeProgram(std::string_view vertexShader, std::string_view fragmentShade
                    glDeleteProgram);
 }
 
-GLuint makeTexture(const Picture& picture, bool mipLevels) {
+GLenum uploadFormat(Picture::Order order) {
     static const bool takesBgra = hasExtension("GL_EXT_texture_format_BGRA8888");
+    return order == Picture::Order::bgra && takesBgra ? GL_BGRA_EXT : GL_RGBA;
+}
+
+GLuint makeTexture(const Picture& picture, bool mipLevels) {
     GLuint texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
-    const bool asBgra = picture.order == Picture::Order::bgra && takesBgra;
-    const GLenum format = asBgra ? GL_BGRA_EXT : GL_RGBA;
+    const GLenum format = uploadFormat(picture.order);
     glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), picture.width, picture.height, 0, format,
                  GL_UNSIGNED_BYTE, picture.pixels.data());
-    if (picture.order == Picture::Order::bgra && !takesBgra) {
+    if (picture.order == Picture::Order::bgra && format != GL_BGRA_EXT) {
         // The sampler puts red and blue back in their places.
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_BLUE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);

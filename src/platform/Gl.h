@@ -24,6 +24,9 @@ GLuint makeTexture(const Picture& picture, bool mipLevels = false);
 // as two triangles; bound to the vertex array that is bound now.
 GLuint makeQuadIndices(int quads);
 
+// How pixels of this order are handed to the driver.
+GLenum uploadFormat(Picture::Order order);
+
 bool hasExtension(std::string_view name);
 // The processor draws, and Mesa's way of doing it has a fast path for upright rectangles.
 bool rendersInSoftware();

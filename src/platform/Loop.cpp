@@ -76,16 +76,14 @@ void Loop::run() {
 void Loop::callAll(Handlers& handlers) {
     // What is added meanwhile waits for the next turn.
     const std::size_t count = handlers.size();
-    bool anyGone = false;
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Handler> handler = handlers[i];
         if (handler->connected) {
             if (handler->once) handler->connected = false;
             guarded(handler->callback);
         }
-        anyGone |= !handler->connected;
     }
-    if (anyGone) std::erase_if(handlers, [](auto& handler) { return !handler->connected; });
+    dropDisconnected(handlers);
 }
 
 void Loop::runDueTimers() {

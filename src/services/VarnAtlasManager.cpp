@@ -47,8 +47,7 @@ void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
 
 void VarnAtlasManager::removeInitialScreen() {
     if (const auto intro = theEnvironment().splashSoundChannel)
-        velum::theVelum()
-            .juggler()
+        velum::theJuggler()
             .count(1, 0, 1, [intro](double volume) { intro->setVolume(volume); })
             .onEnd([intro] { intro->stop(); });
     if (initialScreen_) initialScreen_->removeFromParent();

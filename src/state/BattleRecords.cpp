@@ -22,9 +22,11 @@ std::vector<std::string> visualsOf(const std::vector<wire::HeroSlot>& slots, con
     return visuals;
 }
 
-// The same program with the same data files fights the same battle again. Files that we don't have don't count.
+// The same program with the same data files fights the same battle again. Files that we don't have don't
+// count.
 bool canReplay(const wire::BattleReport& report, const LocalVersions& local) {
-    if (!report.battleConfigVersion || *report.battleConfigVersion->appVersion != local.appVersion) return false;
+    if (!report.battleConfigVersion || *report.battleConfigVersion->appVersion != local.appVersion)
+        return false;
     for (const wire::ClientConfigFile& mine : local.configFiles) {
         bool isSame = false;
         for (const wire::ClientConfigFile& theirs : report.battleConfigVersion->clientConfigFiles)
@@ -49,8 +51,8 @@ BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const Doma
     if (!row.isAttackerMe)
         row.battleReport.battleScoreInfo.edit().starGain = domain.getStarReward(*report.damagePercent);
     row.maxBattleDurationInMillis = domain.getBattleDuration();
-    row.battleDurationInMillis =
-        row.maxBattleDurationInMillis * *setup.attackerRestPercentage - *report.remainingDurationInSeconds * 1000.0;
+    row.battleDurationInMillis = row.maxBattleDurationInMillis * *setup.attackerRestPercentage -
+                                 *report.remainingDurationInSeconds * 1000.0;
     row.configVersionsMet = canReplay(report, local);
     return row;
 }

@@ -43,7 +43,8 @@ BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const Doma
 class UnlockedItem {
 public:
     // In the order of UnlockedItemType.
-    using Dio = std::variant<const BuildingTypeDIO*, const TowerTypeDIO*, const SpellTypeDIO*, const TroopTypeDIO*>;
+    using Dio =
+        std::variant<const BuildingTypeDIO*, const TowerTypeDIO*, const SpellTypeDIO*, const TroopTypeDIO*>;
 
     UnlockedItem(Dio dio) : dio_(dio) {}
     UnlockedItemType unlockedItemType() const { return static_cast<UnlockedItemType>(dio_.index()); }

@@ -12,5 +12,6 @@ enum class BuildingOverlayStateType {
 };
 
 constexpr bool isHighPriority(BuildingOverlayStateType state) {
-    return state != BuildingOverlayStateType::NO_OVERLAY && state < BuildingOverlayStateType::HARVEST_MINE_INDICATOR;
+    return state != BuildingOverlayStateType::NO_OVERLAY &&
+           state < BuildingOverlayStateType::HARVEST_MINE_INDICATOR;
 }

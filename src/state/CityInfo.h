@@ -20,7 +20,7 @@ struct BuildingOverlayStateInfo {
 
 // One building. Who shows a building may keep its record; the city forgets it when another city is loaded.
 struct BuildingInfo {
-    int level = 0;  // 0 while it is being built
+    int level = 0;        // 0 while it is being built
     int instanceId = -1;  // -1 for a building that is only being placed
     int buildingTypeId = 0;
     double healthPoint = 0;
@@ -31,7 +31,8 @@ struct BuildingInfo {
     const TowerTypeDIO* towerType = nullptr;      // the class of a tower
 
     bool isTrap() const {
-        return buildingTypeId == BuildingTypeInfo::STUN_TRAP || buildingTypeId == BuildingTypeInfo::ENERGY_TRAP;
+        return buildingTypeId == BuildingTypeInfo::STUN_TRAP ||
+               buildingTypeId == BuildingTypeInfo::ENERGY_TRAP;
     }
 };
 
@@ -83,7 +84,8 @@ using SharedList = std::vector<std::shared_ptr<Record>>;
 
 // The city on the screen: at home the player's own, in a battle or replay the one that is attacked.
 struct BasicCityInfo {
-    SharedList<BuildingInfo> buildings;             // main building, mines, towers, storages, utility, traps, then new ones
+    SharedList<BuildingInfo>
+        buildings;  // main building, mines, towers, storages, utility, traps, then new ones
     std::map<int, BuildingTypeInfo> buildingTypes;  // by type; none for types that are never offered
     int totalGoldCapacity = 0;
 
@@ -97,7 +99,7 @@ struct BasicCityInfo {
 struct HomeCityInfo {
     SharedList<TroopInfo> troops;  // those that the player has, in the order in which they are shown
     SharedList<SpellInfo> spells;
-    SharedList<HeroInfo> heroes;  // all there are, once the city has a hall of heroes
+    SharedList<HeroInfo> heroes;           // all there are, once the city has a hall of heroes
     std::shared_ptr<HeroInfo> activeHero;  // the very one from the list
     SharedList<HeroAbilityInfo> heroAbilities;
 

@@ -7,7 +7,8 @@
 
 // What scene, battle and services ask the interface to show. None of it knows how that looks.
 
-// Texts written across the screen: red warnings, white notices, and notices that stay until they are taken away.
+// Texts written across the screen: red warnings, white notices, and notices that stay until they are taken
+// away.
 struct UINotificationEvent {
     std::string message = {};  // already in the player's language
     double delay = 0;          // seconds
@@ -17,10 +18,13 @@ struct UINotificationEvent {
     static const EventType<UINotificationEvent> SHOW_STATIC_INFO;
     static const EventType<UINotificationEvent> HIDE_STATIC_INFO;
 };
-inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_WARNING{"showWarningUINotification"};
+inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_WARNING{
+    "showWarningUINotification"};
 inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_INFO{"showInfoUINotification"};
-inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_STATIC_INFO{"showStaticInfoUINotification"};
-inline constexpr EventType<UINotificationEvent> UINotificationEvent::HIDE_STATIC_INFO{"hideStaticInfoUINotification"};
+inline constexpr EventType<UINotificationEvent> UINotificationEvent::SHOW_STATIC_INFO{
+    "showStaticInfoUINotification"};
+inline constexpr EventType<UINotificationEvent> UINotificationEvent::HIDE_STATIC_INFO{
+    "hideStaticInfoUINotification"};
 
 // Asks for another screen.
 struct ActivateScreenEvent {
@@ -38,8 +42,10 @@ struct BattleTransitionLayerEvent {
     static const EventType<BattleTransitionLayerEvent> HIDE_LAYER;
     static const EventType<BattleTransitionLayerEvent> CHECK_LAYER_FOR_ZOOM;
 };
-inline constexpr EventType<BattleTransitionLayerEvent> BattleTransitionLayerEvent::SHOW_LAYER{"showTransitionLayer"};
-inline constexpr EventType<BattleTransitionLayerEvent> BattleTransitionLayerEvent::HIDE_LAYER{"hideTransitionLayer"};
+inline constexpr EventType<BattleTransitionLayerEvent> BattleTransitionLayerEvent::SHOW_LAYER{
+    "showTransitionLayer"};
+inline constexpr EventType<BattleTransitionLayerEvent> BattleTransitionLayerEvent::HIDE_LAYER{
+    "hideTransitionLayer"};
 inline constexpr EventType<BattleTransitionLayerEvent> BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM{
     "checkLayerForZoomTransitionLayer"};
 
@@ -50,8 +56,10 @@ struct NewFeatureUnlockedLayerEvent {
     static const EventType<NewFeatureUnlockedLayerEvent> CONSUME;
     static const EventType<NewFeatureUnlockedLayerEvent> HIDE;
 };
-inline constexpr EventType<NewFeatureUnlockedLayerEvent> NewFeatureUnlockedLayerEvent::CONSUME{"showNewFeatureUnlockedLayer"};
-inline constexpr EventType<NewFeatureUnlockedLayerEvent> NewFeatureUnlockedLayerEvent::HIDE{"hideNewFeatureUnlockedLayer"};
+inline constexpr EventType<NewFeatureUnlockedLayerEvent> NewFeatureUnlockedLayerEvent::CONSUME{
+    "showNewFeatureUnlockedLayer"};
+inline constexpr EventType<NewFeatureUnlockedLayerEvent> NewFeatureUnlockedLayerEvent::HIDE{
+    "hideNewFeatureUnlockedLayer"};
 
 namespace TitleUnlockedLayerEvent {
 inline constexpr EventType<> SHOW{"showTitleUnlockedLayer"};

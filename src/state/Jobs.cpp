@@ -5,6 +5,10 @@
 
 JobTime::JobTime(double remainingNow, double whole) : JobTime(remainingNow, whole, theClock().wallTime()) {}
 
-double JobTime::remaining() const { return durationRemaining - (theClock().wallTime() - jobCreationTime); }
+double JobTime::remaining() const {
+    return durationRemaining - (theClock().wallTime() - jobCreationTime);
+}
 
-int JobTime::hardCurrencyToFinish() const { return StoreUtil::timeToHardCurrency(remaining() / 1000); }
+int JobTime::hardCurrencyToFinish() const {
+    return StoreUtil::timeToHardCurrency(remaining() / 1000);
+}

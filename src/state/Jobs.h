@@ -5,9 +5,9 @@
 
 #include "data/TypeIds.h"
 
-// Work with a timer that the server runs for the player. Nothing here counts down: what is left follows from the
-// time that has passed since the record was made, and may fall below 0 until the server ends the job. All times
-// are milliseconds, all clocks the wall clock.
+// Work with a timer that the server runs for the player. Nothing here counts down: what is left follows from
+// the time that has passed since the record was made, and may fall below 0 until the server ends the job. All
+// times are milliseconds, all clocks the wall clock.
 struct JobTime {
     JobTime(double remainingNow, double whole);
     JobTime(double remainingThen, double whole, double then)

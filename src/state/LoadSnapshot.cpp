@@ -14,11 +14,13 @@ namespace {
 
 // A building that cannot be shown costs a line in the log, not the city.
 template <class Snapshot>
-std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapshot, const DomainInfo& domain) {
+std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapshot,
+                                     const DomainInfo& domain) {
     const BuildingTypeDIO* type = domain.getBuilding(*snapshot.typeId);
     if (!type || !snapshot.position) {
         log(LoggerContexts::GAME, "Building " + std::to_string(*snapshot.instanceId) + " of type " +
-                                      std::to_string(*snapshot.typeId) + " is left out: it has no " + (type ? "place" : "type"));
+                                      std::to_string(*snapshot.typeId) + " is left out: it has no " +
+                                      (type ? "place" : "type"));
         return nullptr;
     }
     auto building = std::make_shared<BuildingInfo>();
@@ -26,7 +28,8 @@ std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapsh
     building->instanceId = *snapshot.instanceId;
     building->buildingTypeId = type->id;
     building->healthPoint = type->healthPointsPerLevel[building->level];
-    building->position = {static_cast<double>(snapshot.position->x), static_cast<double>(snapshot.position->y)};
+    building->position = {static_cast<double>(snapshot.position->x),
+                          static_cast<double>(snapshot.position->y)};
     if (type->buildingSpecificInfo.has(BuildingValue::OVERLAY_INTERVAL_PER_LEVEL))
         building->overlayStateInfo.updateIntervalMillis =
             type->buildingSpecificInfo[BuildingValue::OVERLAY_INTERVAL_PER_LEVEL][building->level];
@@ -36,15 +39,19 @@ std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapsh
 
 CityRules::City buildingsOf(const BasicCityInfo& city) {
     CityRules::City buildings;
-    for (const auto& building : city.buildings) buildings.push_back({building->buildingTypeId, building->level});
+    for (const auto& building : city.buildings)
+        buildings.push_back({building->buildingTypeId, building->level});
     return buildings;
 }
 
-bool holds(const std::vector<int>& ids, int id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
+bool holds(const std::vector<int>& ids, int id) {
+    return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
 
 // The first snapshot of the unit; null if the player lacks it.
 const wire::UnitStatsSnapshot* statsOf(const std::vector<wire::UnitStatsSnapshot>& all, int unitId) {
-    const auto found = std::find_if(all.begin(), all.end(), [=](const auto& stats) { return *stats.unitId == unitId; });
+    const auto found =
+        std::find_if(all.begin(), all.end(), [=](const auto& stats) { return *stats.unitId == unitId; });
     return found == all.end() ? nullptr : &*found;
 }
 
@@ -56,7 +63,8 @@ StatLevels heroStats(int heroId, const wire::UserMilitarySnapshot& snapshot, con
         if (*stats.unitId != heroId) continue;
         for (const wire::TypeLevelTuple& stat : stats.unitStatLevels) {
             const HeroStatDIO* type = domain.getHeroStat(stat.id);
-            constexpr int startingEnergy = static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL);
+            constexpr int startingEnergy =
+                static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL);
             int level = stat.level;
             if (!tutorial.mandatoryTutorialCompleted && type) {
                 if (stat.id != startingEnergy)
@@ -80,15 +88,19 @@ StatLevels statLevelsFrom(const wire::UnitStatsSnapshot& snapshot) {
 
 // --- The city
 
-void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain) {
+void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot,
+                           const DomainInfo& domain) {
     city.buildings.clear();
     if (snapshot.mainBuilding) append(city, *snapshot.mainBuilding, domain);
     for (const wire::ResourceProducerSnapshot& mine : snapshot.resourceProducers)
         if (const auto building = append(city, mine, domain)) building->unharvestedResource = *mine.stock;
     for (const wire::TowerSnapshot& tower : snapshot.towers)
-        if (const auto building = append(city, tower, domain)) building->towerType = domain.getTowerType(*tower.towerType);
-    for (const wire::DefaultBuildingSnapshot& storage : snapshot.resourceStorages) append(city, storage, domain);
-    for (const wire::DefaultBuildingSnapshot& building : snapshot.utilityBuildings) append(city, building, domain);
+        if (const auto building = append(city, tower, domain))
+            building->towerType = domain.getTowerType(*tower.towerType);
+    for (const wire::DefaultBuildingSnapshot& storage : snapshot.resourceStorages)
+        append(city, storage, domain);
+    for (const wire::DefaultBuildingSnapshot& building : snapshot.utilityBuildings)
+        append(city, building, domain);
     for (const wire::TrapSnapshot& trap : snapshot.traps) append(city, trap, domain);
     city.totalGoldCapacity = goldCapacityOf(city, domain);
     generateBuildingTypeInfos(city, domain);
@@ -103,14 +115,16 @@ void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain) {
     for (const BuildingTypeDIO* type : domain.getBuildings()) {
         if (type->buildingPrerequisitesPerInstance.empty()) continue;
         const auto standing = std::ranges::count(buildings, type->id, &CityRules::Building::typeId);
-        city.buildingTypes[type->id] = {type->id, static_cast<int>(standing), CityRules::allowedInstances(buildings, *type)};
+        city.buildingTypes[type->id] = {type->id, static_cast<int>(standing),
+                                        CityRules::allowedInstances(buildings, *type)};
     }
 }
 
 // --- The army
 
 int heroLevelFor(const BasicCityInfo& city, const DomainInfo& domain, const TutorialProgress& tutorial) {
-    if (tutorial.mandatoryTutorialCompleted) return city.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
+    if (tutorial.mandatoryTutorialCompleted)
+        return city.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
     const BuildingTypeDIO* hall = domain.getBuilding(BuildingTypeInfo::HALL_OF_HEROES);
     return hall ? hall->maxLevel : 0;
 }
@@ -123,12 +137,14 @@ void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const 
     const int academyLevel = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::TROOP_ACADEMY);
     for (const TroopTypeDIO* type : domain.getTroops())
         if (const auto* stats = statsOf(snapshot.troopStats, type->id))
-            home.troops.push_back(std::make_shared<TroopInfo>(TroopInfo{academyLevel, type->id, statLevelsFrom(*stats)}));
+            home.troops.push_back(
+                std::make_shared<TroopInfo>(TroopInfo{academyLevel, type->id, statLevelsFrom(*stats)}));
 
     home.spells.clear();
     for (const SpellTypeDIO* type : domain.getSpells())
         if (const auto* stats = statsOf(snapshot.spellStats, type->id))
-            home.spells.push_back(std::make_shared<SpellInfo>(SpellInfo{type->minLevel, type->id, statLevelsFrom(*stats)}));
+            home.spells.push_back(
+                std::make_shared<SpellInfo>(SpellInfo{type->minLevel, type->id, statLevelsFrom(*stats)}));
 
     home.heroes.clear();
     home.activeHero.reset();
@@ -150,7 +166,8 @@ void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const 
 
     home.heroAbilities.clear();
     for (const wire::UnitStatsSnapshot& stats : snapshot.abilityStats)
-        home.heroAbilities.push_back(std::make_shared<HeroAbilityInfo>(HeroAbilityInfo{*stats.unitId, statLevelsFrom(stats)}));
+        home.heroAbilities.push_back(
+            std::make_shared<HeroAbilityInfo>(HeroAbilityInfo{*stats.unitId, statLevelsFrom(stats)}));
 }
 
 // --- Jobs. How long each takes in all stands in the rules; the snapshot only says what is left.
@@ -179,7 +196,8 @@ void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const Doma
         tower->overlayStateInfo.state = BuildingOverlayStateType::TOWER_HEAD_CHANGE;
         home.towerChangeJobs.push_back(
             {*job.instanceId, *job.targetTowerClassId,
-             time(job, towers->buildingSpecificInfo[BuildingValue::CHANGE_TOWER_CLASS_DURATIONS][tower->level])});
+             time(job,
+                  towers->buildingSpecificInfo[BuildingValue::CHANGE_TOWER_CLASS_DURATIONS][tower->level])});
     }
 
     home.troopTrainingJobs.clear();
@@ -228,8 +246,8 @@ void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCit
 
     const wire::SeasonStatus& season = *snapshot.serverMiscData->seasonStatus;
     const bool isKnown = snapshot.serverMiscData->seasonStatus.has_value();
-    user.seasonRemainingDurationHolder =
-        SeasonDurationHolder(static_cast<double>(*season.remainingDurationInMillis), isKnown && !*season.ending);
+    user.seasonRemainingDurationHolder = SeasonDurationHolder(
+        static_cast<double>(*season.remainingDurationInMillis), isKnown && !*season.ending);
 
     user.resourceAmounts.clear();
     int resource = 0;
@@ -239,6 +257,7 @@ void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCit
     user.hqLevel = city.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER);
 
     user.remainingDurationToRest = static_cast<double>(*snapshot.military->remainingDurationToRest);
-    user.remainingBattleProtectionDuration = static_cast<double>(*snapshot.items->battleProtectionRemainingDuration);
+    user.remainingBattleProtectionDuration =
+        static_cast<double>(*snapshot.items->battleProtectionRemainingDuration);
     user.battleProtectionStartTime = theClock().wallTime();
 }

@@ -8,7 +8,8 @@ class DomainInfo;
 // How the state takes over what the server says. Nothing is announced here: that is the callers' part.
 
 // Replaces the city on the screen: buildings, gold capacity, signs and counts.
-void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot, const DomainInfo& domain);
+void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot,
+                           const DomainInfo& domain);
 
 // How many buildings of each type the city has, and how many it may have at present.
 void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain);

@@ -61,8 +61,8 @@ struct BuildingOverlayStateUpdated {
     static const EventType<BuildingOverlayStateUpdated> CLOSE_ALL_OVERLAY_VIEWS;
     static const EventType<BuildingOverlayStateUpdated> SHOW_ALL_OVERLAY_VIEWS;
 };
-inline constexpr EventType<BuildingOverlayStateUpdated> BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED{
-    "buildingOverlayStateUpdated"};
+inline constexpr EventType<BuildingOverlayStateUpdated>
+    BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED{"buildingOverlayStateUpdated"};
 inline constexpr EventType<BuildingOverlayStateUpdated> BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS{
     "closeAllOverlayViews"};
 inline constexpr EventType<BuildingOverlayStateUpdated> BuildingOverlayStateUpdated::SHOW_ALL_OVERLAY_VIEWS{

@@ -25,4 +25,6 @@ double UserInfo::gold() const {
     const auto found = resourceAmounts.find(0);
     return found == resourceAmounts.end() ? 0 : found->second;
 }
-int UserInfo::getPrimaryResourceAmount() const { return toInt32(gold()); }
+int UserInfo::getPrimaryResourceAmount() const {
+    return toInt32(gold());
+}

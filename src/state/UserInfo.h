@@ -64,7 +64,7 @@ struct UserInfo {
     int starAmount = 0;
     std::int64_t fame = 0;
     int titleId = 0;
-    bool hasTitleUnlockAnimation = false;  // a new title still waits to be celebrated
+    bool hasTitleUnlockAnimation = false;   // a new title still waits to be celebrated
     std::map<int, double> resourceAmounts;  // by resource; gold is 0
     double totalResourceCapacity = 0;
 
@@ -74,17 +74,17 @@ struct UserInfo {
     double totalXPForLevel = 0;
     int hqLevel = 0;
 
-    double remainingDurationToRest = 0;  // ms until the hero is at full strength
+    double remainingDurationToRest = 0;            // ms until the hero is at full strength
     double remainingBattleProtectionDuration = 0;  // ms, counted from battleProtectionStartTime
     double battleProtectionStartTime = 0;          // wall clock
     SeasonDurationHolder seasonRemainingDurationHolder;
 
     Settings userSettings;
-    std::map<int, AchievementInfo> achievements;  // by family
-    double registrationTime = 0;                     // server time, ms
-    double currentTimeInMillisWhenUserStatus = 0;    // server time, ms
-    int webServerTimestamp = 0;                      // s
-    std::string newName;  // sent, but not yet accepted
+    std::map<int, AchievementInfo> achievements;   // by family
+    double registrationTime = 0;                   // server time, ms
+    double currentTimeInMillisWhenUserStatus = 0;  // server time, ms
+    int webServerTimestamp = 0;                    // s
+    std::string newName;                           // sent, but not yet accepted
 
     double gold() const;
     int getPrimaryResourceAmount() const;  // gold in whole coins

@@ -40,7 +40,7 @@ void MPButton::setState(ButtonState next) {
     if (before == next) return;
     Button::setState(next);
     if (!animated_ || !velum::hasVelum() || !stage()) return;
-    if (before == ButtonState::up && !velum::theVelum().juggler().hasTweens(*this)) rest_ = {x(), y()};
+    if (before == ButtonState::up && !velum::theJuggler().hasTweens(*this)) rest_ = {x(), y()};
     if (next == ButtonState::down)
         squeeze(*this, rest_, {width(), height()});
     else if (next == ButtonState::up && before == ButtonState::down)

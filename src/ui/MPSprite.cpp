@@ -3,7 +3,7 @@
 #include "ui/PressAnimation.h"
 
 bool MPSprite::isTweened() const {
-    return velum::hasVelum() && velum::theVelum().juggler().hasTweens(*this);
+    return velum::hasVelum() && velum::theJuggler().hasTweens(*this);
 }
 
 // A tween moves it through here as well, and must not change where it returns to.

@@ -126,7 +126,7 @@ void MPProgressBarWithLabel::updateMinMax(double minimum, double maximum) {
 }
 
 void MPProgressBarWithLabel::moveBar(velum::ProgressBar& bar, double value, double seconds) {
-    velum::Juggler& juggler = velum::theVelum().juggler();
+    velum::Juggler& juggler = velum::theJuggler();
     juggler.removeTweens(bar);
     if (seconds <= 0) return bar.setValue(value);
     juggler.tween(std::static_pointer_cast<velum::ProgressBar>(bar.shared_from_this()), seconds)
@@ -135,7 +135,7 @@ void MPProgressBarWithLabel::moveBar(velum::ProgressBar& bar, double value, doub
 
 // At most once a second: the tween without a number holds the place until then.
 void MPProgressBarWithLabel::flash(double brightnessDuration) {
-    velum::Juggler& juggler = velum::theVelum().juggler();
+    velum::Juggler& juggler = velum::theJuggler();
     if (juggler.hasTweens(*filter_)) return;
     juggler.tween(filter_, brightnessDuration)
         .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.8)
@@ -159,7 +159,7 @@ void MPProgressBarWithLabel::updateValue(double value, double barDuration, doubl
 // --- ResourceProgressBar
 
 void ResourceProgressBar::animateText(int amount, double duration, bool shouldPlaySFX) {
-    velum::Juggler& juggler = velum::theVelum().juggler();
+    velum::Juggler& juggler = velum::theJuggler();
     juggler.removeTweens(*this);
     if (counted_ != amount)
         juggler.tween(*this, duration)
@@ -175,7 +175,7 @@ void ResourceProgressBar::animateText(int amount, double duration, bool shouldPl
 }
 
 void ResourceProgressBar::updateWithoutAnimation(int amount) {
-    velum::theVelum().juggler().removeTweens(*this);
+    velum::theJuggler().removeTweens(*this);
     counted_ = amount;
     label().setText(NumberUtil::format(amount));
     progressBar().setValue(amount);
@@ -206,7 +206,7 @@ void LevelProgressBar::updateWithXp(double fraction) {
 }
 
 void LevelProgressBar::step() {
-    velum::Juggler& juggler = velum::theVelum().juggler();
+    velum::Juggler& juggler = velum::theJuggler();
     const auto turnTo = [&](double fraction) {
         juggler.removeTweens(*this);
         juggler.tween(*this, 1)

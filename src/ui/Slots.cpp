@@ -74,7 +74,7 @@ void ResourceTextField::setShown(int amount) {
     setText(NumberUtil::format(amount));
 }
 void ResourceTextField::animateText(int amount, double seconds) {
-    velum::Juggler& juggler = velum::theVelum().juggler();
+    velum::Juggler& juggler = velum::theJuggler();
     juggler.removeTweens(*this);
     if (shown_ != amount)
         juggler.tween(*this, seconds).to<&ResourceTextField::shown, &ResourceTextField::setShown>(amount);

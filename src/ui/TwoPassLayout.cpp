@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "platform/Loop.h"
+
 namespace {
 // As often as each asked for it. None where one has gone.
 std::vector<std::shared_ptr<TwoPassLayout*>> waiting;
@@ -17,7 +19,7 @@ void TwoPassLayout::drawWaitingLayouts() {
     const std::size_t count = waiting.size();
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<TwoPassLayout*> view = waiting[i];
-        if (*view) (*view)->drawLayout();
+        if (*view) platform::theLoop().guarded([&] { (*view)->drawLayout(); });
     }
     waiting.clear();
 }

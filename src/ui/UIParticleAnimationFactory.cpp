@@ -67,12 +67,11 @@ void UIParticleAnimationFactory::createFirework(velum::Container& addTo, int chi
     setColor(*tail, color);
     tail->start(climb);
 
-    velum::theVelum()
-        .juggler()
+    velum::theJuggler()
         .tween(tail, climb)
         .to<&ParticleSystem::emitterY, &ParticleSystem::setEmitterY>(yEnd)
         .onEnd([=, fading = tail.get(), place = std::weak_ptr(addTo.shared_from_this())] {
-            velum::theVelum().juggler().tween(*fading, 0.4).alpha(0).ease(velum::easeOut);
+            velum::theJuggler().tween(*fading, 0.4).alpha(0).ease(velum::easeOut);
             playSFX("s_fireworks_1");
             if (const auto stillThere = place.lock())
                 burst(static_cast<velum::Container&>(*stillThere), childIndex, color, *fading);

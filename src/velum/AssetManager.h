@@ -1,19 +1,16 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
+#include "base/ByteBuffer.h"
 #include "platform/Sound.h"
 #include "velum/Texture.h"
 #include "velum/TextureAtlas.h"
 
 namespace velum {
-
-using Bytes = std::vector<std::uint8_t>;
 
 // Loads files in the background and keeps them by name. What a file is is told from its content: an image
 // becomes a texture, a sound a sound, an atlas description an atlas under the name of its image, anything

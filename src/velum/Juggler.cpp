@@ -57,6 +57,13 @@ void Juggler::removeTweensOf(const void* identity) {
         if (item.tween && item.tween->identity == identity) item.tween->alive = false;
 }
 
+void Juggler::stopAll() {
+    for (Item& item : items_) {
+        if (item.tween) item.tween->alive = false;
+        if (item.call) item.call->cancel();
+    }
+}
+
 std::shared_ptr<DelayedCall> Juggler::idleCall(double seconds, std::function<void()> callback) {
     auto call = std::make_shared<DelayedCall>();
     call->juggler_ = self_;

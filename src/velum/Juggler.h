@@ -72,6 +72,9 @@ public:
     // The same, but idle until its start().
     std::shared_ptr<DelayedCall> idleCall(double seconds, std::function<void()> callback);
 
+    // Ends everything as it is, without its callbacks.
+    void stopAll();
+
     // Moves the clock in one step. What is due ends, with all its callbacks and repeats; what those start
     // begins after the step.
     void advance(double seconds);

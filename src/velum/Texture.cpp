@@ -51,12 +51,9 @@ void Texture::release() {
 
 void Texture::write(const platform::Picture& picture, int x, int y) const {
     if (!handle()) return;
-    // The same way as the whole was uploaded.
-    static const bool takesBgra = platform::hasExtension("GL_EXT_texture_format_BGRA8888");
-    const bool asBgra = picture.order == platform::Picture::Order::bgra && takesBgra;
     glBindTexture(GL_TEXTURE_2D, handle());
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, picture.width, picture.height, asBgra ? GL_BGRA_EXT : GL_RGBA,
-                    GL_UNSIGNED_BYTE, picture.pixels.data());
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, picture.width, picture.height,
+                    platform::uploadFormat(picture.order), GL_UNSIGNED_BYTE, picture.pixels.data());
 }
 
 }  // namespace velum

@@ -79,6 +79,9 @@ private:
 // The one that lives now. There is one from the first start on; tests make their own.
 Velum& theVelum();
 bool hasVelum();
+inline Juggler& theJuggler() {
+    return theVelum().juggler();
+}
 // Px of a unit, also where there is no velum: then 1.
 double contentScaleFactor();
 

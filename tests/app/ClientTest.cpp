@@ -8,6 +8,7 @@
 #include "pilot/Pilot.h"
 #include "platform/Files.h"
 #include "platform/Gl.h"
+#include "platform/Loop.h"
 #include "platform/NativeStage.h"
 #include "platform/Sound.h"
 #include "services/AtlasManager.h"
@@ -17,6 +18,7 @@
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
 #include "services/WebServer.h"
+#include "velum/Velum.h"
 
 namespace {
 
@@ -112,7 +114,10 @@ TEST_F(Starting, endsTheOldRunWithItsRestart) {
     playToTheLogin();
     bool ended = false;
     client.context()->ending.addOnce([&] { ended = true; });
-    restart();
+    velum::theJuggler().call(0, [] { ADD_FAILURE() << "what it belongs to has gone"; });
+    // As the alerts do it: a frame comes before the new run.
+    platform::theLoop().post([&] { restart(); });
+    platform::theLoop().turn();
     restart();  // once more, on the new run's first frame
     EXPECT_TRUE(ended);
     playToTheLogin();

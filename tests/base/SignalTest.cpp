@@ -30,3 +30,17 @@ TEST(Signal, mayEndWithItsOwnerInAHandler) {
     signal->dispatch();
     EXPECT_EQ(calls, 1);
 }
+
+TEST(Signal, mayGetNewHandlersFromTheEndOfAnOldOne) {
+    Signal<> signal;
+    int calls = 0;
+    const auto addSome = [&](void*) {
+        for (int i = 0; i < 20; ++i) signal.add([&] { ++calls; });
+    };
+    signal.addOnce([held = std::shared_ptr<void>(nullptr, addSome)] {});
+    signal.add([&] { ++calls; });
+    signal();
+    EXPECT_EQ(calls, 1);
+    signal();
+    EXPECT_EQ(calls, 1 + 21);
+}

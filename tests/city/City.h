@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <functional>
 #include <map>
 #include <string>
@@ -19,7 +18,7 @@
 #include "city/CoreManager.h"
 #include "city/FieldManager.h"
 #include "context/EventBus.h"
-#include "data/GameDataFiles.h"
+#include "data/GameContent.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Viewport.h"
@@ -30,7 +29,7 @@ class City {
 public:
     City() : City(SceneOptions{}) {}
     explicit City(SceneOptions machine) {
-        domain.init(gameData());
+        domain.init(gameContent());
         useClock(&clock);
         randomLooks() = RandomLooks(1);
         FpsSync::frameNum = 0;
@@ -46,14 +45,6 @@ public:
     ~City() {
         context.ending.dispatch();
         useClock(nullptr);
-    }
-
-    static GameDataFiles gameData() {
-        const auto read = [](const std::string& name) {
-            std::ifstream file(VARN_SOURCE_DIR "/content/" + name + ".json");
-            return Json::parse(file);
-        };
-        return {read("Domain"), read("Client"), read("Visual"), read("Achievement")};
     }
 
     // A record of the city, which does not show it yet.

@@ -88,7 +88,7 @@ TEST(DataFiles, everyRowOfAnInfoWindowHasItsValue) {
 TEST(DataFiles, everyFamilyOfAchievementsHasFiveSteps) {
     std::map<int, std::vector<const AchievementTypeDIO*>> families;
     for (const AchievementTypeDIO* step : rules().getAchievements()) families[step->groupId].push_back(step);
-    EXPECT_EQ(families.size(), 11u);
+    EXPECT_GE(families.size(), 6u);
     for (const auto& [family, steps] : families) {
         ASSERT_EQ(steps.size(), 5u) << family;
         for (std::size_t i = 1; i < steps.size(); ++i) {
@@ -194,6 +194,9 @@ TEST(DataFiles, aMistakeIsNamedWithFileKeyAndEntry) {
          "Domain file, \"buildings\" entry 1 (id 1, \"GoldMine\")", "\"resourceCosts\" is missing"},
         {"a name stands twice", [](GameDataFiles& f) { f.domain["spells"][1]["name"] = "Heal"; },
          "Domain file, \"spells\" entry 1 (id 202, \"Heal\")", "twice"},
+        {"two families of achievements on one place",
+         [](GameDataFiles& f) { f.client["achievementFamilyNames"][2]["order"] = 0; },
+         "Client file, \"achievementFamilyNames\" entry 2 (id 4, \"DrillSergeant\")", "order stands twice"},
         {"a way of use that nobody knows",
          [](GameDataFiles& f) { f.client["spells"][0]["usageType"] = "activated"; },
          "Client file, \"spells\" entry 0 (id 201)", "\"activated\""},

@@ -184,6 +184,33 @@ private:
 
 }  // namespace
 
+// A price above what can be stored would be a wall, not a goal.
+TEST(Prices, fitIntoTheStoragesOfTheirTime) {
+    const BuildingTypeDIO& center = *rules().getBuilding(BuildingTypeInfo::CITY_CENTER);
+    for (int level = 1; level < center.maxLevel; ++level) {
+        // A headquarters of this level with no more than the next one asks for.
+        CityRules::City city{{center.id, level}};
+        for (const PrerequisiteDIO& needed :
+             center.buildingPrerequisitesPerLevel[static_cast<std::size_t>(level) + 1])
+            city.push_back({needed.id, needed.level});
+        const double room = CityRules::goldCapacity(city, rules());
+        EXPECT_LE(center.resourceCosts[level + 1], room) << "headquarters " << level + 1;
+        for (const BuildingTypeDIO* type : rules().getBuildings())
+            EXPECT_LE(type->resourceCosts[level], room) << "building " << type->id << ", level " << level;
+        for (const BaseStatDIO* stat :
+             {rules().getHeroStat(1), rules().getTroopStat(1), rules().getSpellStat(1)})
+            EXPECT_LE(stat->upgradeCostsPerLevel[3 * level], room) << "stats of level " << 3 * level;
+    }
+}
+TEST(Prices, areWorthTheirStorage) {
+    EXPECT_EQ(CityRules::goldCapacity({{BuildingTypeInfo::STOCKPILE, 0}}, rules()), 0) << "not finished yet";
+    for (const int type : {BuildingTypeInfo::CITY_CENTER, BuildingTypeInfo::STOCKPILE})
+        for (int level = 1; level < rules().getBuilding(type)->maxLevel; ++level)
+            EXPECT_GT(CityRules::goldCapacity({{type, level + 1}}, rules()),
+                      CityRules::goldCapacity({{type, level}}, rules()))
+                << "building " << type << " to level " << level + 1;
+}
+
 TEST(Evening, isFullOfNewThingsAndTheLastLevelTakesWeeks) {
     Colonist colonist;
     colonist.playUntil(10 * minute);

@@ -7,10 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "base/Json.h"
 #include "base/Logger.h"
-#include "data/DomainInfo.h"
-#include "data/GameDataFiles.h"
+#include "data/GameContent.h"
 
 // The files of content/ as they are handed to players.
 namespace game_files {
@@ -29,7 +27,7 @@ inline Json read(const std::string& name) {
 }
 
 inline const GameDataFiles& all() {
-    static const GameDataFiles files{read("Domain"), read("Client"), read("Visual"), read("Achievement")};
+    static const GameDataFiles files = gameContent();
     return files;
 }
 inline const DomainInfo& rules() {

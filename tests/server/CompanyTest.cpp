@@ -88,13 +88,24 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
         EXPECT_TRUE(nobody.line.isCutOff());
     }
 
-    // Who shouts does not silence the others.
-    for (int i = 0; i < 500; ++i) second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Me!"});
+    // Who shouts does not silence the others, not even if they come in anew for each shout.
+    for (int i = 0; i < 500; ++i) {
+        second.say(TYPE_CHAT_CONNECT_MSG, ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
+        second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Me!"});
+    }
     second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "\xFF"});
     first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Bert?"});
     int shouts = 0;
     while (first.hearLine() != "Anna: Bert?") ++shouts;
     EXPECT_LT(shouts, 10);
+
+    // Nobody has to be silent for an hour because the watch was set back by one.
+    DrivenClock corrected(clock.now(), clock.wallTime() - 3'600'000);
+    useClock(&corrected);
+    first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Still here"});
+    while (first.hearLine() != "Anna: Still here") {
+    }
+    useClock(&clock);
 }
 
 TEST_F(Company, doesNotWaitForTheSilent) {

@@ -124,6 +124,10 @@ TEST(Requests, areAnsweredByTheRules) {
         my.buildings.push_back({9, BuildingTypeInfo::STUN_TRAP, 0, 12, 12});
         job(Work::building, 9, 1)(my);
     };
+    const Given founding = [](PlayerState& my) {
+        my.buildings[tower - 1].level = 0;
+        job(Work::building, tower, 1)(my);
+    };
     const Given training = job(Work::troop, ranger, 4), studying = job(Work::spell, heal, 4);
     const Given drilling = job(Work::stat, ranger, damage, StatOwnerType::TROOP);
     const Given learning = job(Work::stat, seeker, damage, StatOwnerType::HERO);
@@ -140,8 +144,9 @@ TEST(Requests, areAnsweredByTheRules) {
     const auto towerClass = [](int id) {
         return encode(ChangeTowerClassMessage{.instanceId = tower, .towerClassId = id});
     };
-    const auto stat = [](StatType type, int owner) {
-        return encode(UpgradeStatMessage{.statType = type, .unitId = owner, .statId = damage});
+    const auto stat = [](StatType type, int owner, bool finishOngoing = false) {
+        return encode(UpgradeStatMessage{
+            .statType = type, .unitId = owner, .statId = damage, .finishOngoingJob = finishOngoing});
     };
     const auto rangerInSlot = [](int index) {
         return encode(ChangeHeroSlotMessage{HeroSlot{index, HeroSlotType::TROOP, ranger, {}}, {}});
@@ -153,6 +158,7 @@ TEST(Requests, areAnsweredByTheRules) {
     const Bytes newMine = build(BuildingTypeInfo::RESOURCE_PRODUCER, 12, 12),
                 mineNow = build(1, 12, 12, true);
     const Bytes rangerStat = stat(StatType::TROOP_STAT, ranger),
+                rangerStatNow = stat(StatType::TROOP_STAT, ranger, true),
                 abilityStat = stat(StatType::ABILITY_STAT, 301);
     constexpr ResultCodes notYet = CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
 
@@ -186,12 +192,14 @@ TEST(Requests, areAnsweredByTheRules) {
 
         {52, "another tower class", asItIs, towerClass(2), RESULT_SUCCESS, {53, 505, 516}},
         {52, "too much for the workshop", asItIs, towerClass(6), notYet, {53}},
+        {52, "of a tower that is not built yet", founding, towerClass(2), CONST_ONGOING_JOB_EXISTS, {53}},
         {65, "finished: only notices tell", changing, about(tower), RESULT_SUCCESS, {501, 515, 519}},
         {63, "cancelled: only notices tell", changing, about(tower), RESULT_SUCCESS, {505, 517}},
         {63, "nothing to cancel: silence", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {}},
 
         {75, "a better troop", asItIs, rangerStat, RESULT_SUCCESS, {76, 505, 523}},
         {75, "the hero has the hall", learning, abilityStat, STAT_ONGOING_JOB_EXISTS, {76}},
+        {75, "what is being learned already", drilling, rangerStatNow, STAT_ONGOING_JOB_EXISTS, {76}},
         {75,
          "who is only hired learns nothing",
          hired,

@@ -13,27 +13,25 @@
 #include "velum/Velum.h"
 
 using namespace UIComponentFactory;
+using velum::theJuggler;
 
 namespace {
 
 Size stageSize() {
     return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
 }
-velum::Juggler& juggler() {
-    return velum::theVelum().juggler();
-}
 
 // From beyond the edge of the screen to its middle, where it gives a little jump.
 void slideToMiddle(velum::DisplayObject& text, double delay) {
-    juggler()
+    theJuggler()
         .tween(text, 0.3)
         .x((stageSize().width - text.width()) / 2)
         .ease(velum::easeIn)
         .after(delay)
         .onStart([] { playSFX("s_reward_swoosh"); })
         .onEnd([&text, rest = text.y()] {
-            juggler().tween(text, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&text, rest] {
-                juggler().tween(text, 0.03).y(rest);
+            theJuggler().tween(text, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&text, rest] {
+                theJuggler().tween(text, 0.03).y(rest);
             });
         });
 }
@@ -47,11 +45,11 @@ CelebrationLayer::CelebrationLayer() {
 }
 void CelebrationLayer::endsAfter(double seconds) {
     length_ = seconds;
-    juggler().tween(*this, seconds).onEnd([this] { animationFinished_ = true; });
+    theJuggler().tween(*this, seconds).onEnd([this] { animationFinished_ = true; });
 }
 void CelebrationLayer::tap() {
     if (animationFinished_) return dismissed.dispatch();
-    juggler().advance(length_);
+    theJuggler().advance(length_);
 }
 
 // --- NewFeatureUnlockedLayer
@@ -71,8 +69,8 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
     description->setPosition(textLeft + 20, height - 35 - description->height());
     title->setPosition(textLeft + 20, description->y() - 4 - title->height());
 
-    juggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay_);
-    juggler().tween(*picture, 0.4).y(height - pictureHeight).ease(velum::easeIn).after(delay_);
+    theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay_);
+    theJuggler().tween(*picture, 0.4).y(height - pictureHeight).ease(velum::easeIn).after(delay_);
     endsAfter(delay_ + 0.4);
 }
 
@@ -100,7 +98,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     constexpr double delay = 0.9;
     static constexpr Size frameSize{235, 360};
     const auto [width, height] = stageSize();
-    juggler().tween(*this, 0.3).alpha(1).ease(velum::easeIn).after(delay);
+    theJuggler().tween(*this, 0.3).alpha(1).ease(velum::easeIn).after(delay);
 
     const std::string key = std::string("ui.animation.herounlock.") + (isHired ? "hire" : "get");
     auto name = createAndAddTextField(*this, velum::unset, getTextFormat(44),
@@ -129,7 +127,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     portrait->setAlpha(0);
     portrait->setScale(0.6);
     portrait->setPosition(placeFor(0.6).x, placeFor(0.6).y);
-    juggler()
+    theJuggler()
         .tween(*portrait, 0.2)
         .alpha(1)
         .scale(1)
@@ -143,7 +141,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     description->setWordWrap(true);
     description->setPosition(width / 8, height - 10 - description->height());
     description->setAlpha(0);
-    juggler().tween(*description, 0.3).alpha(1).ease(velum::easeOut).after(delay + 1.5);
+    theJuggler().tween(*description, 0.3).alpha(1).ease(velum::easeOut).after(delay + 1.5);
     endsAfter(delay + 1.8);
     if (isHired) return;
 
@@ -155,7 +153,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     };
     for (const Firework& one :
          {Firework{0.7, 0xFFFFC93F, 0.25, 220}, {1.1, 0xFF57C4B8, 0.5, 330}, {1.8, 0xFFEE7FA6, 0.75, 195}})
-        juggler().tween(*this, one.at).onEnd([this, one, width = width] {
+        theJuggler().tween(*this, one.at).onEnd([this, one, width = width] {
             UIParticleAnimationFactory::createFirework(*this, 1, one.color, static_cast<int>(one.x * width),
                                                        one.y);
         });

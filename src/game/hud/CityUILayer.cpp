@@ -45,7 +45,7 @@ std::shared_ptr<velum::DisplayObject> pictureOfHeight(const std::string& assetId
 
 // Grows from its middle and springs back.
 void pulse(velum::DisplayObject& object, double rest, double factor) {
-    velum::Juggler& juggler = velum::theVelum().juggler();
+    velum::Juggler& juggler = velum::theJuggler();
     juggler.removeTweens(object);
     object.setScale(rest);
     juggler.tween(object, 0.1).scale(rest * factor).onEnd([&object, rest] { object.setScale(rest); });

@@ -131,7 +131,7 @@ void AchievementRenderer::gainStar(std::size_t index) {
     star->setScale(2.5 * scale);
     star->setPosition(place.x() - away, place.y() - away);
     star->setAlpha(0);
-    velum::Juggler& juggler = velum::theVelum().juggler();
+    velum::Juggler& juggler = velum::theJuggler();
     juggler.tween(*star, 0.28).alpha(1).ease(velum::easeOut);
     juggler.tween(*star, 0.3)
         .scale(scale)

@@ -25,8 +25,6 @@ public:
     void update() override;
     void destroy() override;
 
-    int callCount() const { return static_cast<int>(calls_.size()); }  // of the last frame
-
 private:
     // One for each way of drawing, tinted or not, premultiplied or not.
     struct Program {

@@ -6,12 +6,10 @@
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
+using velum::theJuggler;
 namespace Notice = Layout::Notice;
 
 namespace {
-velum::Juggler& juggler() {
-    return velum::theVelum().juggler();
-}
 const velum::Stage& stageOf() {
     return velum::theVelum().stage();
 }
@@ -37,11 +35,11 @@ void FloatingTextLayer::drawLayout() {
 }
 
 void FloatingTextLayer::comeAndGo(MPTextField& label, const std::string& text, double delay) {
-    juggler().removeTweens(label);
+    theJuggler().removeTweens(label);
     label.setText(text);
     drawLayout();
-    juggler().tween(label, 0.1).alpha(1).after(delay).ease(velum::easeOut);
-    juggler().tween(label, 0.7).alpha(0).y(label.y() - Notice::rise).after(delay + 2).ease(velum::easeOut);
+    theJuggler().tween(label, 0.1).alpha(1).after(delay).ease(velum::easeOut);
+    theJuggler().tween(label, 0.7).alpha(0).y(label.y() - Notice::rise).after(delay + 2).ease(velum::easeOut);
 }
 
 void FloatingTextLayer::showWarningNotification(const std::string& text, double delay) {
@@ -53,12 +51,12 @@ void FloatingTextLayer::showInfoNotification(const std::string& text, double del
 }
 
 void FloatingTextLayer::showStaticInfoNotification(const std::string& text, double delay) {
-    juggler().removeTweens(*info_);
+    theJuggler().removeTweens(*info_);
     if (waiting_) waiting_->cancel();
     isInfoStatic_ = true;
     info_->setText(text);
     info_->setPosition(0, (stageOf().stageHeight() - info_->height()) / 2);
-    waiting_ = juggler().call(delay, [label = info_] { label->setAlpha(1); });
+    waiting_ = theJuggler().call(delay, [label = info_] { label->setAlpha(1); });
 }
 void FloatingTextLayer::hideStaticInfoNotification() {
     if (!isInfoStatic_) return;

@@ -9,11 +9,10 @@
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
+using velum::theJuggler;
+
 namespace {
 
-velum::Juggler& juggler() {
-    return velum::theVelum().juggler();
-}
 Size stageSize() {
     return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
 }
@@ -83,11 +82,15 @@ void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
     header_->setVisible(withHeader);
 
     using velum::easeOut;
-    juggler().tween(backdrop_, 0.8).alpha(1).ease(easeOut);
-    juggler().tween(header_, 0.6).alpha(1).ease(easeOut).after(0.1);
-    juggler().tween(hero_, 0.5).x(stageSize().width / 2 - Layout::Curtain::heroLeft).ease(easeOut).after(0.5);
+    theJuggler().tween(backdrop_, 0.8).alpha(1).ease(easeOut);
+    theJuggler().tween(header_, 0.6).alpha(1).ease(easeOut).after(0.1);
+    theJuggler()
+        .tween(hero_, 0.5)
+        .x(stageSize().width / 2 - Layout::Curtain::heroLeft)
+        .ease(easeOut)
+        .after(0.5);
     for (std::size_t i = 0; i < clouds_.size(); ++i)
-        juggler()
+        theJuggler()
             .tween(clouds_[i], 0.4)
             .x(paths[i].restX.in(stageSize().width, clouds_[i]->width()))
             .ease(easeOut)
@@ -96,22 +99,22 @@ void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
 
 void BattleTransitionLayer::hide() {
     if (hiding_) hiding_->cancel();
-    hiding_ = juggler().call(0.8, [this] { sweepOut(); });
+    hiding_ = theJuggler().call(0.8, [this] { sweepOut(); });
 }
 void BattleTransitionLayer::sweepOut() {
     using velum::easeOut;
     if (!content_) return end();
     leaving_ = true;
-    for (const auto& part : content_->children()) juggler().removeTweens(*part);
-    juggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut);
-    juggler().tween(header_, 0.5).alpha(0).ease(easeOut);
-    juggler().tween(hero_, 0.6).alpha(0).x(stageSize().width).ease(easeOut);
+    for (const auto& part : content_->children()) theJuggler().removeTweens(*part);
+    theJuggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut);
+    theJuggler().tween(header_, 0.5).alpha(0).ease(easeOut);
+    theJuggler().tween(hero_, 0.6).alpha(0).x(stageSize().width).ease(easeOut);
     for (std::size_t i = 0; i < clouds_.size(); ++i) {
         const double endX = paths[i].endX.in(stageSize().width, clouds_[i]->width());
-        auto tween = juggler().tween(clouds_[i], 0.4).x(endX).ease(easeOut);
+        auto tween = theJuggler().tween(clouds_[i], 0.4).x(endX).ease(easeOut);
         if (paths[i].fades) tween.alpha(0);
     }
-    hiding_ = juggler().call(0.8, [this] { end(); });
+    hiding_ = theJuggler().call(0.8, [this] { end(); });
 }
 void BattleTransitionLayer::removeContent() {
     removeChildren(true);
@@ -152,8 +155,8 @@ void LoadingLayer::show(std::function<void()> whenShown) {
     setVisible(true);
     curtain_->setAlpha(0);
     caption_->setScale(0);
-    juggler().tween(curtain_, 0.2).alpha(1);
-    juggler()
+    theJuggler().tween(curtain_, 0.2).alpha(1);
+    theJuggler()
         .tween(caption_, 0.4)
         .scale(1)
         .ease(velum::easeOutBounce)
@@ -163,6 +166,6 @@ void LoadingLayer::show(std::function<void()> whenShown) {
         });
 }
 void LoadingLayer::hide() {
-    juggler().tween(curtain_, 0.2).alpha(0).onEnd([this] { setVisible(false); });
-    juggler().tween(caption_, 0.1).scale(0);
+    theJuggler().tween(curtain_, 0.2).alpha(0).onEnd([this] { setVisible(false); });
+    theJuggler().tween(caption_, 0.1).scale(0);
 }

@@ -8,20 +8,15 @@
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
+using velum::theJuggler;
 namespace Tutorial = Layout::Tutorial;
-
-namespace {
-velum::Juggler& juggler() {
-    return velum::theVelum().juggler();
-}
-}  // namespace
 
 void TutorialMaskLayer::update(std::weak_ptr<velum::DisplayObject> masked, const Arrow* arrow, bool force) {
     masked_ = std::move(masked);
     const auto object = masked_.lock();
     force_ = force && object;
     setVisible(object != nullptr);
-    if (arrow_ && (!object || arrow)) juggler().removeTweens(*arrow_);
+    if (arrow_ && (!object || arrow)) theJuggler().removeTweens(*arrow_);
     if (object && arrow) placeArrow(*object, *arrow);
 }
 
@@ -49,7 +44,7 @@ void TutorialMaskLayer::placeArrow(const velum::DisplayObject& masked, const Arr
     const Place& place = places[side];
     arrow_->setRotation(side * std::numbers::pi / 2);
     arrow_->setPosition(place.at.x + arrow.offsetX, place.at.y + arrow.offsetY);
-    juggler()
+    theJuggler()
         .tween(arrow_, 0.5)
         .x(arrow_->x() + Tutorial::arrowSwing * place.away.x)
         .y(arrow_->y() + Tutorial::arrowSwing * place.away.y)
@@ -89,7 +84,7 @@ TutorialPoseLayer::TutorialPoseLayer() {
 void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
     using velum::easeOut;
     constexpr double backdropSeconds = 0.8, portraitSeconds = 0.4, textSeconds = 0.7;
-    for (const auto& part : children()) juggler().removeTweens(*part);
+    for (const auto& part : children()) theJuggler().removeTweens(*part);
     animating_ = true;
     pose_ = pose;
     setVisible(true);
@@ -103,15 +98,15 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
     double textDelay = 0;
     if (pose.animate) {
         backdrop_->setAlpha(0);
-        juggler().tween(backdrop_, backdropSeconds).alpha(1).ease(easeOut);
+        theJuggler().tween(backdrop_, backdropSeconds).alpha(1).ease(easeOut);
         portrait_->setY(bottom);
-        juggler().tween(portrait_, portraitSeconds).y(portraitY).ease(easeOut).after(backdropSeconds);
+        theJuggler().tween(portrait_, portraitSeconds).y(portraitY).ease(easeOut).after(backdropSeconds);
         textDelay = backdropSeconds + portraitSeconds;
     } else {
         backdrop_->setAlpha(1);
         portrait_->setY(portraitY);
     }
-    juggler().tween(text_, textSeconds).alpha(1).ease(easeOut).after(textDelay).onEnd([this] {
+    theJuggler().tween(text_, textSeconds).alpha(1).ease(easeOut).after(textDelay).onEnd([this] {
         animating_ = false;
     });
 }
@@ -120,9 +115,9 @@ void TutorialPoseLayer::hide(std::function<void()> afterwards) {
     using velum::easeOut;
     if (!isVisible() || pose_.stay) return afterwards();
     animating_ = true;
-    juggler().tween(text_, 0.7).alpha(0).ease(easeOut);
-    juggler().tween(portrait_, 0.4).y(velum::theVelum().stage().stageHeight()).ease(easeOut).after(0.7);
-    juggler()
+    theJuggler().tween(text_, 0.7).alpha(0).ease(easeOut);
+    theJuggler().tween(portrait_, 0.4).y(velum::theVelum().stage().stageHeight()).ease(easeOut).after(0.7);
+    theJuggler()
         .tween(backdrop_, 0.8)
         .alpha(0)
         .ease(easeOut)

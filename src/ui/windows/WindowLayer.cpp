@@ -6,13 +6,11 @@
 #include "ui/windows/PromptWindow.h"
 #include "velum/Velum.h"
 
+using velum::theJuggler;
+
 namespace {
 
 constexpr double slide = Layout::Window::slide, slideSeconds = 0.3;
-
-velum::Juggler& juggler() {
-    return velum::theVelum().juggler();
-}
 
 }  // namespace
 
@@ -91,7 +89,7 @@ void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, boo
     const double restingY = window->y();
     window->setY(restingY + slide);
     window->setAlpha(0);
-    juggler()
+    theJuggler()
         .tween(window, slideSeconds)
         .y(restingY)
         .alpha(1)
@@ -102,9 +100,9 @@ void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, boo
         });
 
     ModalLayer& modal = view.modalLayer();
-    juggler().removeTweens(modal);
+    theJuggler().removeTweens(modal);
     modal.setAlpha(0);
-    juggler().tween(modal, slideSeconds).alpha(1).ease(velum::easeIn);
+    theJuggler().tween(modal, slideSeconds).alpha(1).ease(velum::easeIn);
     modal.setVisible(true);
     view.placeModalLayer();
     dispatch(ModalEvent::MODAL_SHOWN);
@@ -114,10 +112,10 @@ void WindowLayerMediator::close(const std::shared_ptr<GenericWindow>& window) {
     if (!window || window->parent() != &view) return hideModalLayerIfUnused();
     const bool isLast = view.numChildren() <= 2;
     if (isLast) {
-        juggler().removeTweens(view.modalLayer());
-        juggler().tween(view.modalLayer(), slideSeconds).alpha(0).ease(velum::easeOut);
+        theJuggler().removeTweens(view.modalLayer());
+        theJuggler().tween(view.modalLayer(), slideSeconds).alpha(0).ease(velum::easeOut);
     }
-    juggler()
+    theJuggler()
         .tween(window, slideSeconds)
         .alpha(0)
         .y(window->y() - slide)

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "platform/Loop.h"
 #include "velum/Velum.h"
 #include "velum/controls/Theme.h"
 
@@ -22,19 +23,16 @@ public:
 
 private:
     void run() {
-        // Laying one out may add others, and they belong to the same step. When a layout fails, those behind
-        // it come with the next step.
-        while (next_ < waiting_.size()) {
-            const std::shared_ptr<Control> control = std::move(waiting_[next_++]);
+        // By index: laying one out may add others, and they belong to the same step.
+        for (std::size_t i = 0; i < waiting_.size(); ++i) {
+            const std::shared_ptr<Control> control = std::move(waiting_[i]);
             control->queued_ = false;
-            if (control->stage()) control->validate();
+            if (control->stage()) platform::theLoop().guarded([&] { control->validate(); });
         }
         waiting_.clear();
-        next_ = 0;
     }
 
     std::vector<std::shared_ptr<Control>> waiting_;
-    std::size_t next_ = 0;
     Connection steps_;
 };
 
@@ -87,11 +85,17 @@ void Control::invalidate() {
 
 void Control::validate() {
     if (!valid_ && !layingOut_) {
+        // One that fails is tried again after the next change, and not in every frame.
+        struct Done {
+            Control& control;
+            ~Done() {
+                control.layingOut_ = false;
+                control.valid_ = true;
+            }
+        } done{*this};
         layingOut_ = true;
         const Size measured = layOut();
-        layingOut_ = false;
         size_ = {widthOr(measured.width), heightOr(measured.height)};
-        valid_ = true;
     }
     if (!complete_ && stage() && !layingOut_) {
         complete_ = true;

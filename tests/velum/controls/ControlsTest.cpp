@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "base/Clock.h"
+#include "base/Error.h"
 #include "velum/Quad.h"
 #include "velum/Velum.h"
 #include "velum/controls/Button.h"
+#include "velum/controls/Label.h"
 #include "velum/controls/List.h"
 #include "velum/controls/ProgressBar.h"
 #include "velum/controls/ScrollContainer.h"
@@ -201,6 +203,26 @@ TEST_F(ControlsTest, aProgressBarCutsItsFill) {
     bar->setRange(50, 50);
     bar->validate();
     EXPECT_EQ(fill->clipRect()->width, 0) << "an empty range";
+}
+
+TEST_F(ControlsTest, aLayoutThatFailsHoldsUpNoOtherAndIsTriedAgainAfterAChange) {
+    struct Fragile : Control {
+        int tries = 0;
+        Size layOut() override {
+            if (++tries == 1) throw Error("a slip on purpose");
+            return {30, 40};
+        }
+    };
+    const auto fragile = show<Fragile>();
+    const auto behind = show<Label>("here");
+    bool isComplete = false;
+    behind->creationComplete.add([&] { isComplete = true; });
+    pass(16);
+    EXPECT_TRUE(isComplete);
+    pass(16);
+    EXPECT_EQ(fragile->tries, 1);
+    fragile->invalidate();
+    EXPECT_EQ(fragile->width(), 30);
 }
 
 TEST(Controls, areLaidOutInTheNextRunWhateverTheLastOneLeftUndone) {
