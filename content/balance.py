@@ -29,11 +29,9 @@ TOWER_GROWTH = 1.225
 STAT_GROWTH = GROWTH ** (1 / STATS_PER_LEVEL)
 
 
-def rounded(value):
+def rounded(value, digits=2):
     """To two digits: prices and hit points are to be read at a glance."""
-    if value < 100:
-        return round(value)
-    scale = 10 ** (len(str(int(value))) - 2)
+    scale = 10 ** max(len(str(int(value))) - digits, 0)
     return int(round(value / scale)) * scale
 
 
@@ -56,8 +54,16 @@ def by_tower_level(first):
     return by_level(first, TOWER_GROWTH)
 
 
-def by_stat(first, growth=STAT_GROWTH, digits=None):
-    return by_level(first, growth, MAX_STAT, digits)
+def by_stat(first):
+    """Whoever pays for a level must see a difference, however small the step."""
+    values = [rounded(first)] * 2
+    for level in range(1, MAX_STAT):
+        values.append(max(rounded(first * STAT_GROWTH ** level, digits=3), values[-1] + 1))
+    return values
+
+
+def seconds_by_stat(first):
+    return by_level(first, 1.03, MAX_STAT, digits=1)
 
 
 def steady(value, count=MAX_LEVEL):
@@ -155,7 +161,7 @@ STRENGTH_OF = {
         "rangePerLevel": steady(5),
         "attackPeriodPerLevel": steady(1),
         "defendingHeroDamageReductionPerLevel": [.5, .5, .54, .58, .62, .66, .7, .75, .8, .85, .9],
-        "windowcontent": [3, 7, 308, 309],
+        "windowcontent": [3, 308, 309],
     },
     1: {"overlayIntervalPerLevel": steady(30000), "windowcontent": [1, 2]},
     2: {"overlayIntervalPerLevel": steady(30000), "windowcontent": [3]},
@@ -251,8 +257,8 @@ SPELLS = [
     (201, "Heal", 1, "Activated", {"energyCost": 14, "healPerLevelv2": by_stat(70)}),
     (202, "Pyroblast", 2, "Pointed", {"energyCost": 18, "radius": 2, "damagePerLevelv2": by_stat(190)}),
     (203, "Blitz", 3, "Passive", {"range": 5, "attackSpeed": 5, "damagePerLevelv2": by_stat(75)}),
-    (204, "Cryoblast", 5, "Targeted", {"energyCost": 12, "durationPerLevelv2": by_stat(5, 1.03, 1)}),
-    (205, "Possess", 7, "Targeted", {"energyCost": 25, "durationPerLevelv2": by_stat(6, 1.03, 1)}),
+    (204, "Cryoblast", 5, "Targeted", {"energyCost": 12, "durationPerLevelv2": seconds_by_stat(5)}),
+    (205, "Possess", 7, "Targeted", {"energyCost": 25, "durationPerLevelv2": seconds_by_stat(6)}),
 ]
 
 ABILITIES = [

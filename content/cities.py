@@ -68,71 +68,81 @@ FIRST_ID = 1
 LOOT = [0, 350, 700, 1500, 3200, 6000, 11000, 18000, 28000, 42000, 60000]
 
 
-# --- Patterns: where the i-th of n pairs would like to have its middle. x + y grows towards the viewer, and
-# the twin stands at (y, x), so that a city is alike on the left and on the right of the screen.
+# --- Patterns: where the i-th of n pairs would like to have its middle. Two roads cross at the headquarters, along
+# x = 0 and y = 0, and stay free. x + y grows towards the viewer, and the twin stands at (y, x), so that a city is
+# alike on the left and on the right of the screen. So a pattern only speaks of the right half, where x > y.
 
-def around(i, n, radius, start, end):
-    """On an arc of one half of the city, in degrees from the front."""
-    angle = math.radians(45 - (start + (end - start) * (i + 0.5) / n))
+def around(i, n, radius):
+    """On a half circle from the front over the right to the back."""
+    angle = math.radians(45 - 180 * (i + 0.5) / n)
     return radius * math.cos(angle), radius * math.sin(angle)
+
+
+def wall(i, n, side):
+    """On a square around the city, from the front corner over the right one to the back."""
+    way = 2 * side * 2 * (i + 0.5) / n
+    return (side, side - way) if way < 2 * side else (3 * side - way, -side)
+
+
+def each(places):
+    """One after the other; who finds no place left starts again, and stands nearby."""
+    return lambda i, n: places[i % len(places)]
 
 
 PATTERNS = {
     # Towers close around the headquarters, houses in a circle outside.
-    "rings": (lambda i, n: around(i, n, 7.5, 0, 180), lambda i, n: around(i, n, 13, 0, 180)),
+    "rings": (lambda i, n: around(i, n, max(6.5, 1.5 * n)), lambda i, n: around(i, n, max(10.5, 1.8 * n))),
     # Houses in the middle, towers on the wall.
-    "rampart": (lambda i, n: around(i, n, 15.5, 0, 180), lambda i, n: around(i, n, 8.5, 10, 180)),
-    # A broad road from the headquarters to the front, towers along it, houses behind.
-    "avenue": (lambda i, n: (5 + 2.6 * i, 1.5 + 2.2 * i), lambda i, n: (2 + 3.2 * (i % 4), -8 - 4.2 * (i // 4))),
+    "rampart": (lambda i, n: wall(i, n, min(15.5, 9 + 1.2 * n)), lambda i, n: around(i, n, max(7, 1.1 * n))),
+    # Houses on both sides of the roads, towers at the square in the middle and at the gates.
+    "avenue": (each([(5, -5), (16, 3), (16, -3), (3, -16), (-3, -16), (10, -10)]),
+               each([(9, -4), (4, -9), (9, 4), (-4, -9), (14, -4), (4, -14), (14, 4), (-4, -14)])),
     # Rows one behind the other, the towers in front.
-    "terraces": (lambda i, n: (9 + 3 * (i % 3), 8 - 4 * (i % 3) - 5 * (i // 3)),
-                 lambda i, n: (4 + 3 * (i % 4), -5 - 4 * (i % 4) - 4 * (i // 4))),
-    # Four arms of towers, houses between them.
-    "star": (lambda i, n: (6 + 4 * (i // 2), 0) if i % 2 == 0 else (0, -6 - 4 * (i // 2)),
-             lambda i, n: around(i, n, 12, 20, 170)),
+    "terraces": (each([(10.5, 5.5), (8.5, 11), (14, 2.5), (12.5, 7.5), (16, 11), (16, -3)]),
+                 each([(5, -5), (-4, -9), (1.5, -10), (9, -9), (-8, -13), (-2.5, -15), (3.5, -15), (9, -15)])),
+    # Four arms of towers along the roads, houses between them.
+    "star": (each([(7, -3), (-3, -7), (11, 3), (3, -11), (15, -3), (-3, -15)]),
+             each([(9, -8), (8, -13), (13, -8), (8, 3.5), (-3.5, -11), (13, -13), (13, 4), (-7, -13)])),
     # Two quarters left and right, each with its own ring of towers.
-    "twins": (lambda i, n: (11 + 5.5 * math.cos(2 * math.pi * i / n), -9 + 5.5 * math.sin(2 * math.pi * i / n)),
-              lambda i, n: (10 - 4.2 * (i % 3), -9 + 4.2 * (i // 3))),
+    "twins": (lambda i, n: (9.5 + 7 * math.cos(2 * math.pi * i / n), -9.5 + 7 * math.sin(2 * math.pi * i / n)),
+              each([(7, -7), (12, -7), (7, -12), (12, -12), (7, 3), (-3, -7), (12, 3), (-3, -12)])),
 }
 
 
 class City:
-    def __init__(self, level):
-        self.level = level
-        self.buildings = []  # type, x, y
-        self.place(HQ, 0, 0, paired=False)
+    def __init__(self):
+        self.buildings = []  # type, x, y, number of the pair
 
     def is_free(self, type, x, y, beside=()):
-        size = SIZE[type]
-        if min(x, y) < -EDGE or max(x, y) + size - 1 > EDGE:
+        end_x, end_y = x + SIZE[type], y + SIZE[type]
+        if min(x, y) < -EDGE or max(end_x, end_y) > EDGE + 1:
             return False
-        for other, ox, oy in (*self.buildings, *beside):
+        if type not in (HQ, *TRAPS) and (x <= 0 < end_x or y <= 0 < end_y):
+            return False  # on a road
+        for other, ox, oy, *_ in (*self.buildings, *beside):
             gap = 0 if type in TRAPS or other in TRAPS else 1
-            if (x < ox + SIZE[other] + gap and ox < x + size + gap
-                    and y < oy + SIZE[other] + gap and oy < y + size + gap):
+            if x < ox + SIZE[other] + gap and ox < end_x + gap and y < oy + SIZE[other] + gap and oy < end_y + gap:
                 return False
         return True
 
-    def place(self, type, middle_x, middle_y, paired):
-        """At the free place nearest to the wish. A pair takes two places that mirror each other."""
-        half = SIZE[type] / 2
-        best = None
-        for x in range(-EDGE, EDGE + 1):
-            for y in range(-EDGE, EDGE + 1):
-                distance = (x + half - 0.5 - middle_x) ** 2 + (y + half - 0.5 - middle_y) ** 2
-                if not paired and x != y:
-                    distance += 0.3  # what stands alone likes the middle line
-                if best and distance >= best[0]:
-                    continue
-                if self.is_free(type, x, y) and (not paired or self.is_free(type, y, x, [(type, x, y)])):
-                    best = distance, x, y
-        if not best:
-            return 0
-        _, x, y = best
-        self.buildings.append((type, x, y))
-        if paired:
-            self.buildings.append((type, y, x))
-        return 1 + paired
+    def place(self, types, wish):
+        """At the free places nearest to the wish: one building, or a pair, the second where the first is mirrored."""
+        size = SIZE[types[0]]
+        shift = (size - SIZE[types[-1]]) // 2
+
+        def places(x, y):
+            return [(type, *at) for type, at in zip(types, ((x, y), (y + shift, x + shift)))]
+
+        def distance(at):
+            return (at[0] + (size - 1) / 2 - wish[0]) ** 2 + (at[1] + (size - 1) / 2 - wish[1]) ** 2
+
+        cells = range(-EDGE, EDGE + 1)
+        for x, y in sorted(((x, y) for x in cells for y in cells), key=distance):
+            first, *twin = places(x, y)
+            if self.is_free(*first) and all(self.is_free(*second, [first]) for second in twin):
+                pair = 1 + max((building[3] for building in self.buildings), default=-1)
+                self.buildings += [(*place, pair) for place in (first, *twin)]
+                return
 
 
 def allowed(type, level):
@@ -142,63 +152,71 @@ def allowed(type, level):
     return sum(needed <= level for needed in TYPES[type].instances)
 
 
-def build(level, pattern, share):
+def build(level, pattern, share, dice):
     towers_at, houses_at = PATTERNS[pattern]
-    city = City(level)
+    city = City()
+    city.place([HQ], (0, 0))
 
     def count(type):
         return max(round(allowed(type, level) * share), min(1, allowed(type, level)))
 
-    # The large ones first, as long as there is room to be choosy.
-    houses = []
-    for type in (FACTORY, HALL, ACADEMY, WORKSHOP, MEETING, VAULT, STOCKPILE, MINE):
-        number = count(type) if share >= 0.5 or type in (MINE, STOCKPILE) else 0
-        houses += [(type, True)] * (number // 2) + [(type, False)] * (number % 2)
-    houses.sort(key=lambda house: -SIZE[house[0]])
-    towers = count(TOWER)
-    for i in range(towers // 2):
-        city.place(TOWER, *towers_at(i, max(towers // 2, 1)), True)
-    if towers % 2:
-        front = 6.5 if pattern != "rampart" else 10
-        city.place(TOWER, front, front, False)
-    for i, (type, paired) in enumerate(houses):
-        x, y = houses_at(i, len(houses))
-        if not paired and i % 2:
-            x, y = y, x
-        city.place(type, x, y, paired)
+    def in_pairs(types):
+        return [types[i:i + 2] for i in range(0, len(types), 2)]
+
+    towers = in_pairs([TOWER] * count(TOWER))
+    halls = [type for type in (FACTORY, HALL, ACADEMY, WORKSHOP, MEETING, VAULT) if allowed(type, level)]
+    if share < 0.5:
+        halls = []
+    houses = in_pairs(halls + [STOCKPILE] * count(STOCKPILE) + [MINE] * count(MINE))
+    # Each city has its halls in another order. They come first, as long as there is room to be choosy.
+    places = [houses_at(i, len(houses)) for i in range(len(houses))]
+    best = places[:len(halls) // 2]
+    dice.shuffle(best)
+    for pair, wish in zip(houses, best + places[len(best):]):
+        dice.shuffle(pair)
+        city.place(pair, wish if len(pair) == 2 else (-7, -7))
+    for i, pair in enumerate(towers):
+        city.place(pair, towers_at(i, len(towers)) if len(pair) == 2 else (6, 6))
     # Traps lie where attackers come from: at the front, and beside the towers.
-    spots = [(x + 1.5, y + 3) for type, x, y in city.buildings if type == TOWER]
+    spots = [(x + 1.5, y + 3) for type, x, y, _ in city.buildings if type == TOWER]
     for type in TRAPS:
         for i in range(count(type)):
             if spots:
-                city.place(type, *spots[(2 * i + (type == DRAIN)) % len(spots)], False)
+                city.place([type], spots[(2 * i + (type == DRAIN)) % len(spots)])
     return city
 
 
-def tower_classes(level):
+def least_level(type, headquarters):
+    """What the headquarters asked for on its way up."""
+    return max((need["level"] for level in range(2, headquarters + 1) for need in balance.HEADQUARTERS_NEEDS[level]
+                if need["building"] == TYPES[type].name), default=1)
+
+
+def tower_classes(workshop):
     """Those that a workshop of this level has opened, the oldest first."""
-    return [id for id, needed, _ in balance.TOWER_CLASSES if needed <= level]
+    return [id for id, needed, _ in balance.TOWER_CLASSES if needed <= workshop]
 
 
 def entry(id, name, level, pattern, share):
     dice = random.Random(name)
-    city = build(level, pattern, share)
-    classes = tower_classes(level if level > 1 else 0) or [1]
+    city = build(level, pattern, share, dice)
+    # A weaker city of a level has not finished everything yet. Twins are alike.
+    levels = [level - (dice.random() > share) - (dice.random() > share) for _ in city.buildings]
+    for type, _, _, pair in city.buildings:
+        levels[pair] = level if type == HQ else max(levels[pair], least_level(type, level))
+    classes = tower_classes(next((levels[pair] for type, _, _, pair in city.buildings if type == WORKSHOP), 0))
     lists = {MINE: "resourceProducers", STOCKPILE: "resourceStorages", TOWER: "towers", STUN: "traps", DRAIN: "traps"}
+    first_tower = next(pair for type, _, _, pair in city.buildings if type == TOWER)
     buildings = {}
-    towers = 0
-    for instance, (type, x, y) in enumerate(city.buildings, 1):
-        # A weaker city of a level has not finished everything yet.
-        own = level if type == HQ else max(1, level - (dice.random() > share) - (dice.random() > share))
-        building = {"instanceId": instance, "typeId": type, "level": own, "position": {"x": x, "y": y}}
+    for instance, (type, x, y, pair) in enumerate(city.buildings, 1):
+        building = {"instanceId": instance, "typeId": type, "level": levels[pair], "position": {"x": x, "y": y}}
         if type == HQ:
             buildings["mainBuilding"] = building
             continue
         if type == MINE:
-            building["stock"] = balance.MINED_PER_HOUR[own]
+            building["stock"] = balance.MINED_PER_HOUR[levels[pair]]
         if type == TOWER:
-            building["towerType"] = classes[towers // 2 % len(classes)]  # twins are alike
-            towers += 1
+            building["towerType"] = classes[(pair - first_tower) % len(classes)]
         if type in TRAPS:
             building["rearmed"] = True
         buildings.setdefault(lists.get(type, "utilityBuildings"), []).append(building)

@@ -10,9 +10,11 @@ BUILDINGS = {
     0: ("Headquarters", "The heart of your colony. Everything grows with it, and its archer never sleeps."),
     1: ("Gold Mine", "Digs golden ore day and night. Come by and empty the carts before they run over."),
     2: ("Stockpile", "Keeps your gold dry and in plain sight. The bigger the yard, the bigger the plans."),
-    3: ("Hall of Heroes", "Heroes rest, train and tell tall tales here. A grander hall makes them stronger."),
-    5: ("Troop Academy", "Turns brave colonists into soldiers, and soldiers into legends."),
-    6: ("Spell Factory", "Five sockets, five spells, and a remarkable number of burnt eyebrows."),
+    3: ("Hall of Heroes",
+        "Heroes rest, train and tell tall tales here. Each level takes their skills three steps further."),
+    5: ("Troop Academy", "Turns brave colonists into soldiers. Each level takes their skills three steps further."),
+    6: ("Spell Factory",
+        "Five sockets, five spells, many burnt eyebrows. Each level takes the spells three steps further."),
     7: ("Tower", "Watches over the colony. The workshop teaches it new tricks."),
     8: ("Workshop", "Where new kinds of towers are dreamt up, built, blown up and built again."),
     9: ("Meeting House", "A long table, a warm stove and room for good neighbours."),
@@ -43,7 +45,7 @@ TROOPS = {
     102: ("Grunt", "Walks in front and takes the hits. The gauntlets do the rest."),
     103: ("Blade", "Fast as the wind and twice as sharp, but thin-skinned. Send someone ahead."),
     104: ("Valkyrie", "Flies over walls of trouble. Her lightning leaps to two more targets."),
-    105: ("Medic", "Carries no weapon, only good news. Heals your troops and your hero."),
+    105: ("Medic", "Hurts nobody. Heals your troops and your hero, as hard as others hit."),
     106: ("Rocketeer", "Plants a mortar where you put him and shells everything in reach. Does not move."),
 }
 TROOPS_UNLOCKED = {
@@ -51,7 +53,7 @@ TROOPS_UNLOCKED = {
     102: ("Here come the Grunts!", "They like to stand in front, and do not mind a knock or two."),
     103: ("The Blades are sharp!", "Quick as the wind. Most people only ever see their dust."),
     104: ("The Valkyries have landed!", "Not for long, though. The ground bores them."),
-    105: ("A Medic joins you!", "She brings bandages, hot tea and good news for everybody."),
+    105: ("A Medic joins you!", "He brings bandages, hot tea and good news for everybody."),
     106: ("Meet the Rocketeer!", "He brings a mortar, a folding chair and no plans to move."),
 }
 
@@ -80,7 +82,8 @@ ABILITIES = {
 
 HEROES = {
     1: ("Seeker", "First over every ridge",
-        "Grew up in the mines and has been looking for the next crystal ever since. Carries its light in her bare hand."),
+        "Grew up in the mines and has been looking for the next crystal ever since. "
+        "Carries its light in the palm of her hand."),
     6: ("Ketheran", "Master of rocket and wrench",
         "Nobody believed that the flying disc would fly. He has not come down since, except for supper."),
 }
@@ -109,7 +112,7 @@ ACHIEVEMENTS = {
 
 # What the inbox tells, the newest last. Each has a picture of its own, "Announcement" and its number.
 NEWS = {
-    1: ("Welcome to the Varn!", "Your city is small, but it is yours. Gold mines and storages make it grow."),
+    1: ("Welcome to the Varn!", "Your city is small, but it is yours. Gold mines and stockpiles make it grow."),
     2: ("Towers with new talents", "Build a Workshop, and each of your towers can learn another way to defend you."),
     3: ("Gems for great deeds", "Build, collect and train: your achievements bring gems. Have you claimed yours?"),
 }
@@ -325,7 +328,7 @@ TEXTS = {
     "ui.common.warning.battle.spell.204": "Tap the tower to freeze.",
     "ui.common.warning.battle.spell.205": "Tap the tower that should fight for you.",
     "ui.common.warning.battle.heroability.311": "Tap the target to set on fire.",
-    "ui.common.warning.enterbuilding.citycenter": "Win a second hero in the Hall of Heroes, and you can choose here who leads.",
+    "ui.common.warning.enterbuilding.citycenter": "Invite a second hero in the Hall of Heroes, and you can choose here who leads.",
     "ui.common.warning.getmoreheroes": "New heroes are waiting in the Hall of Heroes.",
     "ui.common.warning.notenoughabilities": "Improve your Troop Academy and Spell Factory to fill this slot.",
     "ui.common.warning.orecapacityfull": "Your stockpiles are full. Spend some gold, or build more room for it.",

@@ -51,6 +51,7 @@ void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
         client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);
         return client.close();
     }
+    client.welcome();
     talking_[&client] = id;
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);

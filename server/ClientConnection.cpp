@@ -53,10 +53,8 @@ void ClientConnection::listen() {
     try {
         const auto message = nextMessage();
         if (!message) return read();
-        if (message->type) {  // else it only says that its line is alive
-            patience_.cancel();
-            listener_.received(*this, *message->type, *message->data);
-        }
+        // One without a type only says that its line is alive.
+        if (message->type) listener_.received(*this, *message->type, *message->data);
     } catch (const Error&) {
         return end();
     }

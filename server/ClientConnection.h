@@ -18,13 +18,14 @@ public:
         // Each message as it comes, and once the end.
         std::function<void(Peer&, wire::MessageTypes, const Bytes&)> received;
         std::function<void(Peer&)> left;
-        std::chrono::milliseconds patience;  // with those who come and say nothing
+        std::chrono::milliseconds patience;  // with those who are not welcome yet
     };
     ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing, const Listener& listener);
 
     void start();
     using Peer::send;
     void send(wire::MessageTypes type, const Bytes& data) override;
+    void welcome() override { patience_.cancel(); }
     void close() override;
     std::string address() const override { return address_; }
 

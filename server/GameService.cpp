@@ -235,10 +235,11 @@ void GameService::logIn(Peer& client, const Bytes& data) {
     const auto wish = wire::decode<wire::ServerAuthMessage>(data);
     wire::ServerAuthResponseMessage answer;
     if (!accounts_.isTokenRight(*wish.id, *wish.gameToken)) {
+        // They hang up by themselves. If we did, the player would read that instead of the answer.
         answer.resultCode = ResultCodes::INVALID_GAME_TOKEN;
-        client.send(MessageTypes::TYPE_SERVER_AUTH_RESPONSE_MSG, answer);
-        return client.close();
+        return client.send(MessageTypes::TYPE_SERVER_AUTH_RESPONSE_MSG, answer);
     }
+    client.welcome();
     // One city, one player: the newest device counts.
     left(client);
     const auto old = std::ranges::find_if(sessions_, [&](const auto& s) { return s.second.id == *wish.id; });
@@ -305,7 +306,9 @@ void GameService::confirm() {
 }
 
 void GameService::passTime() {
-    for (auto& [client, session] : sessions_) passTime(session);
+    const double time = now();
+    for (auto& [client, session] : sessions_)
+        if (session.player && session.player->nextEvent() <= time) passTime(session);
 }
 
 void GameService::passTime(Session& session) {
@@ -338,7 +341,9 @@ wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreb
     const int own = accounts_.rankOf(session.id, by);
     answer.userRanking = own;
     answer.general = rankingFrom(1, by);
-    answer.aroundUser = rankingFrom(std::max(1, own - playersInPage / 2), by);
+    // Who is not among the best sees their own neighbourhood below them.
+    if (own > playersInPage)
+        answer.aroundUser = rankingFrom(std::max(playersInPage + 1, own - playersInPage / 2), by);
     return answer;
 }
 

@@ -11,6 +11,7 @@ class Peer {
 public:
     virtual ~Peer() = default;
     virtual void send(wire::MessageTypes type, const Bytes& data) = 0;
+    virtual void welcome() = 0;               // they may stay; who is not welcome has to go after a while
     virtual void close() = 0;                 // after what has been sent
     virtual std::string address() const = 0;  // of their machine
 

@@ -124,7 +124,7 @@ private:
     Result checkLearner(int statType, int unitId) const;
     void welcomeTroops(int academyLevel);
     void discoverSpells(int factoryLevel);
-    void equip(int heroId);
+    void equip(const HeroTypeDIO& hero);
 
     // Progress.
     void gainExperience(int amount, int instanceId);

@@ -193,16 +193,14 @@ Player::Result Player::unlockHero(int heroId, bool isHiring) {
     answerHere();
     std::erase(my_.hiredHeroes, heroId);
     (isHiring ? my_.hiredHeroes : my_.ownedHeroes).push_back(heroId);
-    equip(heroId);
     return success;
 }
 
-void Player::equip(int heroId) {
-    my_.slots[heroId].resize(slotsOfAHero);
-    const HeroTypeDIO* hero = rules_.getHero(heroId);
-    if (!hero) return;
-    for (const int stat : rules_.getAvailableHeroStats()) my_.heroStats[heroId].try_emplace(stat, 1);
-    for (const HeroAbilityTypeDIO* ability : hero->abilities)
+// Also those who are still to be won: the player wants to know what they can do.
+void Player::equip(const HeroTypeDIO& hero) {
+    my_.slots[hero.id].resize(slotsOfAHero);
+    for (const int stat : rules_.getAvailableHeroStats()) my_.heroStats[hero.id].try_emplace(stat, 1);
+    for (const HeroAbilityTypeDIO* ability : hero.abilities)
         my_.abilityStats.try_emplace(ability->id, beginnerStats(ability->stats));
 }
 

@@ -34,8 +34,7 @@ PlayerState Player::newcomer(const DomainInfo& rules, std::int64_t id, double no
 
 // The game may have grown since the player was here.
 Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_(std::move(stored)) {
-    for (const std::vector<int>* heroes : {&my_.ownedHeroes, &my_.hiredHeroes})
-        for (const int hero : *heroes) equip(hero);
+    for (const HeroTypeDIO* hero : rules_.getHeroVector()) equip(*hero);
     for (const AchievementTypeDIO* achievement : rules_.getAchievements())
         if (achievement->starLevel == 0)
             my_.achievements.try_emplace(achievement->groupId, AchievementProgress{achievement->id, 0});

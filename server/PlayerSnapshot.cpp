@@ -26,6 +26,12 @@ std::vector<wire::UnitStatsSnapshot> statSnapshots(const std::map<int, StatLevel
     return snapshots;
 }
 
+// Players compete for fame in seasons of four weeks, one after the other.
+double leftOfSeason(double now) {
+    constexpr double season = 28 * 24 * 3'600'000.0;
+    return season - std::fmod(now, season);
+}
+
 }  // namespace
 
 wire::UserSnapshot Player::snapshot() {
@@ -126,6 +132,10 @@ wire::UserSnapshot Player::snapshot() {
     basics.registrationTime = whole(my_.registered);
     basics.name = my_.name;
     basics.tutorialCompleted = my_.tutorialCompleted;
+
+    wire::SeasonStatus& season = all.serverMiscData.edit().seasonStatus.edit();
+    season.ending = false;
+    season.remainingDurationInMillis = whole(leftOfSeason(my_.asOf));
     return all;
 }
 

@@ -82,6 +82,7 @@ void firstStart(benchmark::State& state) {
     theConstants().WEB_API_END_POINT_URL = "";  // the login is asked for, and that is all
     for (auto _ : state)
         tell(state, playToTheLogin(client(), [] {
+                 client().readSplash();
                  platform::theStage().open({.offscreen = true});
                  client().start();
              }));

@@ -58,6 +58,7 @@ void sceneDrawing(benchmark::State& state) {
     velum.setSharesFrame(true);
     Crowd crowd(art, {.makeRender = [&] { return std::make_shared<GpuVelumRender>(velum); }});
     zoom(crowd, state);
+    crowd.run(150);  // atlases for the distance are made little by little
     for (auto _ : state) {
         crowd.run();
         if (!std::getenv("DISPLAY")) glFinish();  // an off-screen swap waits for nothing

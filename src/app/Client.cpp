@@ -58,11 +58,18 @@ Client::~Client() {
     endRun();
 }
 
+void Client::readSplash() {
+    splash_ = std::async(std::launch::async, [] {
+        return platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg"),
+                                       platform::Picture::Order::bgra);
+    });
+}
+
 void Client::showSplash() {
+    if (!splash_.valid()) readSplash();
     std::optional<platform::Picture>& splash = theEnvironment().splashPicture;
     try {
-        splash = platform::decodePicture(platform::readInstalled("builtin/LoadingBackground.jpg"),
-                                         platform::Picture::Order::bgra);
+        splash = splash_.get();
     } catch (const Error& error) {
         trace(error.what());
     }

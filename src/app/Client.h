@@ -1,10 +1,13 @@
 #pragma once
 
+#include <future>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "context/Context.h"
 #include "platform/Loop.h"
+#include "platform/Picture.h"
 #include "velum/Velum.h"
 
 // The front door of the game: from the opened window to the login, and back to the start whenever a run has
@@ -20,6 +23,9 @@ public:
     Client& operator=(const Client&) = delete;
     ~Client();
 
+    // Before the native stage is open, if there is time to win: reads what start() shows, while the window
+    // opens.
+    void readSplash();
     // The native stage is open. Returns at once; the rest happens on the loop.
     void start();
 
@@ -38,6 +44,7 @@ private:
     void prepareRestart();
     void report(const platform::UncaughtError& error);
 
+    std::future<std::optional<platform::Picture>> splash_;
     std::unique_ptr<velum::Velum> velum_;
     std::unique_ptr<Context> context_;
     Connections run_;  // what ends with the run

@@ -4,6 +4,8 @@
 #include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
 #include "net/ServerConnection.h"
+#include "services/GameSoundManager.h"
+#include "state/GlobalInfo.h"
 #include "ui/MobileTheme.h"
 #include "ui/layers/RootScreen.h"
 #include "ui/windows/PromptWindow.h"
@@ -34,7 +36,10 @@ void initTheme(Context& context) {
     velum::Theme::use(&context.get<MobileTheme>());
 }
 
-void buildInterface(Context&) {
+void buildInterface(Context& context) {
+    context.get<GameSoundManager>().isInCity = [&global = context.get<GlobalInfo>()] {
+        return global.gameMode == GameModeType::NORMAL;
+    };
     velum::theVelum().stage().add<RootScreen>();
 }
 

@@ -12,12 +12,14 @@
 #include "platform/Sound.h"
 #include "services/AnalyticsUtil.h"
 #include "services/ApplicationUtil.h"
+#include "services/Constants.h"
 #include "services/DocumentConfiguration.h"
 #include "services/Environment.h"
 #include "services/GameSoundManager.h"
 #include "services/ShippingLoggerTarget.h"
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
+#include "state/StateEvents.h"
 
 namespace {
 
@@ -130,6 +132,8 @@ public:
             platform::sfxGroup().resumeAll();
             platform::musicGroup().resumeAll();
         });
+        connections_ += platform::device::networkReachabilityChanged().add(
+            [this] { bus->dispatch(ModelUpdateEvent::NETWORK_REACHABILITY_CHANGED); });
     }
 
 private:
@@ -141,11 +145,23 @@ struct BootstrapStageCommand : PCommand {
     using PCommand::PCommand;
     void execute() {
         sounds->addSounds();
-        log(LoggerContexts::GAME, "Environment ",
-            Json{{"os", platform::device::operatingSystem()},
-                 {"capabilities", platform::device::capabilities()}});
+        logEnvironment();
         context().get<ApplicationWatch>();
         buildInterface(context());
+    }
+    void logEnvironment() {
+        Json changed = Json::array();  // by name only: a value may hold a key
+        for (const Constants::Setting& setting : Constants::settings())
+            if (theConstants().*setting.value != setting.otherwise) changed.push_back(setting.name);
+        log(LoggerContexts::GAME, "Parameters", changed);
+        log(LoggerContexts::GAME, "Environment ",
+            {{"debugger", theLogger().showsCaller},
+             {"os", platform::device::operatingSystem()},
+             {"screen", std::to_string(platform::theStage().width()) + "x" +
+                            std::to_string(platform::theStage().height())},
+             {"player", "Desktop"},
+             {"version", ApplicationUtil::getVersionLabel()},
+             {"nativecursor", true}});
     }
     Needs<GameSoundManager> sounds{this};
 };

@@ -35,10 +35,11 @@ void play() {
     orAdvise([] { platform::storageFolder(), platform::settingsFolder(); },
              "Varn needs a folder that it can write to. Name one with --data-dir.");
     LocalServer server(theConstants().WEB_API_END_POINT_URL);
-    orAdvise([] { platform::theStage().open({}); },
-             "Varn needs a desktop and a graphics driver with OpenGL ES 3.");
     {
         Client client;
+        client.readSplash();
+        orAdvise([] { platform::theStage().open({}); },
+                 "Varn needs a desktop and a graphics driver with OpenGL ES 3.");
         client.start();
         endWhenAsked();
         platform::theLoop().turn();  // shows the splash

@@ -1,5 +1,7 @@
 #include "city/BuildingFactory.h"
 
+#include <utility>
+
 #include "base/Numbers.h"
 #include "city/BuildingAI.h"
 #include "city/BuildingData.h"

@@ -22,26 +22,33 @@ void VarnCanvasInteraction::bind() {
 }
 
 void VarnCanvasInteraction::start() {
-    userInteract->moveDrag.add(this, &VarnCanvasInteraction::onMoveDrag);
+    userInteract->moveDrag.add(this, &VarnCanvasInteraction::dragged);
     userInteract->mouseDown.add(this, &VarnCanvasInteraction::stopGliding);
     userInteract->mouseDown.add(this, &VarnCanvasInteraction::onInteractDown);
     userInteract->mouseUp.add(this, &VarnCanvasInteraction::onInteractUp);
+    userInteract->pinchGestureEnd.add(this, &VarnCanvasInteraction::pinched);
 }
 
 void VarnCanvasInteraction::stop() {
-    userInteract->moveDrag.remove(this, &VarnCanvasInteraction::onMoveDrag);
+    userInteract->moveDrag.remove(this, &VarnCanvasInteraction::dragged);
     userInteract->mouseDown.remove(this, &VarnCanvasInteraction::stopGliding);
     userInteract->mouseDown.remove(this, &VarnCanvasInteraction::onInteractDown);
     userInteract->mouseUp.remove(this, &VarnCanvasInteraction::onInteractUp);
+    userInteract->pinchGestureEnd.remove(this, &VarnCanvasInteraction::pinched);
 }
 
 void VarnCanvasInteraction::stopGliding() {
     canvasRoot->velocityScreenPanning->reset();
 }
 
+// Each finger of a pinch also moves by itself. Followed, it would throw the camera about.
+void VarnCanvasInteraction::dragged() {
+    if (!userInteract->isZooming()) onMoveDrag();
+}
+
 void VarnCanvasInteraction::onInteractDown() {
     canvasRoot->elasticViewport->velocityAvailable = true;
-    moveProcess = false;
+    moveProcess = pinchProcess = false;
 }
 
 void VarnCanvasInteraction::onMoveDrag() {
@@ -123,6 +130,7 @@ void CityCanvasInteraction::onMoveDrag() {
 }
 
 void CityCanvasInteraction::onInteractUp() {
+    if (pinchProcess && !moveProcess) return;
     if (!moveProcess && !buildMode_) return tapped();
     const bool isDrop = !panProcess_ && grabbed_;
     moveProcess = false;

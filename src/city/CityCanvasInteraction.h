@@ -31,10 +31,13 @@ protected:
 
     CanvasGameRoot* canvasRoot = nullptr;
     BaseInteract* userInteract = nullptr;
-    bool moveProcess = false;  // this press has become a drag
+    bool moveProcess = false;   // this press has become a drag
+    bool pinchProcess = false;  // a second finger came, and both have zoomed
 
 private:
     void stopGliding();
+    void dragged();
+    void pinched() { pinchProcess = true; }
 };
 
 // A tap sends someone into battle.

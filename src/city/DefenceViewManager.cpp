@@ -10,9 +10,11 @@
 // --- The archer
 
 const ArcherFigure::Places ArcherFigure::ON_TOWER{
-    {{158, 219, 15}, {152, 232, 15}, {160, 241, 15}, {187, 241, 15}, {189, 232, 15}, {191, 219, 15}}};
+    {173, 224, 15},
+    {{{158, 219, 15}, {152, 232, 15}, {160, 241, 15}, {187, 241, 15}, {189, 232, 15}, {191, 219, 15}}}};
 const ArcherFigure::Places ArcherFigure::ON_HEADQUARTERS{
-    {{107, 195, 3}, {108, 209, 3}, {109, 215, 3}, {157, 215, 3}, {156, 209, 3}, {155, 195, 3}}};
+    {107, 195, 3},
+    {{{107, 195, 3}, {108, 209, 3}, {109, 215, 3}, {157, 215, 3}, {156, 209, 3}, {155, 195, 3}}}};
 
 namespace {
 
@@ -31,7 +33,7 @@ UnitAnimation::Actions archerActions() {
 
 ArcherFigure::ArcherFigure(GameSprite& building, const Places& places) : places_(places) {
     figure_ = ComponentProvider::createParentGameSprite(
-        building, {.point = places.front(), .projection = ComponentProvider::PROJECTION_OFFSET});
+        building, {.point = places.first, .projection = ComponentProvider::PROJECTION_OFFSET});
     figure_->add<UnitAnimation>(Directions::six, archerActions());
     figure_->init();
     auto body =
@@ -51,7 +53,7 @@ void ArcherFigure::turnOneStep(bool left) {
 }
 
 void ArcherFigure::stand() {
-    const Point3& place = places_[static_cast<std::size_t>(direction())];
+    const Point3& place = places_.byDirection[static_cast<std::size_t>(direction())];
     figure_->position->move3(place.x, place.y, place.z);
 }
 

@@ -9,8 +9,11 @@
 // The archer on a tower or on the headquarters.
 class ArcherFigure {
 public:
-    // Where he stands, by direction.
-    using Places = std::array<Point3, 6>;
+    // Where he stands: at first, and by direction as soon as he has turned.
+    struct Places {
+        Point3 first;
+        std::array<Point3, 6> byDirection;
+    };
     static const Places ON_TOWER, ON_HEADQUARTERS;
 
     ArcherFigure(GameSprite& building, const Places& places);

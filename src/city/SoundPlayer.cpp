@@ -1,5 +1,6 @@
 #include "city/SoundPlayer.h"
 
+#include <algorithm>
 #include <string>
 
 #include "base/Numbers.h"

@@ -1,5 +1,6 @@
 #include "city/TurretAnimation.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Numbers.h"

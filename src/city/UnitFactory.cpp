@@ -1,5 +1,7 @@
 #include "city/UnitFactory.h"
 
+#include <algorithm>
+
 #include "city/CanvasGameRoot.h"
 #include "city/CitizenAI.h"
 #include "city/CityComponent.h"

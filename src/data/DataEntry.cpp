@@ -12,11 +12,10 @@ const Json& itemsOf(const Json& object, std::string_view key) {
     return list && list->is_array() ? *list : none;
 }
 
-std::vector<double> reals(const Json& list) {
-    std::vector<double> values;
-    values.reserve(list.size());
-    for (const Json& value : list) values.push_back(jsonReal(value));
-    return values;
+// Whether jsonReal() makes sense of it.
+bool isNumber(const Json& value) {
+    if (!value.is_string()) return value.is_primitive();
+    return jsonReal(value) != 0 || value.get_ref<const std::string&>().starts_with('0');
 }
 
 std::string inQuotes(std::string_view text) {
@@ -26,10 +25,16 @@ std::string inQuotes(std::string_view text) {
 }  // namespace
 
 int DataEntry::integer(std::string_view key) const {
+    checkNumber(key);
     return jsonInt(*json_, key);
 }
 double DataEntry::real(std::string_view key) const {
+    checkNumber(key);
     return jsonReal(*json_, key);
+}
+void DataEntry::checkNumber(std::string_view key) const {
+    const Json* value = jsonMember(*json_, key);
+    if (value && !isNumber(*value)) warn(inQuotes(key) + " is no number");
 }
 bool DataEntry::flag(std::string_view key) const {
     return integer(key) != 0;
@@ -63,7 +68,7 @@ std::vector<std::string> DataEntry::texts(std::string_view key) const {
 }
 
 PerLevel DataEntry::perLevel(std::string_view key) const {
-    return PerLevel(reals(itemsOf(*json_, key)), key);
+    return hasValue(key) ? object(key).asPerLevel(key) : PerLevel({}, key);
 }
 
 PerLevel DataEntry::gold(std::string_view key) const {
@@ -83,40 +88,54 @@ bool DataEntry::hasValue(std::string_view key) const {
 
 DataEntry DataEntry::object(std::string_view key) const {
     static const Json nothing = Json::object();
-    DataEntry inner = *this;
     const Json* member = jsonMember(*json_, key);
-    inner.json_ = member ? member : &nothing;
-    return inner;
+    return part(member ? *member : nothing, key);
 }
 
 std::vector<DataEntry> DataEntry::list(std::string_view key) const {
     return entriesOf(itemsOf(*json_, key), key);
 }
 std::vector<DataEntry> DataEntry::items() const {
-    return json_->is_array() ? entriesOf(*json_, listName_) : std::vector<DataEntry>{};
+    return json_->is_array() ? entriesOf(*json_, part_) : std::vector<DataEntry>{};
 }
 PerLevel DataEntry::asPerLevel(std::string_view name) const {
-    return PerLevel(json_->is_array() ? reals(*json_) : std::vector<double>{}, name);
+    std::vector<double> values;
+    if (!json_->is_array())
+        warn("should be a list, with a value for each level");
+    else
+        for (const Json& value : *json_) {
+            if (!isNumber(value)) warn(value.dump() + " is no number");
+            values.push_back(jsonReal(value));
+        }
+    return PerLevel(std::move(values), name);
 }
 
 std::vector<DataEntry> DataEntry::entriesOf(const Json& items, std::string_view listName) const {
     std::vector<DataEntry> entries;
     entries.reserve(items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
-        DataEntry entry = *this;
-        entry.json_ = &items[i];
+        DataEntry& entry = entries.emplace_back(part(items[i], listName));
         if (!entry_) {
-            entry.listName_ = listName;
             entry.entry_ = &items[i];
             entry.index_ = i;
         }
-        entries.push_back(entry);
     }
     return entries;
+}
+// The outermost key says best where to look.
+DataEntry DataEntry::part(const Json& json, std::string_view key) const {
+    DataEntry inner = *this;
+    inner.json_ = &json;
+    std::string_view& name = entry_ ? inner.part_ : inner.listName_;
+    if (name.empty()) name = key;
+    return inner;
 }
 
 void DataEntry::warn(const std::string& mistake) const {
     log(LoggerContexts::GAME, place() + mistake);
+}
+void DataEntry::warnOfName(std::string_view key, const std::string& unknown) const {
+    warn(inQuotes(key) + " names " + inQuotes(unknown) + ", which does not exist");
 }
 void DataEntry::fail(const std::string& mistake) const {
     throw Error(place() + mistake);
@@ -130,12 +149,16 @@ void DataEntry::needList(std::string_view key) const {
     if (!list || !list->is_array()) fail("the list " + inQuotes(key) + " is missing");
 }
 
-// `Domain file, "buildings" entry 3 (id 7, "Tower"): `
-std::string DataEntry::place() const {
-    std::string text = std::string(fileName_) + " file";
-    if (!entry_) return text + ": ";
-    text +=
-        ", " + inQuotes(listName_) + " entry " + std::to_string(index_) + " (id " + jsonText(*entry_, "id");
+std::string DataEntry::title() const {
+    std::string text = inQuotes(listName_);
+    if (!entry_) return text;
     const std::string name = jsonText(*entry_, "name");
-    return text + (name.empty() ? "" : ", " + inQuotes(name)) + "): ";
+    return text + " entry " + std::to_string(index_) + " (id " + jsonText(*entry_, "id") +
+           (name.empty() ? "" : ", " + inQuotes(name)) + ')';
+}
+
+// `Domain file, "buildings" entry 3 (id 7, "Tower"), "buildingPrerequisitesPerLevel": `
+std::string DataEntry::place() const {
+    return std::string(fileName_) + " file" + (listName_.empty() ? "" : ", " + title()) +
+           (part_.empty() ? "" : ", " + inQuotes(part_)) + ": ";
 }

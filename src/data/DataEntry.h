@@ -10,7 +10,7 @@
 #include "data/PerLevel.h"
 
 // One object of a data file. It knows where it stands, so that a mistake can be found by its message. It
-// views the file, and must not outlive it.
+// views the file, and must not outlive it. Keys are literals: messages remember them.
 class DataEntry {
 public:
     DataEntry(const Json& file, std::string_view fileName) : json_(&file), fileName_(fileName) {}
@@ -25,7 +25,6 @@ public:
     Point point() const;  // of this object's own "x" and "y"
     std::vector<int> integers(std::string_view key) const;
     std::vector<std::string> texts(std::string_view key) const;
-    // The key must be a literal: the list keeps it for the log.
     PerLevel perLevel(std::string_view key) const;
     // The amounts of [{"type", "amounts"}]. Gold is the only resource, so the first entry is all that counts.
     PerLevel gold(std::string_view key) const;
@@ -36,23 +35,30 @@ public:
     std::vector<DataEntry> list(std::string_view key) const;
     // What it holds, if it is itself a list within a list.
     std::vector<DataEntry> items() const;
-    PerLevel asPerLevel(std::string_view name) const;  // the name as above
+    PerLevel asPerLevel(std::string_view name) const;
 
     // A mistake that the game can live with, and one that it cannot.
     void warn(const std::string& mistake) const;
+    void warnOfName(std::string_view key,
+                    const std::string& unknown) const;  // of something that is not there
     [[noreturn]] void fail(const std::string& mistake) const;
     // Fails if the key is absent.
     void need(std::string_view key) const;
     void needList(std::string_view key) const;
+    // `"buildings" entry 3 (id 7, "Tower")`
+    std::string title() const;
 
 private:
+    void checkNumber(std::string_view key) const;
+    DataEntry part(const Json& json, std::string_view key) const;
     std::vector<DataEntry> entriesOf(const Json& items, std::string_view listName) const;
     std::string place() const;
 
     const Json* json_;
     std::string_view fileName_;
-    // The entry of the file's own list in which this object lies.
+    // The entry of the file's own list in which this object lies, and the key within it that led here.
     std::string_view listName_;
     const Json* entry_ = nullptr;
     std::size_t index_ = 0;
+    std::string_view part_;
 };

@@ -7,7 +7,8 @@
 
 double PerLevel::operator[](int level) const {
     if (values_.empty()) {
-        log(LoggerContexts::GAME, std::string(name_) + " has no value for level " + std::to_string(level));
+        if (!isMissed_) log(LoggerContexts::GAME, std::string(name_) + " has no values");
+        isMissed_ = true;
         return 0;
     }
     return values_[static_cast<std::size_t>(std::clamp(level, 0, highestLevel()))];

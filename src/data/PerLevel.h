@@ -14,7 +14,8 @@ public:
     explicit PerLevel(std::vector<double> values, std::string_view name = {})
         : values_(std::move(values)), name_(name) {}
 
-    // Beyond the end the last value. An empty list gives 0 and a line in the log.
+    // Beyond the end the last value. An empty list gives 0, and one line in the log however often it is
+    // asked.
     double operator[](int level) const;
     // Nothing beyond the end: the price of a level that cannot be reached.
     std::optional<double> exactly(int level) const;
@@ -28,4 +29,5 @@ public:
 private:
     std::vector<double> values_;
     std::string_view name_ = "a per-level list";
+    mutable bool isMissed_ = false;
 };

@@ -15,15 +15,19 @@ using Tables = DomainInfo::Tables;
 // Entries of one list by id, to be joined with those of another file. Of two with one id the first counts.
 class EntriesById {
 public:
-    EntriesById(const DataEntry& file, std::string_view list) {
+    EntriesById(const DataEntry& file, std::string_view list) : file_(file), list_(list) {
         for (const DataEntry& entry : file.list(list)) entries_.try_emplace(entry.integer("id"), entry);
     }
-    const DataEntry* find(int id) const {
-        const auto found = entries_.find(id);
-        return found == entries_.end() ? nullptr : &found->second;
+    const DataEntry* partnerOf(const DataEntry& entry) const {
+        const auto found = entries_.find(entry.integer("id"));
+        if (found != entries_.end()) return &found->second;
+        file_.warn("no entry in \"" + std::string(list_) + "\" belongs to " + entry.title());
+        return nullptr;
     }
 
 private:
+    DataEntry file_;
+    std::string_view list_;
     std::map<int, DataEntry> entries_;
 };
 
@@ -40,6 +44,7 @@ public:
     void read() {
         checkThatAllIsThere();
         checkThatNamesAreUnique();
+        checkResources();
         const FilterSets filters(visual_);
         readPlayerAndBattle();
         readBuildings(filters);
@@ -57,6 +62,7 @@ public:
 private:
     void checkThatAllIsThere() const;
     void checkThatNamesAreUnique() const;
+    void checkResources() const;
     void readPlayerAndBattle();
     void readBuildings(const FilterSets& filters);
     void readStats();
@@ -82,16 +88,27 @@ private:
         return names;
     }
     // An unknown name costs a line in the log and reads as `otherwise`.
-    static int idOf(const Names& names, const std::string& name, const DataEntry& user, int otherwise = 0) {
+    static int idOf(const Names& names, const DataEntry& entry, std::string_view key, int otherwise = 0) {
+        const std::string name = entry.text(key);
         if (const std::optional<int> id = names.getValue(name)) return *id;
-        user.warn("there is no \"" + name + '"');
+        entry.warnOfName(key, name);
         return otherwise;
+    }
+    // Of a list of names; unknown ones cost a line and are left out.
+    static std::vector<int> idsOf(const Names& names, const DataEntry& entry, std::string_view key) {
+        std::vector<int> ids;
+        for (const std::string& name : entry.texts(key))
+            if (const std::optional<int> id = names.getValue(name))
+                ids.push_back(*id);
+            else
+                entry.warnOfName(key, name);
+        return ids;
     }
 
     static Prerequisites prerequisites(const std::vector<DataEntry>& list, const Names& buildings) {
         Prerequisites all;
         for (const DataEntry& entry : list)
-            all.push_back({idOf(buildings, entry.text("building"), entry), entry.integer("level")});
+            all.push_back({idOf(buildings, entry, "building"), entry.integer("level")});
         return all;
     }
     static std::vector<Prerequisites> prerequisiteLists(const DataEntry& entry, std::string_view key,
@@ -106,13 +123,14 @@ private:
             if (const auto row = determineBuildingSpecificInfoType(id))
                 rows.push_back(*row);
             else
-                entry.warn("no window can show the value " + std::to_string(id));
+                entry.warn("\"windowcontent\" names the value " + std::to_string(id) +
+                           ", which no window can show");
         return rows;
     }
     static AbilityUsageType usageType(const DataEntry& entry) {
         const std::string name = entry.text("usageType");
         if (const auto type = determineAbilityUsageTypeByName(name)) return *type;
-        entry.fail("there is no usage type \"" + name + '"');
+        entry.fail("\"usageType\" cannot be \"" + name + '"');
     }
     static void readUnit(GenericUnitTypeDIO& unit, const DataEntry& domain, const DataEntry& client);
 
@@ -172,6 +190,20 @@ void DomainReader::checkThatNamesAreUnique() const {
     for (const char* list : {"filters", "filter_set", "filter_type", "floor_type"}) namesIn(visual_, list);
 }
 
+// Everything is paid in gold, whatever stands there.
+void DomainReader::checkResources() const {
+    const Names resources = namesIn(domain_, "resources");
+    const std::pair<const char*, const char*> prices[] = {
+        {"buildings", "resourceCosts"},
+        {"buildings", "resourceStorageCapacity"},
+        {"troops", "trainingCostsPerLevel"},
+        {"spells", "upgradeCostsPerLevel"},
+    };
+    for (const auto& [list, key] : prices)
+        for (const DataEntry& entry : domain_.list(list))
+            for (const DataEntry& price : entry.list(key)) idOf(resources, price, "type");
+}
+
 void DomainReader::readPlayerAndBattle() {
     for (const DataEntry& entry : domain_.list("titles"))
         tables_.titles.add(
@@ -205,10 +237,9 @@ void DomainReader::readBuildings(const FilterSets& filters) {
     for (const DataEntry& entry : domain_.list("buildings")) {
         BuildingTypeDIO building;
         building.id = entry.integer("id");
-        const DataEntry* client = clients.find(building.id);
+        const DataEntry* client = clients.partnerOf(entry);
         if (!client) continue;
-        if (entry.has("kind"))
-            building.kind = tables_.buildingKinds.find(idOf(kinds, entry.text("kind"), entry, -1));
+        if (entry.has("kind")) building.kind = tables_.buildingKinds.find(idOf(kinds, entry, "kind", -1));
         building.baseSize = entry.integer("baseSize");
         building.maxLevel = entry.integer("maxLevel");
         building.maxInstances = entry.integer("maxInstances");
@@ -222,11 +253,10 @@ void DomainReader::readBuildings(const FilterSets& filters) {
         building.healthPointsPerLevel = client->perLevel("lifePerLevel");
         building.infoWindowContent = windowContent(*client);
         if (client->has("buildMenuCategory"))
-            building.buildMenuCategory =
-                getCategory(idOf(categories, client->text("buildMenuCategory"), *client))
-                    .value_or(BuildMenuCategory::UNKNOWN);
+            building.buildMenuCategory = getCategory(idOf(categories, *client, "buildMenuCategory"))
+                                             .value_or(BuildMenuCategory::UNKNOWN);
         building.visualOrder = client->integer("visualOrder");
-        if (const DataEntry* visual = visuals.find(building.id))
+        if (const DataEntry* visual = visuals.partnerOf(entry))
             building.buildingVisualTypeDIO = readBuildingVisual(*visual, building.maxLevel, filters);
         tables_.buildings.add(std::move(building));
     }
@@ -271,7 +301,7 @@ void DomainReader::readTroops(const FilterSets& filters) {
     const BuildingTypeDIO* academy = tables_.buildings.find(BuildingTypeInfo::TROOP_ACADEMY);
     const EntriesById clients(client_, "troops"), visuals(visual_, "troops");
     for (const DataEntry& entry : domain_.list("troops")) {
-        const DataEntry* client = clients.find(entry.integer("id"));
+        const DataEntry* client = clients.partnerOf(entry);
         if (!client) continue;
         if (!academy) entry.fail("troops need building 5");
         TroopTypeDIO troop;
@@ -285,7 +315,7 @@ void DomainReader::readTroops(const FilterSets& filters) {
         troop.troopOrder = client->integer("troopOrder");
         for (const DataEntry& target : client->list("extraTargetDamagesPerLevelv2"))
             troop.extraTargetDamagesPerLevel.push_back(target.asPerLevel("extraTargetDamagesPerLevelv2"));
-        if (const DataEntry* visual = visuals.find(troop.id))
+        if (const DataEntry* visual = visuals.partnerOf(entry))
             troop.unitVisualTypeDIO = readTroopVisual(*visual, troop.maxLevel, filters);
         tables_.troops.add(std::move(troop));
     }
@@ -296,7 +326,7 @@ void DomainReader::readSpells() {
     for (const DataEntry& entry : domain_.list("spells")) {
         SpellTypeDIO spell;
         spell.id = entry.integer("id");
-        const DataEntry* client = clients.find(spell.id);
+        const DataEntry* client = clients.partnerOf(entry);
         if (!client) continue;
         spell.minLevel = entry.integer("minLevel");
         spell.maxLevel = entry.integer("maxLevel");
@@ -319,17 +349,15 @@ void DomainReader::readHeroAbilities() {
     for (const DataEntry& entry : domain_.list("abilities")) {
         HeroAbilityTypeDIO ability;
         ability.id = entry.integer("id");
-        const DataEntry* client = clients.find(ability.id);
+        const DataEntry* client = clients.partnerOf(entry);
         if (!client) continue;
         ability.requiredHeroLevel = client->integer("level");
         ability.usageType = usageType(*client);
         ability.specificInfo = readHeroAbilityInfos(*client);
         ability.avatarVisual = client->text("visualAvatar");
         ability.portraitVisual = client->text("visualPortrait");
-        for (const std::string& name : entry.texts("upgradableStatNames")) {
-            const int stat = idOf(statNames, name, entry, -1);
-            if (const BaseStatDIO* record = tables_.heroAbilityStats.find(stat)) ability.stats[stat] = record;
-        }
+        for (const int stat : idsOf(statNames, entry, "upgradableStatNames"))
+            ability.stats[stat] = tables_.heroAbilityStats.find(stat);
         tables_.heroAbilities.add(std::move(ability));
     }
 }
@@ -339,7 +367,7 @@ void DomainReader::readHeroes(const FilterSets& filters) {
     const Names abilityNames = namesIn(client_, "heroAbilities");
     const EntriesById clients(client_, "heroes"), visuals(visual_, "heroes");
     for (const DataEntry& entry : domain_.list("heroes")) {
-        const DataEntry* client = clients.find(entry.integer("id"));
+        const DataEntry* client = clients.partnerOf(entry);
         if (!client) continue;
         if (!hall) entry.fail("heroes need building 3");
         for (const char* key : {"startingEnergyPerLevelv2", "energyRegenPerLevelv2"}) client->need(key);
@@ -355,11 +383,10 @@ void DomainReader::readHeroes(const FilterSets& filters) {
         hero.energyRegenPerLevel = client->perLevel("energyRegenPerLevelv2");
         hero.profileVisual = client->text("profileVisual");
         hero.heroOrder = client->integer("heroOrder");
-        for (const std::string& name : client->texts("abilities"))
-            if (const auto* ability = tables_.heroAbilities.find(idOf(abilityNames, name, *client, -1)))
-                hero.abilities.push_back(ability);
+        for (const int id : idsOf(abilityNames, *client, "abilities"))
+            if (const auto* ability = tables_.heroAbilities.find(id)) hero.abilities.push_back(ability);
         std::ranges::stable_sort(hero.abilities, {}, &HeroAbilityTypeDIO::requiredHeroLevel);
-        if (const DataEntry* visual = visuals.find(hero.id))
+        if (const DataEntry* visual = visuals.partnerOf(entry))
             hero.unitVisualTypeDIO = readHeroVisual(*visual, hero.maxLevel, filters);
         tables_.heroes.add(std::move(hero));
     }
@@ -370,7 +397,7 @@ void DomainReader::readTowerTypes(const FilterSets& filters) {
     for (const DataEntry& entry : domain_.list("towerClasses")) {
         TowerTypeDIO tower;
         tower.id = entry.integer("id");
-        const DataEntry* client = clients.find(tower.id);
+        const DataEntry* client = clients.partnerOf(entry);
         if (!client) continue;
         tower.buildingPrerequisites = prerequisites(entry.list("buildingPrerequisites"), buildingNames_);
         tower.damagePerLevel = client->perLevel("damagePerLevel");
@@ -380,10 +407,10 @@ void DomainReader::readTowerTypes(const FilterSets& filters) {
             if (const auto target = determineTargetTypeByName(name))
                 tower.applicableTargets.push_back(*target);
             else
-                client->warn("there is no target type \"" + name + '"');
+                client->warnOfName("applicableTargets", name);
         tower.infoWindowContent = windowContent(*client);
         tower.specificInfo = readTowerInfos(*client);
-        if (const DataEntry* visual = visuals.find(tower.id)) {
+        if (const DataEntry* visual = visuals.partnerOf(entry)) {
             // The base is drawn for as many levels as the damage has.
             client->need("damagePerLevel");
             tower.towerTypeVisualTypeDIO =
@@ -401,9 +428,8 @@ void DomainReader::readAchievements() {
     for (const DataEntry& entry : achievement_.list("achievementDefinitions")) {
         AchievementTypeDIO& achievement = all.emplace_back();
         achievement.id = entry.integer("id");
-        const std::string family = entry.text("family");
-        achievement.groupId = idOf(families, family, entry);
-        achievement.order = orders.getValue(family).value_or(0);
+        achievement.groupId = idOf(families, entry, "family");
+        achievement.order = orders.getValue(entry.text("family")).value_or(0);
         achievement.maxProgress = entry.integer("maxValue");
         for (const DataEntry& reward : entry.list("rewards")) {
             const std::string type = reward.text("rewardType");

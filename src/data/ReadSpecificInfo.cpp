@@ -109,7 +109,8 @@ SpecificInfoMap<Type> read(const DataEntry& entry, std::span<const InfoKey<Type>
         switch (shape) {
             case Shape::perLevel:
                 if (!entry.has(key)) continue;
-                info = {viewOf(entry.perLevel(key)), entry.perLevel(key)};
+                info.value = entry.perLevel(key);
+                info.viewType = viewOf(info.value);
                 break;
             case Shape::number:
                 if (!entry.hasValue(key)) continue;

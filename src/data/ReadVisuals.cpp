@@ -11,14 +11,14 @@ FilterSets::FilterSets(const DataEntry& visualFile) {
     std::map<std::string, VisualFilter> filters;
     for (const DataEntry& filter : visualFile.list("filters")) {
         const auto type = types.find(filter.text("type"));
-        if (type == types.end()) filter.warn("there is no filter type \"" + filter.text("type") + '"');
+        if (type == types.end()) filter.warnOfName("type", filter.text("type"));
         filters[filter.text("name")] = {type == types.end() ? 0 : type->second, filter.color("color")};
     }
 
     for (const DataEntry& set : visualFile.list("filter_set")) {
         std::vector<VisualFilter>& members = sets_[set.text("name")];
         for (const std::string& name : set.texts("filters")) {
-            if (!filters.contains(name)) set.warn("there is no filter \"" + name + '"');
+            if (!filters.contains(name)) set.warnOfName("filters", name);
             members.push_back(filters[name]);
         }
     }
@@ -29,7 +29,7 @@ const std::vector<VisualFilter>& FilterSets::of(const DataEntry& entry) const {
     if (!entry.hasValue("filter_set")) return none;
     const auto set = sets_.find(entry.text("filter_set"));
     if (set != sets_.end()) return set->second;
-    entry.warn("there is no filter set \"" + entry.text("filter_set") + '"');
+    entry.warnOfName("filter_set", entry.text("filter_set"));
     return none;
 }
 

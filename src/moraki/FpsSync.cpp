@@ -14,6 +14,16 @@ std::int32_t now() {
     return static_cast<std::int32_t>(theClock().now());
 }
 
+// A pack is closed by the step that takes it beyond this length. It has its room from the start, so that the
+// steps of a battle allocate nothing.
+constexpr std::size_t packLength = 1024;
+
+ByteBuffer emptyPack() {
+    Bytes room;
+    room.reserve(packLength + 10);
+    return ByteBuffer(std::move(room));
+}
+
 std::int32_t sum(std::int32_t a, std::int32_t b) {
     return static_cast<std::int32_t>(static_cast<std::int64_t>(a) + b);
 }
@@ -42,7 +52,7 @@ void FpsSync::advance(std::int32_t realTime, std::int32_t gameTime) {
 }
 
 void RecordedFpsSync::init() {
-    deltaTimePool_ = {};
+    deltaTimePool_ = emptyPack();
     index_ = 0;
     frameNum = 0;
 }
@@ -50,12 +60,12 @@ void RecordedFpsSync::init() {
 bool RecordedFpsSync::update() {
     FpsSync::update();
     generateVarint(deltaTimePool_, deltaTime);
-    if (deltaTimePool_.bytes().size() > 1024) deflateAndFlushCollectedData();
+    if (deltaTimePool_.bytes().size() > packLength) deflateAndFlushCollectedData();
     return true;
 }
 
 void RecordedFpsSync::deflateAndFlushCollectedData() {
-    const ByteBuffer full = std::exchange(deltaTimePool_, {});
+    const ByteBuffer full = std::exchange(deltaTimePool_, emptyPack());
     notifier.dispatch(index_++, full.bytes());
 }
 

@@ -30,11 +30,11 @@ GameRoot::GameRoot(SceneOptions given) : options(std::move(given)) {
     taskQueue = std::make_shared<TaskQueue>();
     timeOut = &add<TimeOut>();
 
-    for (const Layer::Options& layer : options.layers) {
-        Layer& made = *create<Layer>();
-        if (layer.cull) made.add<ViewingFrustumCull>();
-        made.add<ZSort>(layer.sort);
-        layers.push_back(&made);
+    for (const bool isSorted : options.sortedLayers) {
+        Layer& layer = *create<Layer>();
+        layer.add<ViewingFrustumCull>();
+        layer.add<ZSort>(isSorted);
+        layers.push_back(&layer);
     }
 }
 

@@ -34,9 +34,8 @@ struct SceneOptions {
     double oneDp = 1;               // px of a unit of the interface's design
     double contentScaleFactor = 1;  // px of a unit of the interface's stage
     Rect canvas{-2800, -1800, 5600, 4200};
-    // The upper three are sorted in each frame.
-    std::vector<Layer::Options> layers = {{true, false}, {true, false}, {true, false},
-                                          {true, true},  {true, true},  {true, true}};
+    // Layer by layer, from the back: whether its sprites are sorted by depth in each frame.
+    std::vector<bool> sortedLayers = {false, false, false, true, true, true};
 
     // The picture of that name, or none.
     std::function<const AtlasReference*(const std::string& assetId)> atlasReference = {};

@@ -10,11 +10,6 @@ class GameSprite;
 // in `renderChildren`.
 class Layer : public Entity {
 public:
-    struct Options {
-        bool cull = true;
-        bool sort = false;  // by depth, in each frame
-    };
-
     using Entity::add;
     using Entity::remove;
 

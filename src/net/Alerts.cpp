@@ -1,5 +1,7 @@
 #include "net/Alerts.h"
 
+#include <utility>
+
 #include "base/PText.h"
 #include "base/i18n.h"
 #include "platform/Device.h"
@@ -7,9 +9,13 @@
 #include "services/StartUpEvents.h"
 
 void Alerts::ask(const platform::Alert& alert, std::function<void(int button)> then) {
+    // What follows the first bad news mostly comes from it, and says less.
+    if (std::exchange(isOpen_, true)) return;
     // The game may have started again behind the alert. Then there is nothing left to do.
-    platform::showAlert(alert, [run = std::weak_ptr(run_), then = std::move(then)](int button) {
-        if (!run.expired()) then(button);
+    platform::showAlert(alert, [this, run = std::weak_ptr(run_), then = std::move(then)](int button) {
+        if (run.expired()) return;
+        isOpen_ = false;
+        then(button);
     });
 }
 

@@ -23,6 +23,7 @@ private:
     void show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey);
     void ask(const platform::Alert& alert, std::function<void(int button)> then);
 
+    bool isOpen_ = false;
     std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Needs<EventBus> bus{this};
 };

@@ -78,8 +78,9 @@ fs::path findInstallFolder() {
     if (const std::string chosen = setting("assets"); !chosen.empty()) return chosen;
     std::error_code ignored;
     const fs::path program = fs::read_symlink("/proc/self/exe", ignored).parent_path();
-    for (const fs::path& place : {program / "assets", program.parent_path() / "assets",
-                                  program.parent_path() / "share" / gameName, fs::path(VARN_SOURCE_DIR) / "assets"})
+    for (const fs::path& place :
+         {program / "assets", program.parent_path() / "assets", program.parent_path() / "share" / gameName,
+          fs::path(VARN_SOURCE_DIR) / "assets"})
         if (holdsAssets(place)) return place;
     return program / "assets";
 }

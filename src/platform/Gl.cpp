@@ -56,6 +56,17 @@ GLenum uploadFormat(Picture::Order order) {
 GLuint makeTexture(const Picture& picture, bool mipLevels) {
     GLuint texture = 0;
     glGenTextures(1, &texture);
+    fillTexture(texture, picture);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (mipLevels) glGenerateMipmap(GL_TEXTURE_2D);
+    return texture;
+}
+
+void fillTexture(GLuint texture, const Picture& picture) {
+    if (picture.pixels.empty()) return fillTexture(texture, Picture(1, 1, picture.order));
     glBindTexture(GL_TEXTURE_2D, texture);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
     const GLenum format = uploadFormat(picture.order);
@@ -66,12 +77,6 @@ GLuint makeTexture(const Picture& picture, bool mipLevels) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_BLUE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
     }
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    if (mipLevels) glGenerateMipmap(GL_TEXTURE_2D);
-    return texture;
 }
 
 GLuint makeQuadIndices(int quads) {

@@ -17,8 +17,10 @@ GLuint makeProgram(std::string_view vertexShader, std::string_view fragmentShade
                    std::initializer_list<const char*> attributes);
 
 // A new texture: linear, clamped, no mip levels unless asked for. BGRA pixels are uploaded as such where the
-// driver takes them, which Mesa's software renderer draws faster.
+// driver takes them, which Mesa's software renderer draws faster. A picture without pixels shows nothing, and
+// takes no memory, until the texture is filled.
 GLuint makeTexture(const Picture& picture, bool mipLevels = false);
+void fillTexture(GLuint texture, const Picture& picture);
 
 // A buffer that tells the corners of this many quads, each upper left, upper right, lower left, lower right,
 // as two triangles; bound to the vertex array that is bound now.

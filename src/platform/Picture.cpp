@@ -5,6 +5,8 @@
 #include <webp/decode.h>
 
 #include <algorithm>
+#include <array>
+#include <fstream>
 #include <memory>
 
 namespace platform {
@@ -64,11 +66,12 @@ std::optional<Picture> decodePicture(std::span<const std::uint8_t> file, Picture
 
     Picture picture(converted->w, converted->h, order);
     picture.premultiplied = premultiplied;
+    const bool isOpaque = raw->format->BytesPerPixel == 3 && !SDL_HasColorKey(raw.get());
     const auto* from = static_cast<const std::uint8_t*>(converted->pixels);
     const std::size_t rowBytes = static_cast<std::size_t>(picture.width) * 4;
     for (int y = 0; y < picture.height; ++y, from += converted->pitch) {
         std::uint8_t* to = picture.pixels.data() + y * rowBytes;
-        if (!premultiplied) {
+        if (!premultiplied || isOpaque) {
             std::copy_n(from, rowBytes, to);
             continue;
         }
@@ -80,6 +83,15 @@ std::optional<Picture> decodePicture(std::span<const std::uint8_t> file, Picture
             to[i + 3] = from[i + 3];
         }
     }
+    return picture;
+}
+
+std::optional<Picture> pictureWithoutPixels(const std::filesystem::path& file) {
+    std::array<char, 64> start{};
+    std::ifstream(file, std::ios::binary).read(start.data(), start.size());
+    Picture picture;
+    const auto* bytes = reinterpret_cast<const std::uint8_t*>(start.data());
+    if (!WebPGetInfo(bytes, start.size(), &picture.width, &picture.height)) return {};
     return picture;
 }
 

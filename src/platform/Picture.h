@@ -34,6 +34,9 @@ struct Picture {
 // may call it.
 std::optional<Picture> decodePicture(std::span<const std::uint8_t> file,
                                      Picture::Order order = Picture::Order::rgba, bool premultiplied = true);
+// A picture of the size that a WebP file tells in its first bytes, as yet without pixels. Nothing for any
+// other file.
+std::optional<Picture> pictureWithoutPixels(const std::filesystem::path& file);
 // The same picture at `width` pixels, its height in proportion.
 Picture shrunk(const Picture& picture, int width);
 bool savePng(const Picture& picture, const std::filesystem::path& file);

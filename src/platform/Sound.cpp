@@ -45,9 +45,10 @@ bool openMixer() {
 
 }  // namespace
 
-// A short sound is decoded once. A long one stays as it is in its file, and each playing copy decodes it
-// anew: a minute of music takes one megabyte so, and not ten.
-class Sound {
+// A sound stays as it is in its file, and each playing copy decodes it anew: a minute of music takes one
+// megabyte so, and not ten. A short one is decoded for good when it is played, because more of it will
+// follow.
+class Sound : public std::enable_shared_from_this<Sound> {
 public:
     explicit Sound(Mix_Chunk* chunk) : chunk_(chunk), frames_(chunk->alen / frameBytes) {}
     Sound(std::span<const std::uint8_t> file, std::int64_t frames)
@@ -61,14 +62,24 @@ public:
     std::int64_t frames() const { return frames_; }
     bool isDecoded() const { return chunk_; }
     std::span<const std::uint8_t> file() const { return file_; }
+    void decodeIfShort() const {
+        constexpr std::int64_t longest = 5 * rate;
+        if (chunk_ || frames_ > longest || std::exchange(isBeingDecoded_, true)) return;
+        theLoop().inBackground([self = shared_from_this()] { return decoded(self->file_); },
+                               [self = shared_from_this()](Mix_Chunk* chunk) { self->chunk_ = chunk; });
+    }
+    static Mix_Chunk* decoded(std::span<const std::uint8_t> file) {
+        return Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
+    }
     // What sounds from a frame on. It points into this sound.
     Mix_Chunk partFrom(std::int64_t frame) const {
-        const auto offset = static_cast<Uint32>(frame * frameBytes);
+        const Uint32 offset = std::min(static_cast<Uint32>(frame * frameBytes), chunk_->alen);
         return {0, chunk_->abuf + offset, chunk_->alen - offset, MIX_MAX_VOLUME};
     }
 
 private:
-    Mix_Chunk* chunk_ = nullptr;
+    mutable Mix_Chunk* chunk_ = nullptr;
+    mutable bool isBeingDecoded_ = false;
     std::vector<std::uint8_t> file_;
     std::int64_t frames_;
 };
@@ -124,12 +135,10 @@ private:
 }  // namespace
 
 SoundPointer decodeSound(std::span<const std::uint8_t> file) {
-    constexpr int longest = 5 * rate;  // frames of a sound that is decoded at once
-    if (const std::int64_t frames = VorbisReader(file).playableFrames(); frames > longest)
-        return std::make_shared<Sound>(file, frames);
-
     if (!openMixer()) return {};
-    Mix_Chunk* chunk = Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
+    if (const std::int64_t frames = VorbisReader(file).playableFrames())
+        return std::make_shared<Sound>(file, frames);
+    Mix_Chunk* chunk = Sound::decoded(file);
     if (!chunk) return {};
     return std::make_shared<Sound>(chunk);
 }
@@ -249,7 +258,10 @@ private:
             places()[i] = {this, sound, {}};
             place_ = i;
             applyVolume();  // first, else its beginning may be heard at the volume of the sound before it
-            if (!sound->isDecoded()) return Stream::playAt(i, sound, first, repeats);
+            if (!sound->isDecoded()) {
+                sound->decodeIfShort();
+                return Stream::playAt(i, sound, first, repeats);
+            }
             places()[i].part = sound->partFrom(first);
             Mix_PlayChannel(i, &places()[i].part, endless_ ? -1 : repeats);
             return;

@@ -12,7 +12,7 @@
 
 namespace platform {
 
-// A decoded sound that can play any number of times at once.
+// A sound that can play any number of times at once.
 class Sound;
 using SoundPointer = std::shared_ptr<const Sound>;
 

@@ -74,7 +74,7 @@ constexpr Scale9 scale9Skins[] = {
 };
 
 std::shared_ptr<velum::Texture> texture(std::string_view assetId) {
-    return theAtlasManager().assetManager().texture(assetId);
+    return theAtlasManager().texture(assetId);
 }
 
 std::shared_ptr<velum::DisplayObject> scale3Skin(std::string_view assetId) {

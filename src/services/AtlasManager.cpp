@@ -2,9 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <fstream>
+#include <iterator>
+#include <utility>
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "platform/Files.h"
+#include "platform/Gl.h"
+#include "platform/Loop.h"
 
 namespace {
 
@@ -53,23 +59,72 @@ bool showTheSame(const AtlasReference& a, const AtlasReference& b) {
 
 }  // namespace
 
-const AtlasReference* AtlasManager::getAtlasReference(std::string_view id) const {
+const AtlasReference* AtlasManager::getAtlasReference(std::string_view id) {
     const auto found = references_.find(id);
-    return found == references_.end() ? nullptr : found->second;
+    if (found == references_.end()) return nullptr;
+    if (const auto sleeper = sleepers_.find(found->second->atlas); sleeper != sleepers_.end())
+        wake(sleeper->second);
+    return found->second;
+}
+
+std::shared_ptr<velum::Texture> AtlasManager::texture(std::string_view id) {
+    if (auto loaded = assetManager_.texture(id)) return loaded;
+    const AtlasReference* reference = getAtlasReference(id);
+    const auto sleeper = reference ? sleepers_.find(reference->atlas) : sleepers_.end();
+    return sleeper == sleepers_.end() ? nullptr : sleeper->second.textures->texture(id);
+}
+
+// --- Loading.
+
+MorakiAtlas& AtlasManager::registered(const std::string& name) {
+    const int nextId = static_cast<int>(atlasMap_.size());
+    return atlasMap_.try_emplace(name, MorakiAtlas{.id = nextId}).first->second;
 }
 
 void AtlasManager::enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath,
                                              const std::string& xmlPath, double scale) {
-    const int nextId = static_cast<int>(atlasMap_.size());
-    atlasMap_.try_emplace(name, MorakiAtlas{.id = nextId});
+    registered(name);
     assetManager_.enqueue(atlasPath, {.scale = scale});
     assetManager_.enqueueWithName(xmlPath, name + ".xml");
+}
+
+void AtlasManager::enqueueSleepingTextureAtlas(const std::string& name, const std::string& atlasPath,
+                                               const std::string& xmlPath) {
+    std::ifstream xml(xmlPath, std::ios::binary);
+    const auto description =
+        velum::TextureAtlas::readDescription(std::string{std::istreambuf_iterator<char>(xml), {}});
+    std::filesystem::path image;
+    if (description) image = std::filesystem::path(xmlPath).parent_path() / description->imagePath;
+    const auto picture = platform::pictureWithoutPixels(image);
+    // The usual way tells what is wrong with it.
+    if (!picture) return enqueueStaticTextureAtlas(name, atlasPath, xmlPath);
+
+    auto textures =
+        std::make_shared<velum::TextureAtlas>(velum::Texture::fromPicture(*picture), description->parts);
+    MorakiAtlas& atlas = registered(name);
+    sleepers_[&atlas] = {&atlas, std::move(textures), image};
+}
+
+void AtlasManager::wake(Sleeper& sleeper) {
+    if (std::exchange(sleeper.isAwake, true)) return;
+    platform::theLoop().inBackground(
+        [image = sleeper.image] {
+            return platform::decodePicture(platform::readInstalled(image), platform::Picture::Order::bgra);
+        },
+        [atlas = sleeper.atlas, image = sleeper.image,
+         texture = sleeper.textures->texture()](const auto& picture) {
+            if (!picture) return log(LoggerContexts::GAME, image.filename().string() + " is damaged");
+            if (!texture->handle()) return;  // disposed meanwhile
+            platform::fillTexture(texture->handle(), *picture);
+            atlas->texture = texture->handle();
+        });
 }
 
 void AtlasManager::loadStaticTextureAtlasQueue() {
     assetManager_.loadQueue([this](double ratio) {
         queueOnProgress.dispatch(ratio);
         if (ratio < 1) return;
+        if (!nothing_) nothing_ = velum::Texture::fromPicture(platform::Picture(4, 4));
         std::vector<std::map<std::string, MorakiAtlas, std::less<>>::iterator> inOrder;
         for (auto atlas = atlasMap_.begin(); atlas != atlasMap_.end(); ++atlas) inOrder.push_back(atlas);
         std::sort(inOrder.begin(), inOrder.end(), [](auto a, auto b) { return a->second.id < b->second.id; });
@@ -79,10 +134,16 @@ void AtlasManager::loadStaticTextureAtlasQueue() {
 }
 
 void AtlasManager::build(const std::string& name, MorakiAtlas& atlas) {
-    const std::shared_ptr<velum::TextureAtlas> textures = assetManager_.textureAtlas(name);
+    const auto sleeper = sleepers_.find(&atlas);
+    const bool sleeps = sleeper != sleepers_.end();
+    const std::shared_ptr<velum::TextureAtlas> textures =
+        sleeps ? sleeper->second.textures : assetManager_.textureAtlas(name);
     if (!textures) return log(LoggerContexts::GAME, "The atlas " + name + " could not be loaded");
 
-    atlas.texture = textures->texture()->handle();
+    if (!sleeps)
+        atlas.texture = textures->texture()->handle();
+    else if (!atlas.loaded)
+        atlas.texture = nothing_->handle();
     atlas.premultipliedAlpha = textures->texture()->premultipliedAlpha();
     atlas.compressed = textures->texture()->format() == "compressedAlpha";
     atlas.loaded = true;
@@ -110,10 +171,15 @@ void AtlasManager::disposeTextureAtlas(std::string_view name) {
 
 void AtlasManager::dispose() {
     for (auto& [name, atlas] : atlasMap_) forget(atlas);
+    nothing_.reset();
     assetManager_.dispose();
 }
 
 void AtlasManager::forget(MorakiAtlas& atlas) {
+    if (const auto sleeper = sleepers_.find(&atlas); sleeper != sleepers_.end()) {
+        sleeper->second.textures->texture()->release();
+        sleepers_.erase(sleeper);
+    }
     atlas.texture = 0;
     atlas.loaded = false;
     std::erase_if(references_, [&](auto& reference) { return reference.second->atlas == &atlas; });

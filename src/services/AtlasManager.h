@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <filesystem>
 #include <map>
 #include <memory>
 #include <string>
@@ -19,14 +19,19 @@
 class AtlasManager {
 public:
     // The picture of that name, or none.
-    const AtlasReference* getAtlasReference(std::string_view id) const;
-    // Textures and sounds by name.
+    const AtlasReference* getAtlasReference(std::string_view id);
+    std::shared_ptr<velum::Texture> texture(std::string_view id);
+    // For sounds, and for what belongs to no atlas.
     velum::AssetManager& assetManager() { return assetManager_; }
 
     // --- Loading. `name` is the name of the image without folder and extension; `scale` is the number of its
     // texels in a unit.
     void enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath,
                                    const std::string& xmlPath, double scale = 1);
+    // For an atlas that many sessions never need. It is known as if it were loaded, but its image is read
+    // when somebody asks for one of its pictures; a moment later they can be seen.
+    void enqueueSleepingTextureAtlas(const std::string& name, const std::string& atlasPath,
+                                     const std::string& xmlPath);
     void loadStaticTextureAtlasQueue();
     Signal<double> queueOnProgress;  // 0 to 1
     Signal<> queueCompleted;         // also if an atlas could not be read: it is then left out
@@ -36,11 +41,21 @@ public:
     void dispose();
 
 private:
+    struct Sleeper {
+        MorakiAtlas* atlas;
+        std::shared_ptr<velum::TextureAtlas> textures;
+        std::filesystem::path image;
+        bool isAwake = false;
+    };
+    MorakiAtlas& registered(const std::string& name);
     void build(const std::string& name, MorakiAtlas& atlas);
+    void wake(Sleeper& sleeper);
     void forget(MorakiAtlas& atlas);
 
     velum::AssetManager assetManager_;
     std::map<std::string, MorakiAtlas, std::less<>> atlasMap_;
+    std::map<const MorakiAtlas*, Sleeper> sleepers_;
+    std::shared_ptr<velum::Texture> nothing_;  // what the scene sees of them
     std::unordered_map<std::string_view, const AtlasReference*> references_;
     // Everything that was ever handed out: the scene holds plain pointers.
     std::unordered_multimap<std::string, AtlasReference> made_;

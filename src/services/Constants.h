@@ -8,9 +8,8 @@
 // What this build of the game is set up with, and the few facts about the player that outlive a restart.
 struct Constants {
     // --- Settings. Their defaults and meanings stand in the one table of Constants.cpp. A player changes
-    // them with
-    // `--set NAME=value`, the environment variable VARN_NAME or the file settings.json. None of them is a
-    // secret: whoever has the program can read them all.
+    // them with `--set NAME=value`, the environment variable VARN_NAME or the file settings.json. None of the
+    // defaults is a secret: whoever has the program can read them all.
     std::string WEB_API_END_POINT_URL;
     std::string LOG_SHIPPING_URL;
     std::string TOLM_API_URL;

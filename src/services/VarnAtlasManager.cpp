@@ -11,20 +11,36 @@
 namespace {
 
 // In this order: of two pictures with one name the later one counts.
-constexpr const char* canvasAtlases[] = {
-    "canvas/heroes/Seeker",        "canvas/heroes/Ketheran",
-    "canvas/units/Carrier",        "canvas/troops/Ranger",
-    "canvas/troops/Grunt",         "canvas/troops/Blade",
-    "canvas/troops/Rocketeer",     "canvas/troops/Doc",
-    "canvas/troops/Valkyrie",      "canvas/Terrain",
-    "canvas/Essentials1",          "canvas/buildings/Buildings1",
-    "canvas/buildings/Buildings2", "canvas/buildings/Buildings3",
+struct CanvasAtlas {
+    const char* path;
+    // Heroes and troops are many and large. A city shows one hero, and an archer on its headquarters.
+    bool sleeps = false;
+};
+constexpr CanvasAtlas canvasAtlases[] = {
+    {"canvas/heroes/Seeker", true},
+    {"canvas/heroes/Ketheran", true},
+    {"canvas/units/Carrier"},
+    {"canvas/troops/Ranger"},
+    {"canvas/troops/Grunt", true},
+    {"canvas/troops/Blade", true},
+    {"canvas/troops/Rocketeer", true},
+    {"canvas/troops/Doc", true},
+    {"canvas/troops/Valkyrie", true},
+    {"canvas/Terrain"},
+    {"canvas/Essentials1"},
+    {"canvas/buildings/Buildings1"},
+    {"canvas/buildings/Buildings2"},
+    {"canvas/buildings/Buildings3"},
 };
 constexpr const char* interfaceAtlases[] = {"Ui", "UiExtras1", "UiExtras2"};
 
-void enqueue(const std::string& path, double scale) {
+void enqueue(const std::string& path, double scale, bool sleeps = false) {
+    const std::string name = path.substr(path.rfind('/') + 1);
     const std::string file = (platform::installFolder() / path).string();
-    theAtlasManager().enqueueStaticTextureAtlas(path.substr(path.rfind('/') + 1), file, file + ".xml", scale);
+    if (sleeps)
+        theAtlasManager().enqueueSleepingTextureAtlas(name, file, file + ".xml");
+    else
+        theAtlasManager().enqueueStaticTextureAtlas(name, file, file + ".xml", scale);
 }
 
 }  // namespace
@@ -37,7 +53,7 @@ void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
     connections_.disconnectAll();
     connections_ += atlases.queueCompleted.addOnce(std::move(completed));
     atlases.assetManager().purgeQueue();
-    for (const char* path : canvasAtlases) enqueue(path, 1);
+    for (const CanvasAtlas& atlas : canvasAtlases) enqueue(atlas.path, 1, atlas.sleeps);
     const bool hiRes = theEnvironment().hiRes;
     for (const char* name : interfaceAtlases)
         enqueue((hiRes ? "hd/" : "sd/") + std::string(name), hiRes ? 2 : 1);

@@ -41,12 +41,15 @@ ProgressSpecificInfoView::ProgressSpecificInfoView(const Look& look, const Compa
                 .maximum = values.most,
                 .format = &rowFormat(velum::TextAlign::right),
                 .fillColor = CURRENT_LEVEL_PROGRESS_COLOR,
-                .backFillColor = NEXT_LEVEL_PROGRESS_COLOR,
-                .labelOffsetX = 3,
-                .labelWidth = look.barWidth - 3 - Row::valueRight});
+                .backFillColor = NEXT_LEVEL_PROGRESS_COLOR});
     addIcon(look.iconAssetId, Row::barIcon);
     name_ =
         UIComponentFactory::createAndAddAutoSizingTextField(*this, look.nameWidth, rowFormat(), look.name);
+    // The value has what the name leaves free.
+    name_->validate();
+    const double valueX = Row::nameX + name_->textRenderer().textWidth() + Row::valueGap;
+    bar_->setLabelOffsetX(valueX);
+    bar_->setLabelWidth(look.barWidth - valueX - Row::valueRight);
     updateWithComparisonInfo(values);
 }
 

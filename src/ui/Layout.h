@@ -24,10 +24,11 @@ inline constexpr double rim = 4;                                     // left and
 inline constexpr double fieldY = 60;                                 // below the title
 inline constexpr double footer = 18;                                 // below the field
 inline constexpr double resourcesFooter = 63, resourcesBottom = 54;  // with gold and gems in it
-inline constexpr double headerText = 36, headerY = 10;
+inline constexpr double headerText = 36, headerMiddle = 32, headerGap = 10;
 inline constexpr double closeRight = 13, closeY = 9;
 inline constexpr double slide = 60;                        // how far it moves while it comes and goes
-inline constexpr double frameText = 18, frameOverlap = 2;  // the title of a frame, above its line
+inline constexpr double frameText = 18, frameOverlap = 8;  // the title of a frame, on its line
+inline constexpr double frameCorner = 20;                  // which the title leaves free
 inline constexpr double tabWidth = 150;
 }  // namespace Window
 
@@ -39,7 +40,7 @@ inline constexpr double text = 30, goldIcon = 40, gemIcon = 37, gap = 6, between
 namespace Prompt {
 inline constexpr double width = 600, height = 180;
 inline constexpr double fieldY = 12, footer = 14;
-inline constexpr double margin = 20, text = 26;
+inline constexpr double margin = 20, text = 26, leastText = 16;
 inline constexpr double buttonWidth = 200, buttonGap = 20;
 }  // namespace Prompt
 
@@ -49,15 +50,16 @@ inline constexpr double text = 20, labelX = 5;
 
 // The player's level.
 namespace Badge {
-inline constexpr double radius = 44;  // of the circle that fills
-inline constexpr double text = 36, textX = 2, textY = 69;
+inline constexpr double radius = 44;   // of the circle that fills
+inline constexpr double ribbonY = 81;  // below, with the number on it
+inline constexpr double text = 36, textX = 0, textY = 67;
 inline constexpr double portraitX = 10, portraitY = 2;
 }  // namespace Badge
 
 namespace Row {
 inline constexpr double iconX = 7, iconColumn = 45;
 inline constexpr double barHeight = 30, bandHeight = 37, gap = 5;
-inline constexpr double text = 20, nameWidth = 140, nameX = 11, valueRight = 9;
+inline constexpr double text = 20, nameWidth = 140, nameX = 11, valueRight = 9, valueGap = 8;
 inline constexpr double barIcon = 37, bandIcon = 31;  // the greatest height of an icon
 inline constexpr double bandNameX = 57, bandText = 24, bandRight = 14, bandGap = 36;
 }  // namespace Row
@@ -70,14 +72,14 @@ inline constexpr double markerWidth = 27, markerHeight = 28, markerText = 20, ma
 namespace Tooltip {
 inline constexpr double left = 13, top = 16, gap = 7;
 inline constexpr double textInset = 20,
-                        sides = 32;  // of the texts in the box, as it is asked for and as it becomes
-inline constexpr double heights = 36, lineGap = 11;  // what the box is higher than its texts
+                        sides = 32;    // of the texts in the box, as it is asked for and as it becomes
+inline constexpr double heights = 40;  // what the box is higher than its texts
 inline constexpr double headerText = 20, text = 16;
 inline constexpr double arrowOverlap = 3;  // the arrow reaches so far over the edge of the box
 }  // namespace Tooltip
 
 namespace Notice {
-inline constexpr double text = 32, warningY = 150, infoBottom = 175, rise = 35;
+inline constexpr double margin = 20, text = 32, warningY = 150, infoBottom = 175, rise = 35;
 }
 
 namespace Tutorial {

@@ -3,7 +3,6 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "ui/Layout.h"
-#include "ui/PressAnimation.h"
 
 using velum::ButtonState;
 
@@ -40,13 +39,10 @@ void MPButton::setState(ButtonState next) {
     if (before == next) return;
     Button::setState(next);
     if (!animated_ || !velum::hasVelum() || !stage()) return;
-    if (before == ButtonState::up && !velum::theJuggler().hasTweens(*this)) rest_ = {x(), y()};
     if (next == ButtonState::down)
-        squeeze(*this, rest_, {width(), height()});
-    else if (next == ButtonState::up && before == ButtonState::down)
-        springBack(*this, rest_, {width(), height()});
-    else if (next == ButtonState::up)
-        settle(*this, rest_);
+        squeeze();
+    else if (before == ButtonState::down)
+        next == ButtonState::up ? springBack() : settle();
 }
 
 MPRigidButton::MPRigidButton(std::string normalSkinId, std::string tapSkinId)

@@ -3,10 +3,11 @@
 #include <string>
 
 #include "ui/MPSprite.h"
+#include "ui/PressAnimation.h"
 #include "velum/controls/Button.h"
 
 // The base of every button: it sounds and gives way under the finger.
-class MPButton : public velum::Button, public View {
+class MPButton : public PressAnimation<velum::Button>, public View {
 public:
     explicit MPButton(bool isToggle = false);
 
@@ -28,7 +29,6 @@ protected:
 private:
     std::string sound_ = "s_tap";
     bool animated_ = true;
-    Point rest_;
     double left_ = 0, right_ = 0, top_ = 0, bottom_ = 0;
 };
 

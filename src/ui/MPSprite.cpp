@@ -1,21 +1,5 @@
 #include "ui/MPSprite.h"
 
-#include "ui/PressAnimation.h"
-
-bool MPSprite::isTweened() const {
-    return velum::hasVelum() && velum::theJuggler().hasTweens(*this);
-}
-
-// A tween moves it through here as well, and must not change where it returns to.
-void MPSprite::setX(double x) {
-    Container::setX(x);
-    if (!animated_ || !isTweened()) rest_.x = x;
-}
-void MPSprite::setY(double y) {
-    Container::setY(y);
-    if (!animated_ || !isTweened()) rest_.y = y;
-}
-
 void MPSprite::onTouch(const velum::TouchEvent& event) {
     using velum::TouchPhase;
     if (heldBy_ >= 0) {
@@ -37,9 +21,7 @@ void MPSprite::setState(State state) {
     const State before = std::exchange(state_, state);
     if (!animated_) return;
     if (state == State::down)
-        squeeze(*this, rest_, {width(), height()});
+        squeeze();
     else if (before == State::down)
-        springBack(*this, rest_, {width(), height()});
-    else
-        settle(*this, rest_);
+        springBack();
 }

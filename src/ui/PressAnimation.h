@@ -1,30 +1,44 @@
 #pragma once
 
-#include <memory>
-
 #include "velum/Velum.h"
 
-// How things give way under the finger and spring back, about their centre. `rest` is where they stand.
-template <class T>
-void squeeze(T& object, Point rest, Size size) {
-    velum::theJuggler()
-        .tween(object, 0.03)
-        .scale(0.9)
-        .x(rest.x + 0.05 * size.width)
-        .y(rest.y + 0.05 * size.height);
-}
+// Gives way under the finger and springs back, about its middle. Whoever places it anew meanwhile decides
+// where it ends.
+template <class Base>
+class PressAnimation : public Base {
+public:
+    using Base::Base;
 
-template <class T>
-void settle(T& object, Point rest) {
-    velum::theJuggler().tween(object, 0.05).scale(1).x(rest.x).y(rest.y);
-}
+    void setX(double x) override {
+        rest_.x = x;
+        Base::setX(x + shift_.x);
+    }
+    void setY(double y) override {
+        rest_.y = y;
+        Base::setY(y + shift_.y);
+    }
 
-template <class T>
-void springBack(T& object, Point rest, Size size) {
-    velum::theJuggler()
-        .tween(object, 0.07)
-        .scale(1.1)
-        .x(rest.x - 0.05 * size.width)
-        .y(rest.y - 0.05 * size.height)
-        .onEnd([&object, rest] { settle(object, rest); });
-}
+protected:
+    void squeeze() { growTo(0.9, 0.03); }
+    void springBack() {
+        growTo(1.1, 0.07).onEnd([this] { settle(); });
+    }
+    void settle() { growTo(1, 0.05); }
+
+private:
+    auto growTo(double scale, double seconds) {
+        return velum::theJuggler()
+            .tween(*this, seconds)
+            .template to<&PressAnimation::grown, &PressAnimation::setGrown>(scale);
+    }
+    double grown() const { return this->scaleX(); }
+    void setGrown(double scale) {
+        this->setScale(scale);
+        const Rect own = this->boundsThrough({});
+        shift_ = Point{own.x + own.width / 2, own.y + own.height / 2} * (1 - scale);
+        Base::setX(rest_.x + shift_.x);
+        Base::setY(rest_.y + shift_.y);
+    }
+
+    Point rest_, shift_;
+};

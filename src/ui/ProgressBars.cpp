@@ -113,10 +113,12 @@ void MPProgressBarWithLabel::updateFillSkinColor(std::uint32_t color, std::uint3
 
 void MPProgressBarWithLabel::drawLayout() {
     const bool centred = label_->textRenderer().textAlign() == velum::TextAlign::center;
+    const Point nudge = centred ? Point{} : style_.labelNudge;
     double x = labelOffsetX_, y = labelOffsetY_;
+    const double left = (std::isnan(x) ? Layout::Bar::labelX : x) + nudge.x;
+    label_->setMaxWidth(back_->width() - left - Layout::Bar::labelX);
     if (std::isnan(y)) y = half(back_->height() - label_->height());
     if (std::isnan(x)) x = centred ? half(back_->width() - label_->width()) : Layout::Bar::labelX;
-    const Point nudge = centred ? Point{} : style_.labelNudge;
     label_->setPosition(front_->x() + x + nudge.x, front_->y() + y + nudge.y);
 }
 
@@ -178,8 +180,8 @@ void ResourceProgressBar::updateWithoutAnimation(int amount) {
     velum::theJuggler().removeTweens(*this);
     counted_ = amount;
     label().setText(NumberUtil::format(amount));
-    progressBar().setValue(amount);
-    backProgressBar().setValue(amount);
+    moveBar(*front_, amount, 0);
+    moveBar(*back_, amount, 0);
 }
 
 // --- LevelProgressBar
@@ -188,6 +190,9 @@ LevelProgressBar::LevelProgressBar() {
     background_ = addChild(getDisplayObject("LevelProgressBarBg"));
     fill_ = add<velum::Container>();
     fill_->addChild(getDisplayObject("LevelProgressBarFill"));
+    fill_->setPosition(half(background_->width() - fill_->width()),
+                       half(background_->height() - fill_->height()));
+    fill_->setClipRect(Rect{0, 0, fill_->width(), Badge::ribbonY - fill_->y()});
     fill_->setVisible(false);
     label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset,
                                                        getTextFormat(Badge::text, velum::TextAlign::center));
@@ -251,8 +256,6 @@ void LevelProgressBar::setPiePercentage(double fraction) {
 }
 
 void LevelProgressBar::drawLayout() {
-    fill_->setPosition(half(background_->width() - fill_->width()),
-                       half(background_->height() - fill_->height()));
     label_->setPosition(half(background_->width() - label_->width()) + Badge::textX, Badge::textY);
     if (portrait_) portrait_->setPosition(Badge::portraitX, Badge::portraitY);
 }

@@ -101,11 +101,10 @@ public:
 
 protected:
     void drawLayout() override;
+    void moveBar(velum::ProgressBar& bar, double value, double seconds);  // 0: at once
     std::shared_ptr<velum::ProgressBar> front_, back_;
 
 private:
-    void moveBar(velum::ProgressBar& bar, double value, double seconds);
-
     ProgressBarStyle style_;
     std::shared_ptr<AutoSizingTextField> label_;
     std::shared_ptr<ColorFilter> filter_;

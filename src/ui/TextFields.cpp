@@ -1,11 +1,17 @@
 #include "ui/TextFields.h"
 
+#include <algorithm>
+
 void MPTextField::setFormat(const MPTextFormat& format) {
     format.applyTo(textRenderer());
     invalidate();
 }
 void MPTextField::setWordWrap(bool wrap) {
     textRenderer().setWordWrap(wrap);
+    invalidate();
+}
+void MPTextField::setMaxWidth(double width) {
+    textRenderer().setMaxWidth(std::max(0.0, width));
     invalidate();
 }
 void MPTextField::onTouch(const velum::TouchEvent& event) {

@@ -14,6 +14,7 @@ public:
 
     void setFormat(const MPTextFormat& format);
     void setWordWrap(bool wrap);
+    void setMaxWidth(double width);  // for one that is else as wide as its text
 
 protected:
     void onTouch(const velum::TouchEvent& event) override;

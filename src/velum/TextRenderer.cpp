@@ -65,6 +65,7 @@ void TextRenderer::setText(std::string text) {
 void TextRenderer::setElementFormat(const ElementFormat& format) {
     if (format_ == format) return;
     format_ = format;
+    wishedSize_ = format.size;
     if (enabled_) layoutChanged();
 }
 void TextRenderer::setDisabledElementFormat(const ElementFormat& format) {
@@ -141,7 +142,7 @@ TextRenderer::Layout TextRenderer::measured() const {
     if (!std::isnan(maxWidth_)) layout.width = std::min(layout.width, maxWidth_ * layout.scale);
     layout.height = layout.top(layout.lines.size());
 
-    layout.areaWidth = std::isnan(givenWidth_) ? layout.width : givenWidth_ * layout.scale;
+    layout.areaWidth = std::isnan(givenWidth_) ? layout.width : std::max(0.0, givenWidth_) * layout.scale;
     for (Layout::Line& line : layout.lines) {
         const double free = std::max(0.0, layout.areaWidth - line.shaped.width);
         if (align_ == TextAlign::center) line.x = std::floor(free / 2);
@@ -253,11 +254,20 @@ const TextRenderer::Drawn& TextRenderer::drawn() const {
     const Layout& l = layout();
     if (drawn_) return *drawn_;
 
+    // Around letters that had to shrink the outline is thinner, too, or it would fill them up.
+    const double shrunk = currentFormat().size / wishedSize_;
+    const auto blurOf = [&](const TextFilter& glow) {
+        constexpr int leastSeen = 2;
+        return std::max(
+            {1, std::min(glow.blur, leastSeen), static_cast<int>(std::lround(glow.blur * shrunk))});
+    };
+    const auto shiftOf = [&](const TextFilter& shadow) {
+        return static_cast<int>(std::lround(shadow.distance * l.scale));
+    };
     int margin = 2;
-    for (const TextFilter& filter : filters_) {
-        const int shift = static_cast<int>(std::lround(filter.distance * l.scale));
-        margin = std::max(margin, 2 + (filter.kind == TextFilter::Kind::glow ? filter.blur / 2 + 1 : shift));
-    }
+    for (const TextFilter& filter : filters_)
+        margin = std::max(
+            margin, 2 + (filter.kind == TextFilter::Kind::glow ? blurOf(filter) / 2 + 1 : shiftOf(filter)));
     const int largest = platform::theGpu().maxTextureSize();
     const int width = std::min(toInt32(std::ceil(l.areaWidth)) + 2 * margin, largest);
     const int height = std::min(toInt32(std::ceil(l.height)) + 2 * margin, largest);
@@ -276,13 +286,11 @@ const TextRenderer::Drawn& TextRenderer::drawn() const {
     platform::Picture picture(width, height, platform::Picture::Order::bgra);
     picture.premultiplied = true;
     addBelow(picture, letters, currentFormat().color);
-    for (const TextFilter& filter : filters_) {
-        const int shift = static_cast<int>(std::lround(filter.distance * l.scale));
+    for (const TextFilter& filter : filters_)
         addBelow(picture,
-                 filter.kind == TextFilter::Kind::glow ? glowOf(letters, std::max(filter.blur, 1))
-                                                       : shadowOf(letters, shift),
+                 filter.kind == TextFilter::Kind::glow ? glowOf(letters, blurOf(filter))
+                                                       : shadowOf(letters, shiftOf(filter)),
                  filter.color);
-    }
     drawn_ = std::make_unique<Drawn>(Drawn{textureOnPage(picture, l.scale), margin});
     return *drawn_;
 }

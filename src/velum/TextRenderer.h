@@ -90,6 +90,7 @@ private:
 
     std::string text_;
     mutable ElementFormat format_, disabledFormat_;  // measuring may shrink them
+    double wishedSize_ = format_.size;               // before that
     TextAlign align_ = TextAlign::left;
     std::vector<TextFilter> filters_;
     bool enabled_ = true, wordWrap_ = false, shrinks_ = false;

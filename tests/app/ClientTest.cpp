@@ -6,6 +6,7 @@
 #include "base/Error.h"
 #include "base/Log.h"
 #include "pilot/Pilot.h"
+#include "platform/Device.h"
 #include "platform/Files.h"
 #include "platform/Gl.h"
 #include "platform/Loop.h"
@@ -18,6 +19,7 @@
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
 #include "services/WebServer.h"
+#include "state/StateEvents.h"
 #include "velum/Velum.h"
 
 namespace {
@@ -77,7 +79,7 @@ TEST_F(Starting, leadsFromTheSplashToTheLogin) {
     });
     playToTheLogin();
     EXPECT_TRUE(std::is_sorted(ratios.begin(), ratios.end()));
-    EXPECT_GT(ratios.size(), 34u);  // a step for each atlas and its description at least
+    EXPECT_GT(ratios.size(), 34u);  // one for each file
     EXPECT_EQ(ratios.back(), 1);
     EXPECT_TRUE(seesGauge);
     pilot().save("start");
@@ -121,6 +123,17 @@ TEST_F(Starting, endsTheOldRunWithItsRestart) {
     restart();  // once more, on the new run's first frame
     EXPECT_TRUE(ended);
     playToTheLogin();
+}
+
+TEST_F(Starting, hearsWhenTheNetworkComesOrGoes) {
+    playToTheLogin();
+    int changes = 0;
+    client.context()->get<EventBus>().listen(ModelUpdateEvent::NETWORK_REACHABILITY_CHANGED,
+                                             [&] { ++changes; });
+    platform::device::pretendReachable(!platform::device::isNetworkReachable());
+    EXPECT_EQ(changes, 1);
+    platform::device::pretendReachable({});
+    EXPECT_EQ(changes, 2);
 }
 
 TEST_F(Starting, asksADeveloperWhoShallPlay) {

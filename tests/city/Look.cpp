@@ -89,10 +89,34 @@ int main(int count, char** arguments) {
         city.core.buildingRelatedJobFinished(1, true);
         city.play(0.6);
         save("10-rewards");
+
+        lookAt(0, -1, 2.3);
+        city.user().resourceAmounts[0] = 1e6;
+        city.state.basic.buildings[0]->level = 5;
+        city.core.updateBuilding(1);
+        city.state.home.buildingUpgradeJobs.clear();
+        city.core.updateAllBuildingUpgradeRelatedViews();
+        city.play(1);
+        save("11-signs");
+        city.state.home.buildingUpgradeJobs.push_back({1, 2, {60000, 60000}});
+        city.state.home.statUpgradeJobs.push_back({{5, 201, StatOwnerType::SPELL}, {9000, 9000}});
+        city.core.updateAllBuildingUpgradeRelatedViews();
+        city.core.spellUpgradeStarted(201);
+        city.play(1);
+        save("12-at-work");
+        for (const auto& building : city.state.basic.buildings) {
+            building->level = city.domain.getBuilding(building->buildingTypeId)->maxLevel;
+            city.core.updateBuilding(building->instanceId);
+        }
+        city.play(1);
+        save("13-highest-level");
+
         city.root->cityComponent()->boundWarning();
         city.core.zoomOutMax();
         city.play(0.5);
-        save("11-bound");
+        save("14-bound");
+        city.show(CanvasMode::VISIT);
+        save("15-visited");
     }
     theAtlasManager().dispose();
     platform::theStage().close();

@@ -127,6 +127,34 @@ TEST(Moving, aDragElsewhereMovesTheCamera) {
     EXPECT_TRUE(city.core.hasSelectedBuilding());
 }
 
+// The first finger lies on the selected building, and also tells of its way.
+TEST(Moving, isNoPinch) {
+    Moving city;
+    city.root->viewport->zoomReset();
+    city.run();
+    city.tap({3, 3});
+    city.press({-6, -6});
+    city.drag({-7, -7});
+    city.release();
+    BaseInteract& fingers = *city.root->userInteract;
+    for (const bool alsoMoves : {true, false}) {
+        city.press({3, 3});
+        for (int i = 1; i <= 10; ++i) {
+            fingers.pinchMoved({500, 300}, 1.03);
+            city.run();
+            const Rect zoomed = city.root->viewport->rect();
+            if (alsoMoves) fingers.pointerMoved({400.0 - 9 * i, 300});
+            city.run();
+            EXPECT_EQ(city.root->viewport->rect(), zoomed) << i;
+        }
+        fingers.pinchEnded();
+        city.release();
+        EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 2}));
+        EXPECT_TRUE(city.core.hasSelectedBuilding()) << "it was no tap either";
+    }
+    EXPECT_TRUE(city.moves.empty());
+}
+
 TEST(Selecting, followsTheTaps) {
     Moving city;
     int& preSelected = city.count(CanvasPreSelectEvent::CANVAS_PRE_SELECT);

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "GameFiles.h"
+#include "data/CityRules.h"
 #include "data/TypeIds.h"
 
 using namespace game_files;
@@ -72,31 +73,37 @@ TEST(Cities, obeyTheRulesOfPlacement) {
 }
 
 // Nobody should meet a city that they could not build themselves.
-TEST(Cities, haveOnlyWhatTheirHeadquartersAllows) {
+TEST(Cities, obeyTheRulesOfGrowth) {
     for (const City& city : cities()) {
-        const int headquarters = city.levelOf(BuildingTypeInfo::CITY_CENTER);
+        CityRules::City buildings;
         std::map<int, int> counts;
         std::set<int> instances;
         for (const Building& building : city.buildings) {
+            buildings.push_back({building.type, building.level});
             ++counts[building.type];
             instances.insert(building.instance);
-            EXPECT_GE(building.level, 1);
-            EXPECT_LE(building.level, headquarters)
-                << "city " << city.id << " building " << building.instance;
-            // Towers are born as archer towers, without a workshop.
-            if (building.type != BuildingTypeInfo::TOWER || building.towerClass == TowerTypeInfo::LONG_BOW)
-                continue;
-            const TowerTypeDIO* tower = rules().getTowerType(building.towerClass);
-            ASSERT_TRUE(tower) << "city " << city.id;
-            EXPECT_LE(tower->buildingPrerequisites.front().level, headquarters) << "city " << city.id;
         }
         EXPECT_EQ(instances.size(), city.buildings.size()) << "city " << city.id;
         EXPECT_EQ(counts[BuildingTypeInfo::CITY_CENTER], 1);
+
+        for (const Building& building : city.buildings) {
+            const auto& perLevel = rules().getBuilding(building.type)->buildingPrerequisitesPerLevel;
+            ASSERT_TRUE(building.level >= 1 && building.level < static_cast<int>(perLevel.size()));
+            for (int level = 1; level <= building.level; ++level)
+                EXPECT_TRUE(CityRules::meets(buildings, perLevel[static_cast<std::size_t>(level)]))
+                    << "city " << city.id << ": building " << building.instance << " of type "
+                    << building.type << " may not have level " << level;
+            if (building.type != BuildingTypeInfo::TOWER) continue;
+            const TowerTypeDIO* tower = rules().getTowerType(building.towerClass);
+            ASSERT_TRUE(tower) << "city " << city.id;
+            EXPECT_TRUE(CityRules::meets(buildings, tower->buildingPrerequisites))
+                << "city " << city.id << " has no workshop for class " << building.towerClass;
+        }
         for (const auto& [type, count] : counts) {
             const auto& perInstance = rules().getBuilding(type)->buildingPrerequisitesPerInstance;
             if (perInstance.size() < 2) continue;  // not for sale
             ASSERT_LT(count, static_cast<int>(perInstance.size())) << "city " << city.id << " type " << type;
-            EXPECT_LE(perInstance[static_cast<std::size_t>(count)].front().level, headquarters)
+            EXPECT_TRUE(CityRules::meets(buildings, perInstance[static_cast<std::size_t>(count)]))
                 << "city " << city.id << " has too many of type " << type;
         }
     }

@@ -5,6 +5,7 @@
 
 #include "GameFiles.h"
 #include "base/Error.h"
+#include "data/StatMapUtil.h"
 #include "data/TypeIds.h"
 #include "server/Content.h"
 
@@ -74,6 +75,29 @@ TEST(DataFiles, everyGrowingValueCanBeUpgraded) {
     };
     expectStats(rules().getSpells(), StatOwnerType::SPELL);
     expectStats(rules().getHeroAbilities(), StatOwnerType::HERO_ABILITY);
+}
+
+// Nobody should pay for a level that leaves everything as it was.
+TEST(DataFiles, everyImprovementIsWorthItsPrice) {
+    const auto expectGrowth = [](int owner, std::string_view value, const PerLevel& values) {
+        for (int level = 2; level <= values.highestLevel(); ++level)
+            EXPECT_GT(values[level], values[level - 1]) << value << " of " << owner << ", level " << level;
+    };
+    for (const int stat : rules().getAvailableHeroStats())
+        for (const HeroTypeDIO* hero : rules().getHeroVector())
+            expectGrowth(hero->id, "hero stat", *StatMapUtil::getHeroStatValues(*hero, stat));
+    for (const TroopTypeDIO* troop : rules().getTroops()) {
+        expectGrowth(troop->id, "damage", troop->damagePerLevel);
+        expectGrowth(troop->id, "life", troop->lifePerLevel);
+    }
+    const auto expectGrowthOfInfos = [&](const auto& owners) {
+        for (const auto* owner : owners)
+            for (const auto& [type, info] : owner->specificInfo)
+                if (info.viewType == SpecificInfoViewType::PROGRESS)
+                    expectGrowth(owner->id, nameOf(type).name, info.value);
+    };
+    expectGrowthOfInfos(rules().getSpells());
+    expectGrowthOfInfos(rules().getHeroAbilities());
 }
 
 TEST(DataFiles, everyRowOfAnInfoWindowHasItsValue) {
@@ -204,15 +228,28 @@ TEST(DataFiles, aMistakeIsNamedWithFileKeyAndEntry) {
          "\"battleDuration\" is missing"},
         {"a price without amounts",
          [](GameDataFiles& f) { f.domain["troopStats"][0]["upgradeCosts"][0].erase("amounts"); },
-         "Domain file, \"troopStats\" entry 0 (id 1)", "\"amounts\" is missing"},
+         "Domain file, \"troopStats\" entry 0 (id 1), \"upgradeCosts\"", "\"amounts\" is missing"},
         {"a building that does not exist",
          [](GameDataFiles& f) {
              f.domain["towerClasses"][2]["buildingPrerequisites"][0]["building"] = "Workshpo";
          },
-         "Domain file, \"towerClasses\" entry 2 (id 3)", "\"Workshpo\"", false},
+         "Domain file, \"towerClasses\" entry 2 (id 3), \"buildingPrerequisites\"", "\"Workshpo\"", false},
+        {"a price in a currency that does not exist",
+         [](GameDataFiles& f) { f.domain["buildings"][2]["resourceCosts"][0]["type"] = "Glod"; },
+         "Domain file, \"buildings\" entry 2 (id 2, \"Stockpile\"), \"resourceCosts\"", "\"Glod\"", false},
+        {"an id without partner", [](GameDataFiles& f) { f.client["troops"][0]["id"] = 110; }, "Client file",
+         "\"troops\" entry 0 (id 101, \"Ranger\")", false},
+        {"a list that is none", [](GameDataFiles& f) { f.client["towerClasses"][0]["rangePerLevel"] = 6; },
+         "Client file, \"towerClasses\" entry 0 (id 1), \"rangePerLevel\"", "list", false},
+        {"a slip of the finger in a list",
+         [](GameDataFiles& f) { f.domain["buildings"][1]["productionAmountsPerHourPerLevel"][3] = "l200"; },
+         "Domain file, \"buildings\" entry 1 (id 1, \"GoldMine\"), \"productionAmountsPerHourPerLevel\"",
+         "\"l200\"", false},
+        {"and in a single number", [](GameDataFiles& f) { f.client["troops"][1]["speed"] = "fast"; },
+         "Client file, \"troops\" entry 1 (id 102)", "\"speed\"", false},
         {"a filter set that does not exist",
          [](GameDataFiles& f) { f.visual["heroes"][1]["filter_set"] = "Rnks"; },
-         "Visual file, \"heroes\" entry 1 (id 6)", "\"Rnks\"", false},
+         "Visual file, \"heroes\" entry 1 (id 6)", "\"filter_set\" names \"Rnks\"", false},
         {"a reward that does not exist",
          [](GameDataFiles& f) {
              f.achievement["achievementDefinitions"][0]["rewards"][0]["rewardType"] = "Gems";

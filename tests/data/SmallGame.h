@@ -14,6 +14,7 @@ inline GameDataFiles smallGame() {
     };
     GameDataFiles files;
     files.domain = {
+        {"resources", {{{"id", 0}, {"name", "Gold"}}}},
         {"buildings",
          {building(0, "Headquarters", 5), building(3, "HallOfHeroes", 10), building(5, "TroopAcademy", 10)}}};
     for (const char* list : {"troops", "spells", "heroes", "abilities", "towerClasses", "heroStats",

@@ -1,5 +1,6 @@
 #include "city/TutorialLimits.h"
 #include "game/attack/AttackEvents.h"
+#include "game/celebration/CelebrationLayer.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/screens/Screens.h"
 #include "game/tutorial/TutorialEvents.h"
@@ -50,6 +51,14 @@ TEST_F(InterfaceOfTheGame, celebratesNewFeaturesOneAfterTheOther) {
     EXPECT_EQ(root->celebration(newFeature), nullptr);
     EXPECT_EQ(delays, (std::vector{0.9, 0.2}));
     EXPECT_EQ(*triggered, 1);
+}
+
+TEST_F(InterfaceOfTheGame, doesNotCelebrateAHeroWhomNobodyKnows) {
+    mediators().map<HeroUnlockedLayerMediator>();
+    context.get<Celebrations>().heroUnlocked = [](int id) { return std::make_shared<HeroUnlockedLayer>(id); };
+    bus().dispatch(HeroUnlockedLayerEvent::SHOW, {77});
+    pilot.play(0.1);
+    EXPECT_EQ(root->celebration(RootScreen::Celebration::heroUnlocked), nullptr) << "it would take every tap";
 }
 
 TEST_F(InterfaceOfTheGame, hasNoResultForTheFirstBattle) {

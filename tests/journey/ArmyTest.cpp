@@ -14,6 +14,12 @@ protected:
         pilot->tap(option);
         pilot->play(1);
     }
+    // What hangs over the building.
+    BuildingSignView& signOf(int buildingTypeId) {
+        auto* overlay =
+            velum::theVelum().stage().find([](auto& part) { return dynamic_cast<SceneOverlay*>(&part); });
+        return *dynamic_cast<SceneOverlay&>(*overlay).signs().at(firstOf(buildingTypeId)->instanceId);
+    }
 };
 
 }  // namespace
@@ -36,7 +42,28 @@ TEST_F(Army, heroesAreTrainedInTheirHall) {
     const int before = get<StatManager>().getStatLevel(stat);
     pilot->play(1);
     pilot->save("training");
+    for (int window = 0; window < 2; ++window) {
+        pilot->tap("WindowCloseButton");
+        pilot->play(1);
+    }
+    pilot->play(1);
+    EXPECT_TRUE(signOf(BuildingTypeInfo::HALL_OF_HEROES).find([](auto& part) {
+        return part.shownText().ends_with("s");
+    })) << "it tells how long it will take";
     pilot->waitFor([&] { return get<StatManager>().getStatLevel(stat) > before; }, 60);
+    pilot->play(0.5);
+    pilot->save("trained");
+    const PerLevel& values = *get<StatManager>().getStatValues(stat);
+    EXPECT_TRUE(pilot->sees("+" + std::to_string(int(values[before + 1] - values[before]))));
+}
+
+TEST_F(Army, isInvitedToTrain) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(5);
+    const Rect sign = signOf(BuildingTypeInfo::HALL_OF_HEROES).bounds(nullptr);
+    pilot->tap(Point{sign.x + sign.width / 2, sign.y + sign.height / 2});
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Seeker"));
 }
 
 TEST_F(Army, isCelebratedWhenItGrows) {

@@ -111,6 +111,20 @@ TEST_F(BadNetwork, takesNothingFromTheCity) {
     EXPECT_EQ(tower().position, moved);
 }
 
+// Two uploads at the same time could arrive in the wrong order.
+TEST_F(BadNetwork, remembersTheLastOfManySwitches) {
+    reachCity();
+    pilot->play(3);
+    pilot->tap("settings");
+    pilot->play(1);
+    for (const char* toggle : {"Music", "Sound", "Music", "Music"}) pilot->tap(toggle);
+    pilot->play(1);
+    startAgain();
+    reachCity();
+    EXPECT_FALSE(get<UserInfo>().userSettings.musicEnabled);
+    EXPECT_FALSE(get<UserInfo>().userSettings.soundEnabled);
+}
+
 // What the game knows of the server's rules may be wrong.
 TEST_F(BadNetwork, beginsAnewWithoutAKeyToTheCity) {
     using namespace ConfigFileNameUtil;
@@ -151,6 +165,7 @@ TEST_F(BadNetwork, explainsACityWithoutHeadquarters) {
         answer.snapshot.edit().constructions.edit().mainBuilding.reset();
     });
     pilot->waitFor([&] { return isTold(); });
+    pilot->save("no-headquarters");
     EXPECT_FALSE(seesCity());
     relay.change = nullptr;
     readAndGoOn();

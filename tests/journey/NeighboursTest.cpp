@@ -1,4 +1,6 @@
+#include "game/chat/ChatManager.h"
 #include "journey/HomeCity.h"
+#include "platform/NativeStage.h"
 #include "server/Caller.h"
 
 // A player at the screen, and a neighbour who plays somewhere else.
@@ -31,4 +33,25 @@ TEST_F(HomeCity, hasNeighboursToTalkTo) {
 
     EXPECT_EQ(server->playerCount(), 2u);
     EXPECT_NE(std::to_string(bert.id), get<UserInfo>().gameProfile.gameId) << "each has a city of their own";
+}
+
+TEST_F(HomeCity, keepsWhatNobodyInTheChatCouldHear) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    const int port = std::exchange(theConstants().chatPort, 1);  // where nobody listens
+    pilot->tap("chat");
+    pilot->waitFor([&] { return pilot->sees("CONNECT"); });
+    pilot->play(1);
+    pilot->save("chat-out-of-reach");
+    pilot->tap("Say something nice");
+    pilot->type("Hello?");
+    pilot->tap("send");
+    EXPECT_TRUE(pilot->sees("Hello?")) << "it waits in the line";
+
+    theConstants().chatPort = port;
+    pilot->tap("CONNECT");
+    pilot->waitFor([&] { return get<ChatManager>().connected(); });
+    pilot->press(platform::Key::enter);
+    pilot->waitFor([&] { return get<ChatManager>().messages()->count() == 1; });
+    EXPECT_FALSE(pilot->sees("CONNECT"));
 }

@@ -24,6 +24,9 @@ TEST(Scene, aSteadyPassAllocatesNothing) {
         sprite->init();
         scene.root->gradientFilterAnimation->addGradientAnimation(*sprite, 0xFF00FF80, 100000);
     }
+    auto clock = std::make_shared<RecordedFpsSync>(60, *scene.root);
+    scene.root->useSync(clock);
+    clock->init();
     scene.run(10);
     const int before = allocations;
     for (int i = 0; i < 100; ++i) {

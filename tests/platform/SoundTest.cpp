@@ -33,6 +33,23 @@ Bytes oneSecond() {
     return file;
 }
 
+// Whether anything but silence comes out of the mixer soon.
+bool isSomethingHeard() {
+    static std::atomic<bool> isHeard;
+    isHeard = false;
+    Mix_SetPostMix(
+        [](void*, Uint8* samples, int bytes) {
+            if (std::any_of(samples, samples + bytes, [](Uint8 sample) { return sample != 0; }))
+                isHeard = true;
+        },
+        nullptr);
+    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!isHeard && std::chrono::steady_clock::now() < patience)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Mix_SetPostMix(nullptr, nullptr);
+    return isHeard;
+}
+
 // All of this runs without a sound device: nothing depends on one.
 class Sounds : public testing::Test {
 protected:
@@ -50,6 +67,14 @@ protected:
 };
 
 }  // namespace
+
+// It stands first, because whatever is decoded before it would open the mixer, too.
+TEST(FirstSound, isHeard) {
+    setenv("SDL_AUDIODRIVER", "missing", 1);
+    const auto intro = play(decodeSound(readInstalled("builtin/s_intro.ogg")), 2000);
+    EXPECT_TRUE(isSomethingHeard());
+    intro->stop();
+}
 
 TEST_F(Sounds, endWhenTheClockSaysSo) {
     struct Case {
@@ -84,8 +109,7 @@ TEST_F(Sounds, endWhenTheClockSaysSo) {
     EXPECT_FALSE(decodeSound(Bytes{1, 2, 3}));
 }
 
-// It is not decoded before it plays.
-TEST_F(Sounds, playFromTheirFileIfTheyAreLong) {
+TEST_F(Sounds, playFromTheirFile) {
     const SoundPointer ambient = decodeSound(readInstalled("sounds/s_ambient.ogg"));
     ASSERT_TRUE(ambient);
     bool complete = false;
@@ -95,21 +119,17 @@ TEST_F(Sounds, playFromTheirFileIfTheyAreLong) {
     driven_.play(2, 1);
     EXPECT_TRUE(complete);
 
-    static std::atomic<bool> isHeard;
-    isHeard = false;
-    Mix_SetPostMix(
-        [](void*, Uint8* samples, int bytes) {
-            if (std::any_of(samples, samples + bytes, [](Uint8 sample) { return sample != 0; }))
-                isHeard = true;
-        },
-        nullptr);
     const auto endless = play(ambient, 9900, untilStopped);
-    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!isHeard && std::chrono::steady_clock::now() < patience)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_TRUE(isHeard);
-    Mix_SetPostMix(nullptr, nullptr);
+    EXPECT_TRUE(isSomethingHeard());
     endless->stop();
+
+    // A short one only for the first time.
+    const SoundPointer tap = decodeSound(readInstalled("sounds/s_tap.ogg"));
+    play(tap);
+    turnUntil([] { return theLoop().awaited() == 0; });
+    const auto again = play(tap, 0, untilStopped);
+    EXPECT_TRUE(isSomethingHeard());
+    again->stop();
 }
 
 TEST_F(Sounds, ofAGroupInterruptEachOtherOrNot) {

@@ -115,6 +115,15 @@ TEST_F(Company, doesNotWaitForTheSilent) {
     const Wait both = [&] { other.poll(); };
     Citizen anna(logIn(other.webPort(), both), both);
     for (const int port : {other.gamePort(), other.chatPort()}) EXPECT_TRUE(Line(port, both).isCutOff());
+
+    // Who is refused has time to read the answer.
+    Caller thief(other.gamePort(), both);
+    const auto start = std::chrono::steady_clock::now();
+    thief.say(TYPE_SERVER_AUTH_MSG, ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's"});
+    EXPECT_EQ(*thief.hear<ServerAuthResponseMessage>(TYPE_SERVER_AUTH_RESPONSE_MSG).resultCode,
+              ResultCodes::INVALID_GAME_TOKEN);
+    EXPECT_TRUE(thief.line.isCutOff());
+    EXPECT_GT(std::chrono::steady_clock::now() - start, hasty.patience / 2);
     expectToPlayOn(anna);
 }
 
@@ -137,7 +146,7 @@ TEST_F(Company, isNotDisturbedByStrangers) {
         {"an endless number", Bytes(32, 0xFF), true},
         {"a message of two gigabytes", {0xFF, 0xFF, 0xFF, 0xFF, 0x07, 0x08}, true},
         {"a frame full of nonsense", {0x03, 0x0F, 0xFF, 0xFF}, true},
-        {"somebody else's city", login, true},
+        {"somebody else's city", login, false},
         {"half a login", Bytes(login.begin(), login.begin() + 10), false},
         {"a request before the login",
          framed(envelopeOf(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2})), true},
@@ -167,7 +176,9 @@ TEST_F(Company, isNotDisturbedByStrangers) {
 TEST_F(Company, doesNotKeepEverythingForTheDeaf) {
     Citizen anna = newCitizen(), deaf = newCitizen();
     deaf.line.becomeDeaf();
-    for (int i = 0; i < 60'000; ++i) deaf.say(TYPE_STATUS_MSG, UserStatusMessage{.id = deaf.id});
+    // A long answer each time.
+    deaf.say(TYPE_UPDATE_TUTORIAL_PROGRESS_MSG, UpdateTutorialProgressMessage{.content = {Bytes(4'000)}});
+    for (int i = 0; i < 4'000; ++i) deaf.say(TYPE_STATUS_MSG, UserStatusMessage{.id = deaf.id});
     EXPECT_TRUE(anna.line.listenUntil([&] { return server.playerCount() == 1; }));
     expectToPlayOn(anna);
 }

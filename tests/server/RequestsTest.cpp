@@ -2,9 +2,8 @@
 
 #include <climits>
 
-#include "base/Clock.h"
 #include "data/TypeIds.h"
-#include "server/GameService.h"
+#include "server/Visit.h"
 
 using testing::ElementsAreArray;
 using wire::MessageTypes;
@@ -12,67 +11,6 @@ using enum wire::MessageTypes;
 using enum wire::ResultCodes;
 
 namespace {
-
-const Content& content() {
-    static const Content content(VARN_SOURCE_DIR "/content");
-    return content;
-}
-
-struct Listener : Peer {
-    using Peer::send;
-    void send(MessageTypes type, const Bytes& data) override { heard.push_back({type, data}); }
-    void close() override { isClosed = true; }
-    std::string address() const override { return "here"; }
-    std::vector<Notice> heard;
-    bool isClosed = false;
-};
-
-// One player at the game server, from the login on.
-class Visit {
-public:
-    explicit Visit(const std::function<void(PlayerState&)>& change) {
-        useClock(&clock);
-        login = accounts.create();
-        id = login.id;
-        PlayerState my = Player::newcomer(content().rules(), id, clock.wallTime());
-        change(my);
-        accounts.savePlayers(std::array{const_cast<const PlayerState*>(&my)});
-        arrive();
-    }
-    ~Visit() { useClock(nullptr); }
-
-    void arrive() {
-        say(TYPE_SERVER_AUTH_MSG,
-            wire::ServerAuthMessage{.id = id, .gameToken = login.token, .deviceType = "test"});
-        say(TYPE_STATUS_MSG, wire::UserStatusMessage{.id = id});
-        city = *wire::decode<wire::UserStatusResponseMessage>(client.heard.back().data).snapshot;
-        client.heard.clear();
-    }
-    void say(MessageTypes type, wire::MessageView message) { say(type, wire::encode(message)); }
-    void say(MessageTypes type, const Bytes& data) {
-        game.receive(client, type, data);
-        game.confirm();
-    }
-    void passTime() {
-        game.passTime();
-        game.confirm();
-    }
-    PlayerState state() { return *accounts.loadPlayer(id); }
-    Json stored() { return state(); }
-    std::vector<int> heardTypes() const {
-        std::vector<int> types;
-        for (const Notice& notice : client.heard) types.push_back(static_cast<int>(notice.type));
-        return types;
-    }
-
-    DrivenClock clock;
-    Accounts accounts{":memory:"};
-    GameService game{content(), accounts};
-    Listener client;
-    Accounts::Login login;
-    std::int64_t id = 0;
-    wire::UserSnapshot city;  // as it was when they came
-};
 
 // A city in which everything can be tried: each building once, at level 3, and something to spend.
 enum Instance { headquarters = 1, mine, storage, hall, tower, academy, factory, workshop };
@@ -327,4 +265,30 @@ TEST(FirstPicture, showsWhatIsNew) {
     EXPECT_EQ(*visit.city.commons->newFeatureEvents[0].featureId, ranger);
     visit.arrive();
     EXPECT_THAT(visit.city.commons->newFeatureEvents, testing::IsEmpty()) << "news are told once";
+}
+
+TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
+    struct Case {
+        int others, rank, firstNeighbour;  // 0: they are among the best
+    };
+    for (const Case& c : {Case{2, 3, 0}, Case{49, 50, 0}, Case{59, 60, 51}, Case{199, 100, 75}}) {
+        SCOPED_TRACE(std::to_string(c.others) + " others");
+        Visit visit([](PlayerState& my) { my.fame = 1000; });
+        for (int i = 1; i <= c.others; ++i) {
+            PlayerState other;
+            other.id = visit.accounts.create().id;
+            other.fame = i < c.rank ? 1000 + i : 1000;  // of two with the same fame, who came first leads
+            visit.accounts.savePlayers(std::array{const_cast<const PlayerState*>(&other)});
+        }
+        visit.say(TYPE_GET_SCOREBOARD_MSG, wire::GetScoreboardMessage{});
+        const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
+        EXPECT_EQ(*answer.userRanking, c.rank);
+        EXPECT_EQ(*answer.general->firstRankInPage, 1);
+        EXPECT_EQ(static_cast<int>(answer.general->rankingInfos.size()), std::min(c.others + 1, 50));
+        ASSERT_EQ(answer.aroundUser.has_value(), c.firstNeighbour != 0);
+        const wire::RankingPage& page = c.firstNeighbour ? *answer.aroundUser : *answer.general;
+        EXPECT_EQ(*page.firstRankInPage, std::max(1, c.firstNeighbour));
+        const int row = c.rank - *page.firstRankInPage;
+        EXPECT_EQ(*page.rankingInfos.at(static_cast<std::size_t>(row)).entityId, visit.id);
+    }
 }

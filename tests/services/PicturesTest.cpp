@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "platform/Gl.h"
 #include "platform/Loop.h"
+#include "platform/NativeStage.h"
 #include "platform/Picture.h"
 #include "services/AlignmentUtil.h"
 #include "services/AssetRepository.h"
@@ -37,6 +39,21 @@ protected:
     const Kept kept;
     AtlasManager& atlases = theAtlasManager();
 };
+
+// Whether any texel of it is opaque.
+bool isVisible(const AtlasReference& picture) {
+    GLuint frame = 0;
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture.atlas->texture, 0);
+    platform::Picture texels(picture.atlasWidth, picture.atlasHeight);
+    glReadPixels(picture.x, picture.y, texels.width, texels.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                 texels.pixels.data());
+    glDeleteFramebuffers(1, &frame);
+    for (std::size_t i = 3; i < texels.pixels.size(); i += 4)
+        if (texels.pixels[i] == 255) return true;
+    return false;
+}
 
 const char* const city = R"(
     <SubTexture name="GrassTile" x="10" y="0" width="64" height="32"/>
@@ -82,6 +99,31 @@ TEST_F(Pictures, keepTheirPlaceOverARestart) {
     load();
     EXPECT_EQ(atlases.getAtlasReference("Tower"), tower);
     EXPECT_EQ(tower->atlas->id, id);
+}
+
+TEST_F(Pictures, ofASleepingAtlasAreReadWhenSomebodyAsks) {
+    platform::theStage().open({.offscreen = true});
+    const std::string file = (platform::installFolder() / "canvas/troops/Grunt").string();
+    atlases.enqueueSleepingTextureAtlas("Grunt", file, file + ".xml");
+    load();
+    EXPECT_TRUE(atlases.isAtlasContainerLoaded("Grunt"));
+    EXPECT_EQ(platform::theLoop().awaited(), 0);
+
+    const AtlasReference* grunt = atlases.getAtlasReference("Grunt-d0-f0");
+    ASSERT_TRUE(grunt && atlases.texture("Grunt-d1-f0"));
+    EXPECT_GT(grunt->width, grunt->atlasWidth);
+    EXPECT_EQ(platform::theLoop().awaited(), 1);
+    while (platform::theLoop().awaited()) platform::theLoop().turn();
+    EXPECT_TRUE(isVisible(*grunt));
+
+    atlases.dispose();
+    EXPECT_EQ(atlases.getAtlasReference("Grunt-d0-f0"), nullptr);
+    platform::theStage().close();
+
+    writeAtlas("City", city);  // no WebP, whose size could be told beforehand
+    atlases.enqueueSleepingTextureAtlas("City", kept.folder / "City", kept.folder / "City.xml");
+    load();
+    EXPECT_TRUE(atlases.getAtlasReference("Tower"));
 }
 
 TEST_F(Pictures, areLeftOutWhereAnAtlasIsDamaged) {

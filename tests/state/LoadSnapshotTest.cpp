@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "SmallCity.h"
+#include "wire/Codec.h"
 
 using testing::ElementsAre;
 
@@ -172,24 +173,85 @@ TEST_F(LoadSnapshot, looksUpHowLongEachJobTakes) {
     EXPECT_EQ(home.troopTrainingJobs.at(0).time.remaining(), -1000) << "it waits for the server to end it";
 }
 
-TEST_F(LoadSnapshot, takesThePlayersNumbers) {
-    loadTown();
-    wire::UserSnapshot snapshot;
+// The whole way: from the bytes that the server sends to every question that the game asks.
+TEST_F(LoadSnapshot, aUserStatusAnswersEveryQuestion) {
+    wire::UserStatusResponseMessage sent;
+    wire::UserSnapshot& snapshot = sent.snapshot.edit();
+    snapshot.constructions = town();
+    snapshot.military = army();
+    snapshot.military.edit().remainingDurationToRest = 9000;
+    snapshot.military.edit().abilityStats = {stats(301, {{1, 6}})};
+    wire::ConstructionJobSnapshot& construction = snapshot.jobs.edit().constructionJobs.emplace_back();
+    construction.id = "c1";
+    construction.instanceId = 3;
+    construction.targetLevel = 3;
+    construction.remainingDuration = 61'000;
     wire::TypeAmountTuple& gold = snapshot.resources.edit().resources.emplace_back();
     gold.id = 3;  // the place in the list counts, not the id
     gold.amount = 1234;
-    snapshot.scores.edit().fame = 5'000'000'000;
-    snapshot.military.edit().remainingDurationToRest = 9000;
+    snapshot.basics.edit().userId = 1;
+    snapshot.basics.edit().registrationTime = 1'700'000'000'000;
+    snapshot.commons.edit().gem = 45;
+    wire::UserScoresSnapshot& scores = snapshot.scores.edit();
+    scores.fame = 5'000'000'000;  // more than 32 bits
+    scores.star = 6;
+    scores.titleId = 7;
+    scores.level = 8;
+    scores.currentXP = 90;
+    scores.requiredXpAmountBetweenLevels = 100;
+    scores.cumulativeXP = 1100;
+    snapshot.items.edit().battleProtectionRemainingDuration = 12'000;
 
+    const auto received = wire::decode<wire::UserStatusResponseMessage>(wire::encode(sent)).snapshot;
+    UserInfo user;
+    loadCityConstructions(city.basic, *received->constructions, domain);
+    loadArmy(city, *received->military, domain, {});
+    loadJobs(city, *received->jobs, domain);
+    loadUser(user, *received, city.basic);
+
+    EXPECT_EQ(user.getPrimaryResourceAmount(), 1234);
+    EXPECT_EQ(user.totalResourceCapacity, 3200);
+    EXPECT_EQ(user.gemAmount, 45);
+    EXPECT_EQ(user.fame, 5'000'000'000);
+    EXPECT_EQ(user.starAmount, 6);
+    EXPECT_EQ(user.titleId, 7);
+    EXPECT_EQ(user.level, 8);
+    EXPECT_EQ(user.experiencePoints, 90);
+    EXPECT_EQ(user.totalXPForLevel, 100);
+    EXPECT_EQ(user.cumulativeExperiencePoints, 1100);
+    EXPECT_EQ(user.hqLevel, 2);
+    EXPECT_EQ(user.remainingDurationToRest, 9000);
+    EXPECT_EQ(user.remainingBattleProtectionDuration, 12'000);
+    EXPECT_EQ(user.battleProtectionStartTime, clock.wallTime());
+    EXPECT_EQ(user.registrationTime, 1'700'000'000'000);
+
+    EXPECT_EQ(city.basic.getBuildingInfoByTypeId(BuildingTypeInfo::STOCKPILE)->instanceId, 4) << "the first";
+    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(5)->level, 2);
+    EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(99), nullptr);
+    EXPECT_EQ(city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES), 3);
+    EXPECT_EQ(city.basic.buildingTypes.at(1), (BuildingTypeInfo{1, 1, 2}));
+    EXPECT_TRUE(city.basic.getBuildingInfoByInstanceId(8)->isTrap());
+
+    HomeCityInfo& home = city.home;
+    EXPECT_EQ(home.getTroopInfoByTypeId(102)->level, 2);
+    EXPECT_EQ(home.getTroopInfoByTypeId(101), nullptr);
+    EXPECT_EQ(home.getSpellInfoByTypeId(201)->level, 1);
+    EXPECT_EQ(home.getHeroInfoByTypeId(1), home.activeHero);
+    EXPECT_EQ(home.getHeroAbilityInfoByTypeId(301)->statLevels[1], 6);
+    EXPECT_EQ((*home.statLevelsOf({3, 1, StatOwnerType::HERO}))[3], 4);
+
+    ASSERT_EQ(home.buildingUpgradeJobs.size(), 1u);
+    const JobTime& job = home.buildingUpgradeJobs.front().time;
+    clock.advance(1000);
+    EXPECT_EQ(job.remaining(), 60'000);
+    EXPECT_EQ(job.hardCurrencyToFinish(), 1);
+}
+
+TEST_F(LoadSnapshot, knowsWhetherASeasonRuns) {
+    wire::UserSnapshot snapshot;
     UserInfo user;
     loadUser(user, snapshot, city.basic);
-    EXPECT_EQ(user.getPrimaryResourceAmount(), 1234);
-    EXPECT_EQ(user.fame, 5'000'000'000) << "more than 32 bits";
-    EXPECT_EQ(user.remainingDurationToRest, 9000);
-    EXPECT_EQ(user.hqLevel, 2);
-    EXPECT_EQ(user.totalResourceCapacity, 3200);
-    EXPECT_EQ(user.battleProtectionStartTime, clock.wallTime());
-    EXPECT_FALSE(user.seasonRemainingDurationHolder.inSeason) << "the server said nothing of a season";
+    EXPECT_FALSE(user.seasonRemainingDurationHolder.inSeason) << "the server said nothing of one";
 
     wire::SeasonStatus& season = snapshot.serverMiscData.edit().seasonStatus.edit();
     season.remainingDurationInMillis = 500;

@@ -46,6 +46,12 @@ protected:
             EXPECT_TRUE(area.x >= 0 && area.y >= 0 && area.right() <= width && area.bottom() <= height)
                 << part->name() << part->shownText() << " at " << area.x << ", " << area.y;
         }
+        sheet_->find([](velum::DisplayObject& part) {
+            if (const auto* text = dynamic_cast<velum::TextRenderer*>(&part)) {
+                EXPECT_LE(text->textWidth(), text->bounds(text).width + 1) << text->text() << " is cut off";
+            }
+            return false;
+        });
     }
 
 private:
@@ -110,7 +116,7 @@ public:
 protected:
     void initLayout() override {
         FullScreenWithResourcesWindow::initLayout();
-        setHeader("As large as the stage allows");
+        setHeader("As large as the stage allows, with a header that goes on");
         validateLayout();
     }
 };
@@ -288,6 +294,11 @@ TEST_P(Gallery, windows) {
     save("windows", 0.5);
 }
 
+// In a language that needs more room.
+const std::string sentence =
+    "Deine Bauarbeiter sind noch mit der Truppenausbildungsstätte beschäftigt, und es fehlen 999 999 999 "
+    "Gold.";
+
 TEST_P(Gallery, prompts) {
     const auto show = [&](const std::shared_ptr<const WindowParams>& prompt, const std::string& name) {
         bus().dispatch(WindowEvent::SHOW, {prompt});
@@ -298,6 +309,8 @@ TEST_P(Gallery, prompts) {
     show(gemPrompt("You lack 1200 gold, and your builder is busy. Settle both for gems and begin at once?",
                    64, {}),
          "prompt-gems");
+    show(gemPrompt(sentence + " Sollen sie sofort fertig werden und gleich damit beginnen?", 999'999'999, {}),
+         "prompt-long");
 }
 
 TEST_P(Gallery, tooltips) {
@@ -318,6 +331,10 @@ TEST_P(Gallery, layers) {
     bus().dispatch(UINotificationEvent::SHOW_WARNING, {"You do not have enough gems"});
     bus().dispatch(UINotificationEvent::SHOW_INFO, {"Your Gold Mine is finished"});
     save("notices", 0.5);
+    pilot.play(3);
+    bus().dispatch(UINotificationEvent::SHOW_WARNING, {sentence});
+    bus().dispatch(UINotificationEvent::SHOW_INFO, {sentence});
+    save("notices-long", 0.5);
     pilot.play(3);
 
     root->tutorialLayer().poseLayer().show(
@@ -357,4 +374,78 @@ TEST_P(Gallery, layers) {
                                                    350 + 170 * i, 180 + 60 * i);
     save("sparkles", 0.3);
     save("fireworks", 0.9);
+}
+
+// The longest things that a language or a rich player may put into each part.
+TEST_P(Gallery, longTexts) {
+    const std::string turkish = "Şehir surlarını güçlendir", german = "Truppenausbildungsstätte",
+                      number = "999 999 999";
+    const MPTextFormat &centred = getTextFormat(20, velum::TextAlign::center), &plain = getTextFormat(20);
+    row(40, 4, [&](int i) {
+        const std::string words[] = {turkish, german, "999999999", number};
+        return createButton<LargeButton>({.width = 165,
+                                          .color = Colors::green,
+                                          .label = words[i],
+                                          .iconAssetId = i >= 2 ? "MFDiamond" : ""});
+    });
+    row(115, 4, [&](int i) {
+        const std::string words[] = {turkish, german, "999999999", number};
+        return createButton<MediumButton>({.width = 165,
+                                           .color = Colors::green,
+                                           .label = words[i],
+                                           .iconAssetId = i >= 2 ? "SpeedUp" : ""});
+    });
+    double y = 170;
+    const auto place = [&]<class T>(std::type_identity<T>, const std::string& text, const ProgressLook& look,
+                                    double x = margin) {
+        const auto bar = createAndAddProgressBarWithLabel<T>(sheet(), look);
+        bar->setPosition(x, y);
+        bar->label().setText(text);
+        bar->validateLayout();
+    };
+    place(std::type_identity<MPProgressBarWithLabel>(), turkish,
+          {.width = 165, .height = 30, .format = &centred});
+    place(std::type_identity<MainframeProgressBar>(), number, {.width = 140, .height = 34, .format = &plain},
+          225);
+    place(std::type_identity<MainframeProgressBar>(), number,
+          {.width = 140, .height = 34, .format = &centred}, 385);
+    place(std::type_identity<OverlayProgressBar>(), "364d 23h 59m 59s",
+          {.width = 120, .height = 20, .format = &getTextFormat(14, velum::TextAlign::center)}, 545);
+    auto badge = sheet().add<LevelProgressBar>();
+    badge->updateWithLevel(1000);
+    badge->updateWithXp(0.6);
+    badge->setPosition(675, 170);
+    for (int i = 0; i < 3; ++i) {
+        const auto bar = sheet().add<ProgressSpecificInfoView>(
+            ProgressSpecificInfoView::Look{.name = i ? turkish : german, .iconAssetId = "Health"},
+            Comparison{999'999'999, i == 2 ? 1'999'999'998. : 999'999'999, 1.999e9});
+        bar->setPosition(margin - 10, 225 + 40 * i);
+    }
+    const auto shortRow = sheet().add<ShortLabelSpecificInfoView>(german, "Health", 999'999'999, 200);
+    shortRow->setPosition(margin - 10, 345);
+    const auto line = sheet().add<LabelSpecificInfoView>(turkish, "Health", 290, 999'999'999, true, 100);
+    line->setPosition(470, 270);
+    auto frame = sheet().add<FrameView>(290, 60, turkish);
+    frame->setPosition(470, 320);
+    row(390, 3, [&](int i) {
+        auto button =
+            createAndAddTabButton(sheet(), 150, i < 2 ? ButtonSkins::tab : ButtonSkins::subTab,
+                                  i % 2 ? german : turkish, &getTextFormat(22, velum::TextAlign::center));
+        button->setSelected(true);
+        return button;
+    });
+    const auto text = createAndAddTextInput(sheet(), 220);
+    text->setText(turkish);
+    text->setPosition(margin, 450);
+    const auto marker = sheet().add<MarkerView>();
+    marker->updateCount(999'999'999);
+    marker->setPosition(730, 385);
+    const auto resources = sheet().add<ResourcesPanel>();
+    resources->updateWithResourceInfo(999'999'999, 999'999'999);
+    resources->setPosition(300, 460);
+    const auto tooltip = std::make_shared<BaseTooltip>(BaseTooltip::Look{.width = 250, .height = 100});
+    tooltip->setText(german + " " + number, turkish, number + " / " + number);
+    tooltip->setPosition(510, 430);
+    sheet().addChild(tooltip);
+    save("long-texts", 3);
 }

@@ -93,8 +93,10 @@ TEST_F(Layers, drawTheCurtainAgainBeforeItHasGone) {
     EXPECT_TRUE(curtain.isVisible() && pilot.sees("Homewards"));
     EXPECT_EQ(done, "");
     curtain.hide();
-    pilot.play(1.7);
-    EXPECT_FALSE(curtain.isVisible());
+    pilot.play(1);
+    curtain.hide();
+    pilot.play(0.7);
+    EXPECT_FALSE(curtain.isVisible()) << "asking twice does not keep it there";
     EXPECT_EQ(done, "12");
 }
 

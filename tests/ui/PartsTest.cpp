@@ -42,6 +42,19 @@ TEST_F(Parts, barsShowWhatWasGainedOrLost) {
     EXPECT_FALSE(juggler().hasTweens(bar->flashFilter())) << "too little to flash for";
 }
 
+TEST_F(Parts, aCounterCanBeSetWhileItCounts) {
+    const auto gold = createAndAddProgressBarWithLabel<ResourceProgressBar>(
+        stage(), {.width = 200, .height = 30, .maximum = 2000});
+    gold->updateWithoutAnimation(500);
+    gold->animateText(1500);
+    pilot.play(1);
+    gold->updateWithoutAnimation(1000);
+    pilot.play(3);
+    EXPECT_EQ(gold->label().text(), "1 000");
+    EXPECT_EQ(gold->progressBar().value(), 1000);
+    EXPECT_EQ(gold->backProgressBar().value(), 1000);
+}
+
 TEST_F(Parts, theLevelFillsItsCircleOnceForEachGain) {
     const auto badge = stage().add<LevelProgressBar>();
     badge->updateWithLevel(3);
@@ -89,6 +102,21 @@ TEST_F(Parts, aButtonSpringsBackToItsPlace) {
     EXPECT_DOUBLE_EQ(button->scaleX(), 1);
     EXPECT_EQ(button->x(), 100);
     EXPECT_EQ(button->y(), 80);
+
+    // What a tap sets off may place the button anew while it still springs.
+    touch(velum::TouchPhase::began);
+    pilot.play(0.1);
+    touch(velum::TouchPhase::ended);
+    button->setX(300);
+    pilot.play(0.3);
+    EXPECT_EQ(button->x(), 300);
+
+    button->setPosition(100, 80);
+    touch(velum::TouchPhase::began);
+    pilot.play(0.1);
+    button->setEnabled(false);
+    pilot.play(0.3);
+    EXPECT_DOUBLE_EQ(button->scaleX(), 1) << "it does not stay small when it is switched off";
 }
 
 TEST_F(Parts, anInputShowsItsHintOnlyWhileItIsEmpty) {
@@ -119,6 +147,23 @@ TEST_F(Parts, rowsSayHowMuchTheNextLevelBrings) {
         row->updateWithComparisonInfo(values);
         EXPECT_EQ(row->nextLevelProgressBar().label().text(), text);
     }
+}
+
+TEST_F(Parts, aRowKeepsItsNameAndItsValueApart) {
+    const auto row = stage().add<ProgressSpecificInfoView>(
+        ProgressSpecificInfoView::Look{.name = "Truppenausbildungsstätte", .barWidth = 250},
+        Comparison{999'999'999, 1'999'999'998, 2e9});
+    pilot.play(0.1);
+    std::vector<const velum::TextRenderer*> texts;
+    row->find([&](velum::DisplayObject& part) {
+        if (const auto* text = dynamic_cast<velum::TextRenderer*>(&part)) texts.push_back(text);
+        return false;
+    });
+    ASSERT_EQ(texts.size(), 2u);
+    const velum::TextRenderer &value = *texts[0], &name = *texts[1];
+    EXPECT_EQ(value.text(), "999 999 999 + 999 999 999");
+    EXPECT_EQ(value.lineCount(), 1);
+    EXPECT_LT(name.bounds(nullptr).x + name.textWidth(), value.bounds(nullptr).right() - value.textWidth());
 }
 
 TEST_F(Parts, aMarkerCountsOnlyWhatItMay) {

@@ -125,6 +125,25 @@ TEST_F(Windows, standInTheMiddleWhereverTheyComeFrom) {
     EXPECT_EQ(window->y(), (640 - 300) / 2);
 }
 
+TEST_F(Windows, haveRoomForLongTexts) {
+    const std::string header = "Die Truppenausbildungsstätte auf Stufe 12";
+    const auto window = open(std::make_shared<TestWindowParams>(600, 300));
+    window->setHeader(header);
+    window->validateLayout();
+    pilot.play(0.5);
+    EXPECT_LT(pilot.find(header).bounds(nullptr).right(), window->closeButton()->bounds(nullptr).x);
+
+    const std::string question =
+        "Deine Bauarbeiter sind noch mit einem anderen Gebäude beschäftigt, und es fehlen 12 500 Gold. "
+        "Sollen "
+        "sie dort sofort fertig werden und gleich hier weitermachen? Beides zusammen kostet Kristalle.";
+    bus().dispatch(WindowEvent::SHOW, {gemPrompt(question, 7, {})});
+    pilot.play(0.5);
+    const Rect text = pilot.find(question).bounds(nullptr);
+    EXPECT_GT(text.y, layer().topWindow()->y());
+    EXPECT_LT(text.bottom(), pilot.find("7").findParent<LargeButton>()->bounds(nullptr).y + 1);
+}
+
 TEST_F(Windows, askOnlyOnceWhetherToLeave) {
     bus().dispatch(LeaveGameWindowEvent::SHOW);
     pilot.play(0.1);

@@ -2,7 +2,7 @@
 
 #include "base/i18n.h"
 #include "game/army/UpgradableStatView.h"
-#include "game/windows/Fitting.h"
+#include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 
 using namespace UIComponentFactory;

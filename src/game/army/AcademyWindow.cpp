@@ -67,8 +67,7 @@ std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type
         context().get<CityInfo>().basic.getBuildingLevelByTypeId(schoolOf(view.ownerType()));
     // While the school is busy, nothing can be begun.
     if (owned && !context().get<StatManager>().getStatUpgradeJobByOwnerType(view.ownerType()))
-        for (const auto& [stat, level] : owned->statLevels.all())
-            entry->trainableLevels += entry->buildingLevel * StatManager::LEVELS_PER_BUILDING_LEVEL - level;
+        entry->trainableLevels = StatManager::trainableLevels(owned->statLevels, entry->buildingLevel);
     return entry;
 }
 

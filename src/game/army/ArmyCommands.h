@@ -26,6 +26,16 @@ inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::PROMPT_FINISH_UPG
     "promptFinishUpgradeStat"};
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::FINISH_UPGRADE{"finishUpgradeStat"};
 
+// A stat has reached its next level, in that building.
+struct StatUpgradeJobFinishedEvent {
+    StatIdentity statIdentity{};
+    int instanceId = -1;
+
+    static const EventType<StatUpgradeJobFinishedEvent> FINISHED;
+};
+inline constexpr EventType<StatUpgradeJobFinishedEvent> StatUpgradeJobFinishedEvent::FINISHED{
+    "statUpgradeFinished"};
+
 // Gives a tower another class.
 struct ChangeTowerClassEvent {
     int instanceId = -1;

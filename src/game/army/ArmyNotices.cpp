@@ -6,6 +6,7 @@
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "game/AnswerCommand.h"
+#include "game/army/ArmyCommands.h"
 #include "game/army/StatManager.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "services/UiSounds.h"
@@ -49,7 +50,7 @@ public:
 private:
     void started(const StatIdentity& stat, const wire::StatUpgradeEventNotification& notice) {
         const BaseStatDIO* type = context().get<StatManager>().getStatDIOByIdentity(stat);
-        if (!type) return;
+        if (!isKnown(type, "stat", stat.statId)) return;
         const double seconds = type->upgradeDurationPerLevelInSecs[*notice.level];
         putJob(city->home.statUpgradeJobs,
                {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
@@ -81,8 +82,7 @@ private:
             scene->selectBuilding(building->instanceId);
         }
         dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
-        if (building)
-            context().get<HomeBuildingManager>().updateBuildingOverlayViewState(building->instanceId);
+        if (building) dispatch(StatUpgradeJobFinishedEvent::FINISHED, {stat, building->instanceId});
     }
 
     void setLevel(const StatIdentity& stat, int level) {
@@ -97,7 +97,7 @@ class HandleUnlockHeroResponseMessageCommand : public ArmyCommand {
 public:
     using ArmyCommand::ArmyCommand;
     void execute(const wire::UnlockHeroResponseMessage& answer) {
-        if (isRefused(answer)) return;
+        if (isRefused(answer, answer.unlockedHeroId)) return;
         if (const auto hero = city->home.getHeroInfoByTypeId(*answer.unlockedHeroId)) {
             hero->level = heroLevel();
             hero->unlocked = true;
@@ -112,7 +112,8 @@ class HandleHeroActivatedEventNotificationCommand : public ArmyCommand {
 public:
     using ArmyCommand::ArmyCommand;
     void execute(const wire::HeroActivatedEventNotification& notice) {
-        if (isRefused(notice)) return;
+        if (isRefused(notice, notice.snapshot)) return;
+        if (!isKnown(city->home.getHeroInfoByTypeId(*notice.heroId), "hero", *notice.heroId)) return;
         for (const auto& hero : city->home.heroes) {
             hero->active = hero->heroId == *notice.heroId;
             if (!hero->active) continue;
@@ -152,7 +153,7 @@ class HandleRestoreRestResponseMessageCommand : public ArmyCommand {
 public:
     using ArmyCommand::ArmyCommand;
     void execute(const wire::RestoreRestResponseMessage& answer) {
-        isRefused(answer);
+        isRefused(answer, answer.remainingDurationToRest);
         if (answer.remainingDurationToRest)
             user->remainingDurationToRest = static_cast<double>(*answer.remainingDurationToRest);
         dispatch(ModelUpdateEvent::REST_DURATION_UPDATED);

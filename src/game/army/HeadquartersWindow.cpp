@@ -3,6 +3,7 @@
 #include "base/i18n.h"
 #include "game/army/AbilityWindow.h"
 #include "game/army/HeroManager.h"
+#include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"

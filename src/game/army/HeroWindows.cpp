@@ -4,7 +4,7 @@
 #include "game/army/AbilityWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/UpgradableStatView.h"
-#include "game/windows/Fitting.h"
+#include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
@@ -20,13 +20,6 @@ std::string heroKey(int heroId) {
 }
 
 }  // namespace
-
-std::shared_ptr<GenericSlotView> addSquareSlot(velum::Container& parent, double side) {
-    constexpr double frameHeight = 68;  // of its pictures
-    auto slot = parent.add<GenericSlotView>(frameHeight);
-    slot->setScale(side / frameHeight);
-    return slot;
-}
 
 // --- HallOfHeroesHeroRenderer
 
@@ -133,8 +126,7 @@ void HallOfHeroesWindowMediator::start() {
 
 void HallOfHeroesWindowMediator::fill() {
     const CityInfo& city = context().get<CityInfo>();
-    const int limit = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) *
-                      StatManager::LEVELS_PER_BUILDING_LEVEL;
+    const int hall = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
     const bool isBusy = context().get<StatManager>().jobIn(BuildingTypeInfo::HALL_OF_HEROES) != nullptr;
     std::vector<velum::ListCollection::Item> entries;
     for (const HeroTypeDIO* type : context().get<DomainInfo>().getHeroVector()) {
@@ -142,9 +134,13 @@ void HallOfHeroesWindowMediator::fill() {
         entry->heroDIO = type;
         entry->heroInfo = city.home.getHeroInfoByTypeId(type->id);
         if (!entry->heroInfo) continue;
-        if (!isBusy && entry->heroInfo->unlocked && !entry->heroInfo->hired)
-            for (const auto& [stat, level] : entry->heroInfo->statLevels.all())
-                entry->trainableLevels += limit - level;
+        if (!isBusy && entry->heroInfo->unlocked && !entry->heroInfo->hired) {
+            entry->trainableLevels = StatManager::trainableLevels(entry->heroInfo->statLevels, hall);
+            for (const HeroAbilityTypeDIO* ability : type->abilities)
+                for (const auto& known : city.home.heroAbilities)
+                    if (known->typeId == ability->id && ability->requiredHeroLevel <= hall)
+                        entry->trainableLevels += StatManager::trainableLevels(known->statLevels, hall);
+        }
         entries.push_back(std::move(entry));
     }
     view.initializeHeroViews(std::move(entries));

@@ -8,9 +8,6 @@
 #include "ui/Slots.h"
 #include "ui/windows/ResourcesWindow.h"
 
-// As high as it is wide.
-std::shared_ptr<GenericSlotView> addSquareSlot(velum::Container& parent, double side);
-
 // --- All heroes there are
 
 class HallOfHeroesWindow;

@@ -36,6 +36,12 @@ int schoolOf(int ownerType) {
     }
 }
 
+int StatManager::trainableLevels(const StatLevels& stats, int buildingLevel) {
+    int levels = 0;
+    for (const auto& [stat, level] : stats.all()) levels += buildingLevel * LEVELS_PER_BUILDING_LEVEL - level;
+    return levels;
+}
+
 int StatManager::getStatLevel(const StatIdentity& stat) const {
     const StatLevels* levels = city->home.statLevelsOf(stat);
     return levels ? (*levels)[stat.statId] : 0;

@@ -18,6 +18,9 @@ public:
 
     using Service::Service;
 
+    // By how many levels the stats, all together, may rise under a building of that level.
+    static int trainableLevels(const StatLevels& stats, int buildingLevel);
+
     const BaseStatDIO* getStatDIOByIdentity(const StatIdentity& stat) const {
         return domain->getStat(stat.ownerType, stat.statId);
     }

@@ -4,8 +4,9 @@
 
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"
+#include "game/buildings/BuildingTexts.h"
 #include "game/buildings/HomeBuildingManager.h"
-#include "game/windows/Fitting.h"
+#include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
@@ -119,7 +120,9 @@ void ChangeTowerWindow::updateWithData(const TowerTypeDIO& tower, int level, int
     description_->setText(i18n(classKey(tower) + ".desc"));
     BuildingSilhouetteUtil::getTowerSilhouette(tower, *picture_, level);
     rows_->removeChildren();
-    addValue("Damage", "damage", tower.damagePerLevel, level, highestLevel);
+    std::vector<double> damage;
+    for (int each = 0; each <= highestLevel; ++each) damage.push_back(damagePerSecond(tower, each));
+    addValue("Damage", "building.damage", PerLevel(damage), level, highestLevel);
     addValue("Range", "range", tower.rangePerLevel, level, highestLevel);
     for (const BuildingSpecificInfoType kind : tower.infoWindowContent)
         if (const SpecificInfo* info = tower.specificInfo.find(kind))

@@ -4,10 +4,11 @@
 
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
-#include "game/windows/Fitting.h"
+#include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "state/StateEvents.h"
 #include "ui/BuildingSilhouetteUtil.h"
+#include "ui/layers/Tooltip.h"
 
 namespace {
 
@@ -15,21 +16,6 @@ using namespace UIComponentFactory;
 
 constexpr Size pictureRoom{251, 200};
 constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 117;
-
-std::shared_ptr<velum::DisplayObject> pictureOf(const UnlockedItem& item) {
-    auto holder = std::make_shared<velum::Container>();
-    struct Draw {
-        velum::Container& holder;
-        void operator()(const BuildingTypeDIO* type) { BuildingSilhouetteUtil::getSilhouette(*type, holder); }
-        void operator()(const TowerTypeDIO* type) {
-            BuildingSilhouetteUtil::getTowerSilhouette(*type, holder);
-        }
-        void operator()(const SpellTypeDIO* type) { holder.addChild(getDisplayObject(type->portraitVisual)); }
-        void operator()(const TroopTypeDIO* type) { holder.addChild(getDisplayObject(type->portraitVisual)); }
-    };
-    std::visit(Draw{*holder}, item.dio());
-    return holder;
-}
 
 }  // namespace
 
@@ -114,10 +100,7 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     if (!building.isTrap()) addBar("life", "Health", valuesOf(type.healthPointsPerLevel));
     addSpecificRows(type.infoWindowContent, type.buildingSpecificInfo);
     if (const TowerTypeDIO* tower = building.towerType) {
-        const auto perSecond = [&](int level) {
-            const double period = tower->attackPeriodPerLevel[level];
-            return tower->damagePerLevel[level] / (period == 0 ? 1 : period);
-        };
+        const auto perSecond = [&](int level) { return damagePerSecond(*tower, level); };
         addBar("building.damage", "Damage",
                {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
         addSpecificRows(tower->infoWindowContent, tower->specificInfo);
@@ -143,13 +126,17 @@ void BuildingInfoWindow::showUpgrade(double seconds, int cost, const std::string
 void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& items) {
     if (items.empty()) return;
     unlocked_ = add<FrameView>(unlockedWidth, frameHeight, i18n("ui.common.unlocks"));
-    constexpr double top = 24, gap = 8, greatest = 68;
-    const double slot =
-        std::min(greatest, (frameHeight - top - 10) / static_cast<double>(items.size()) - gap);
-    double y = top;
+    constexpr double top = 22, gap = 6, greatest = 74, margin = 4;
+    const double side = std::min(greatest, (frameHeight - top - 6) / static_cast<double>(items.size()) - gap);
+    Point corner{(unlockedWidth - side) / 2, top};
     for (const UnlockedItem& item : items) {
-        fitInto(*unlocked_->addChild(pictureOf(item)), {(unlockedWidth - slot) / 2, y}, {slot, slot});
-        y += slot + gap;
+        const auto slot = addSquareSlot(*unlocked_, side);
+        slot->setPosition(corner.x, corner.y);
+        slot->tapped.add([this, item, slot = slot.get()] { unlockedItemTapped.dispatch(item, *slot); });
+        const auto picture = unlocked_->addChild(pictureOf(item));
+        picture->setTouchable(false);
+        fitInto(*picture, corner + Point{margin, margin}, {side - 2 * margin, side - 2 * margin});
+        corner.y += side + gap;
     }
     validateLayout();
 }
@@ -189,6 +176,13 @@ void BuildingInfoWindowMediator::start() {
     const int cost = static_cast<int>(type->resourceCosts[next]);
     view.showUpgrade(type->upgradeDurationsPerLevel[next], cost, obstacle(*type, next, cost));
     view.showUnlockedItems(buildings->getUnlockedItems(type->id, id));
+    listen(view.unlockedItemTapped, [this, type](const UnlockedItem& item, const velum::DisplayObject& slot) {
+        // The headquarters allows one more tower, the workshop another class for those that stand.
+        const bool isAnyTower =
+            item.unlockedItemType() == UnlockedItemType::TOWER && type->id == BuildingTypeInfo::CITY_CENTER;
+        explain(isAnyTower ? "domain.building." + std::to_string(BuildingTypeInfo::TOWER) : textKeyOf(item),
+                slot);
+    });
     listen(view.upgradeButton()->triggered,
            [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE_SOFT_CURRENCY, {id}); });
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
@@ -196,12 +190,22 @@ void BuildingInfoWindowMediator::start() {
     });
 }
 
+void BuildingInfoWindowMediator::explain(const std::string& key, const velum::DisplayObject& part) {
+    constexpr Size size{300, 120};
+    const auto tooltip = std::make_shared<BaseTooltip>(
+        BaseTooltip::Look{.width = size.width, .height = size.height, .arrow = BaseTooltip::Arrow::bottom});
+    tooltip->setText(i18n(key + ".name"), i18n(key + ".desc"));
+    const Point top = part.parent()->localToGlobal({part.x() + part.width() / 2, part.y()});
+    dispatch(TooltipEvent::SHOW_TOOLTIP,
+             {tooltip, top.x - tooltip->width() / 2, top.y - tooltip->height() - 16});
+}
+
 // What the city lacks for the next level; empty if nothing.
 std::string BuildingInfoWindowMediator::obstacle(const BuildingTypeDIO& type, int next, int cost) {
     std::string missing;
     if (const auto level = static_cast<std::size_t>(next); level < type.buildingPrerequisitesPerLevel.size())
         for (const PrerequisiteDIO& needed : type.buildingPrerequisitesPerLevel[level])
-            if (needed.level > city->basic.getBuildingLevelByTypeId(needed.id))
+            if (!buildings->isMet(needed))
                 missing += i18n2("ui.window.upgrade.prerequisite",
                                  i18n("domain.building." + std::to_string(needed.id) + ".name"),
                                  std::to_string(needed.level));

@@ -29,6 +29,7 @@ public:
     void showBuilding(const BuildingInfo& building, const BuildingTypeDIO& type);
     void showUpgrade(double seconds, int cost, const std::string& obstacle);
     void showUnlockedItems(const std::vector<UnlockedItem>& items);
+    Signal<const UnlockedItem&, const velum::DisplayObject&> unlockedItemTapped;  // and where it is shown
     // None in the info window.
     MPButton* upgradeButton() const { return upgrade_.get(); }
 
@@ -61,6 +62,7 @@ public:
     void start() override;
 
 private:
+    void explain(const std::string& key, const velum::DisplayObject& part);
     std::string obstacle(const BuildingTypeDIO& type, int nextLevel, int cost);
 
     Needs<HomeBuildingManager> buildings{this};

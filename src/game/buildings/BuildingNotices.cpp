@@ -48,7 +48,7 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::ConstructionEventNotification& notice) {
         const BuildingTypeDIO* type = domain->getBuilding(*notice.buildingId);
-        if (!type) return;
+        if (!isKnown(type, "building type", *notice.buildingId)) return;
         if (*notice.eventType == wire::UpgradeEventType::UPGRADE_STARTED) started(notice, *type);
         if (*notice.eventType == wire::UpgradeEventType::COMPLETED) completed(notice, *type);
     }
@@ -151,7 +151,7 @@ class HandleCancelConstructionResponseMessageCommand : public CityCommand {
 public:
     using CityCommand::CityCommand;
     void execute(const wire::CancelConstructionResponseMessage& answer) {
-        if (isRefused(answer)) return;
+        if (isRefused(answer, answer.instanceId)) return;
         const int id = *answer.instanceId;
         dropJob(id);
         const auto building = city->basic.getBuildingInfoByInstanceId(id);
@@ -162,7 +162,7 @@ public:
             buildings->generateBuildingTypeInfos();
         }
         buildings->updateBuildingOverlayViewState(id);
-        scene->updateBuilding(id);
+        scene->updateAllBuildingUpgradeRelatedViews();  // the builder is free again
     }
 };
 
@@ -171,7 +171,7 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::MoveBuildingResponseMessage& answer) {
         const auto building = city->basic.getBuildingInfoByInstanceId(*answer.instanceId);
-        if (!isRefused(answer) && building && answer.finalPosition)
+        if (!isRefused(answer, answer.instanceId, answer.finalPosition) && building)
             building->position = {static_cast<double>(answer.finalPosition->x),
                                   static_cast<double>(answer.finalPosition->y)};
         // Also after a refusal: then it goes back to where it stood.
@@ -186,7 +186,8 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::ResourcesHarvestedEventNotification& notice) {
         for (const wire::TypeAmountTuple& stock : notice.stocksByInstanceId)
-            if (const auto mine = city->basic.getBuildingInfoByInstanceId(stock.id))
+            if (const auto mine = city->basic.getBuildingInfoByInstanceId(stock.id);
+                isKnown(mine, "mine", stock.id))
                 mine->unharvestedResource = static_cast<double>(*stock.amount);
     }
 };
@@ -226,12 +227,13 @@ public:
 class TowerClassCommand : public CityCommand {
 protected:
     using CityCommand::CityCommand;
+    std::shared_ptr<BuildingInfo> towerOf(int instanceId) const {
+        const auto tower = city->basic.getBuildingInfoByInstanceId(instanceId);
+        return isKnown(tower, "tower", instanceId) ? tower : nullptr;
+    }
     void endJob(int instanceId) {
         std::erase_if(city->home.towerChangeJobs,
                       [=](const TowerChangeJob& job) { return job.instanceId == instanceId; });
-        buildings->updateBuildingOverlayViewState(instanceId);
-        jobsChanged();
-        scene->updateBuildingUpgradeRelatedViews(instanceId);
     }
 };
 
@@ -239,7 +241,7 @@ class HandleTowerClassChangeStartedEventNotificationCommand : public TowerClassC
 public:
     using TowerClassCommand::TowerClassCommand;
     void execute(const wire::TowerClassChangeStartedEventNotification& notice) {
-        const auto tower = city->basic.getBuildingInfoByInstanceId(*notice.instanceId);
+        const auto tower = towerOf(*notice.instanceId);
         const BuildingTypeDIO* type = domain->getBuilding(BuildingTypeInfo::TOWER);
         if (!tower || !type) return;
         const double seconds =
@@ -247,9 +249,9 @@ public:
         putJob(city->home.towerChangeJobs,
                {tower->instanceId, *notice.towerClassId,
                 JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
+        dispatch(ModelUpdateEvent::JOB_STARTED);
         buildings->updateBuildingOverlayViewState(tower->instanceId);
-        jobsChanged();
-        scene->updateBuildingUpgradeRelatedViews(tower->instanceId);
+        scene->selectBuilding(tower->instanceId);
         scene->upgradeJobScheduled();
     }
 };
@@ -257,15 +259,19 @@ class HandleTowerClassChangedEventNotificationCommand : public TowerClassCommand
 public:
     using TowerClassCommand::TowerClassCommand;
     void execute(const wire::TowerClassChangedEventNotification& notice) {
-        const auto tower = city->basic.getBuildingInfoByInstanceId(*notice.instanceId);
-        if (tower) tower->towerType = domain->getTowerType(*notice.towerClassId);
-        endJob(*notice.instanceId);
-        if (!tower) return;
+        const int id = *notice.instanceId;
+        endJob(id);
+        const auto tower = towerOf(id);
+        const TowerTypeDIO* towerType = domain->getTowerType(*notice.towerClassId);
+        if (!tower || !isKnown(towerType, "tower class", *notice.towerClassId)) return;
+        tower->towerType = towerType;
+        dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
         // Another class has another body and another mind.
-        scene->removeBuilding(tower->instanceId);
+        scene->removeBuilding(id);
         scene->addBuilding(tower);
-        if (!scene->hasSelectedBuilding()) scene->selectBuilding(tower->instanceId);
-        scene->buildingRelatedJobFinished(tower->instanceId, false);
+        buildings->updateBuildingOverlayViewState(id);
+        if (!scene->hasSelectedBuilding()) scene->selectBuilding(id);
+        scene->buildingRelatedJobFinished(id, false);
     }
 };
 class HandleTowerClassChangeCanceledEventNotificationCommand : public TowerClassCommand {
@@ -273,6 +279,8 @@ public:
     using TowerClassCommand::TowerClassCommand;
     void execute(const wire::TowerClassChangeCanceledEventNotification& notice) {
         endJob(*notice.instanceId);
+        buildings->updateBuildingOverlayViewState(*notice.instanceId);
+        scene->selectBuilding(*notice.instanceId);
     }
 };
 

@@ -64,6 +64,12 @@ int HomeBuildingManager::getBuildingNextLevelByInstanceId(int instanceId) const 
     return type ? std::min(building->level + 1, type->maxLevel) : 1;
 }
 
+bool HomeBuildingManager::isMet(const PrerequisiteDIO& prerequisite) const {
+    return std::ranges::any_of(city->basic.buildings, [&](const auto& building) {
+        return building->buildingTypeId == prerequisite.id && building->level >= prerequisite.level;
+    });
+}
+
 std::vector<UnlockedItem> HomeBuildingManager::getUnlockedItems(int typeId, int instanceId) const {
     std::vector<UnlockedItem> items;
     const int next = getBuildingNextLevelByInstanceId(instanceId);

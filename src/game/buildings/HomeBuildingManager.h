@@ -36,6 +36,8 @@ public:
     // --- Levels. The next one is the present one at the end of the road, and 1 for a building that does not
     // stand yet.
     int getBuildingNextLevelByInstanceId(int instanceId) const;
+    // Any building of the type will do.
+    bool isMet(const PrerequisiteDIO& prerequisite) const;
     // What the next level of a building brings.
     std::vector<UnlockedItem> getUnlockedItems(int typeId, int instanceId) const;
     std::vector<UnlockedItem> getUnlockedTowerTypes(int workshopLevel) const;

@@ -3,7 +3,7 @@
 #include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
-#include "game/windows/Fitting.h"
+#include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
@@ -51,10 +51,15 @@ void CelebrationLayer::tap() {
     if (animationFinished_) return dismissed.dispatch();
     theJuggler().advance(length_);
 }
+// In the next frame: no view can leave while it is still coming.
+void CelebrationLayer::giveUp() {
+    theJuggler().tween(*this, 0).onEnd([this] { dismissed.dispatch(); });
+}
 
 // --- NewFeatureUnlockedLayer
 
-void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, const std::string& key) {
+void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, const std::string& key,
+                                        const std::optional<UnlockedItem>& sign) {
     const auto [width, height] = stageSize();
     const double textLeft = width * 2 / 5;
     auto picture = addChild(getDisplayObject(bigVisualAssetId));
@@ -68,6 +73,13 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
     for (const auto& text : {description, title}) text->setWordWrap(true);
     description->setPosition(textLeft + 20, height - 35 - description->height());
     title->setPosition(textLeft + 20, description->y() - 4 - title->height());
+    if (sign) {
+        constexpr double side = 120, margin = 10;
+        const Point corner{title->x() - 4, title->y() - 10 - side};
+        addSquareSlot(*this, side)->setPosition(corner.x, corner.y);
+        fitInto(*addChild(pictureOf(*sign)), corner + Point{margin, margin},
+                {side - 2 * margin, side - 2 * margin});
+    }
 
     theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay_);
     theJuggler().tween(*picture, 0.4).y(height - pictureHeight).ease(velum::easeIn).after(delay_);
@@ -75,21 +87,36 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
 }
 
 void NewFeatureUnlockedLayerMediator::start() {
-    listen(view.dismissed, [this] { dispatch(NewFeatureUnlockedLayerEvent::HIDE); });
-    const auto feature = context().get<NewFeatureUnlockedManager>().getNextUnlockedFeature();
-    if (!feature) return dispatch(NewFeatureUnlockedLayerEvent::HIDE);
+    listen(view.dismissed, [this] {
+        unseen_.reset();
+        dispatch(NewFeatureUnlockedLayerEvent::HIDE);
+    });
     context().get<CoreManager>().unselectBuilding();
-    const std::string id = std::to_string(*feature->featureId);
-    const TroopTypeDIO* troop = context().get<DomainInfo>().getTroop(*feature->featureId);
-    switch (*feature->newFeatureType) {
-        case wire::NewFeatureType::TROOP_UNLOCKED_FEATURE:
-            return view.showLayer(troop ? troop->avatarVisual : "SeekerTransition",
-                                  "ui.unlocked.troop." + id);
-        case wire::NewFeatureType::SPELL_UNLOCKED_FEATURE:
-            return view.showLayer("SeekerTransition", "ui.unlocked.spell." + id);
-        case wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE:
-            return view.showLayer("SeekerTransition", "ui.unlocked.tower." + id);
-    }
+    unseen_ = context().get<NewFeatureUnlockedManager>().getNextUnlockedFeature();
+    if (unseen_)
+        show(*unseen_);
+    else
+        view.giveUp();
+}
+// Another layer takes the place of this one when two things are new at the same time.
+void NewFeatureUnlockedLayerMediator::end() {
+    if (unseen_) context().get<NewFeatureUnlockedManager>().returnFeature(*unseen_);
+}
+
+void NewFeatureUnlockedLayerMediator::show(const wire::NewFeatureEventSnapshot& feature) {
+    const DomainInfo& domain = context().get<DomainInfo>();
+    const int id = *feature.featureId;
+    const auto key = [=](const char* kind) { return "ui.unlocked." + (kind + std::to_string(id)); };
+    constexpr const char* companion = "SeekerTransition";
+    const auto is = [&](wire::NewFeatureType type) { return *feature.newFeatureType == type; };
+    using enum wire::NewFeatureType;
+    if (const TroopTypeDIO* troop = domain.getTroop(id); troop && is(TROOP_UNLOCKED_FEATURE))
+        return view.showLayer(troop->avatarVisual, key("troop."));
+    if (const SpellTypeDIO* spell = domain.getSpell(id); spell && is(SPELL_UNLOCKED_FEATURE))
+        return view.showLayer(companion, key("spell."), UnlockedItem(spell));
+    if (const TowerTypeDIO* tower = domain.getTowerType(id); tower && is(TOWER_CLASS_UNLOCKED_FEATURE))
+        return view.showLayer(companion, key("tower."), UnlockedItem(tower));
+    view.giveUp();  // nobody knows what it is
 }
 
 // --- HeroUnlockedLayer
@@ -163,6 +190,6 @@ void HeroUnlockedLayerMediator::start() {
     listen(view.dismissed, [this] { dispatch(HeroUnlockedLayerEvent::HIDE); });
     const HeroTypeDIO* type = context().get<DomainInfo>().getHero(view.heroId);
     const auto hero = context().get<CityInfo>().home.getHeroInfoByTypeId(view.heroId);
-    if (!type || !hero) return dispatch(HeroUnlockedLayerEvent::HIDE);
+    if (!type || !hero) return view.giveUp();
     view.showLayer(*type, hero->hired);
 }

@@ -2,6 +2,7 @@
 
 #include "context/Mediator.h"
 #include "data/DomainInfo.h"
+#include "state/BattleRecords.h"
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
 
@@ -10,6 +11,8 @@ class CelebrationLayer : public MPSprite {
 public:
     CelebrationLayer();
     Signal<> dismissed;
+    // There is nothing to celebrate after all.
+    void giveUp();
 
 protected:
     // When, on the display list's clock, all has been shown that there is to show.
@@ -25,8 +28,9 @@ private:
 class NewFeatureUnlockedLayer : public CelebrationLayer {
 public:
     explicit NewFeatureUnlockedLayer(double delay) : delay_(delay) {}
-    // Its texts are found below the key.
-    void showLayer(const std::string& bigVisualAssetId, const std::string& key);
+    // Its texts are found below the key. The sign shows what it is about, where the big picture does not.
+    void showLayer(const std::string& bigVisualAssetId, const std::string& key,
+                   const std::optional<UnlockedItem>& sign = {});
 
 private:
     double delay_;
@@ -35,6 +39,11 @@ class NewFeatureUnlockedLayerMediator : public Mediator<NewFeatureUnlockedLayer>
 public:
     using Mediator::Mediator;
     void start() override;
+    void end() override;
+
+private:
+    void show(const wire::NewFeatureEventSnapshot& feature);
+    std::optional<wire::NewFeatureEventSnapshot> unseen_;
 };
 
 // A hero has come: for ever, or hired for a while.

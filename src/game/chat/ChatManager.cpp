@@ -3,28 +3,31 @@
 #include "base/Clock.h"
 #include "base/Text.h"
 #include "game/session/GameLogin.h"
+#include "services/Constants.h"
 #include "state/StateEvents.h"
 
 void ChatManager::start() {
-    connections_ += line->lost.add([this] { setConnected(false); });
+    connections_ += line->lost.add([this] { update(false, false); });
     server->on<wire::ConnectChatResponse>([this](const wire::ConnectChatResponse& answer) {
-        setConnected(answer.resultCode == wire::ResultCodes::RESULT_SUCCESS);
+        const bool isWelcome = answer.resultCode == wire::ResultCodes::RESULT_SUCCESS;
+        if (!isWelcome) line->disconnect();  // so that the player can try again
+        update(isWelcome, false);
     });
     server->on<wire::ChatMessageNotification>(
         [this](const wire::ChatMessageNotification& message) { receive(message); });
 }
 
-void ChatManager::setConnected(bool connected) {
-    connecting_ = false;
+void ChatManager::update(bool connected, bool connecting) {
     connected_ = connected;
+    connecting_ = connecting;
     context().get<EventBus>().dispatch(ModelUpdateEvent::CHAT_CONNECTION_UPDATED);
 }
 
 void ChatManager::checkConnection() {
-    if (connecting_ || line->isConnected()) return;
-    connecting_ = true;
+    if (connecting_ || line->isConnected() || theConstants().chatHost.empty()) return;
     // The server tells again what was said last.
     messages_->removeAll();
+    update(false, true);
     context().get<EventBus>().dispatch(ClientEvent::CONNECT_TO_CHAT_SERVER);
 }
 
@@ -40,6 +43,7 @@ void ChatManager::receive(const wire::ChatMessageNotification& message) {
 
 bool ChatManager::send(const std::string& text) {
     constexpr std::size_t longest = 255;
+    if (!connected_) return false;
     wire::SendChat message;
     message.chatMessage = std::string(trim(text));
     if (message.chatMessage->empty() || utf16Length(*message.chatMessage) > longest) return false;

@@ -21,14 +21,15 @@ public:
     void start() override;
 
     bool connected() const { return connected_; }
+    bool isConnecting() const { return connecting_; }
     const std::shared_ptr<velum::ListCollection>& messages() const { return messages_; }  // the newest first
     // Joins the chat, unless that is done or under way.
     void checkConnection();
-    // False if there is nothing to say, or too much.
+    // False if there is nothing to say, or too much, or nobody who would hear it.
     bool send(const std::string& text);
 
 private:
-    void setConnected(bool connected);
+    void update(bool connected, bool connecting);
     void receive(const wire::ChatMessageNotification& message);
 
     bool connected_ = false, connecting_ = false;

@@ -101,15 +101,11 @@ void GlobalChatPanel::drawLayout() {
     list_->setPosition(paper.x + 12, paper.y + inputHeight);
 }
 
-void GlobalChatPanel::showConnected(bool connected) {
-    status_->setText(i18n(connected ? "ui.chat.connected" : "ui.chat.notconnected"));
+void GlobalChatPanel::showConnection(bool connected, bool connecting) {
+    status_->setText(i18n(connecting ? "ui.chat.connecting" : "ui.chat.notconnected"));
     status_->setVisible(!connected);
-    reconnect_->setVisible(!connected);
+    reconnect_->setVisible(!connected && !connecting);
     list_->setVisible(connected);
-}
-void GlobalChatPanel::showConnecting() {
-    status_->setText(i18n("ui.chat.connecting"));
-    reconnect_->setVisible(false);
 }
 
 // --- ChatPanel
@@ -154,24 +150,19 @@ void GlobalChatPanelMediator::start() {
     listen(ModelUpdateEvent::CHAT_CONNECTION_UPDATED, [this] { updateConnection(); });
     listen(GameTickEvent::TICK, [this] { updateAges(); });
     listen(view.sendMessageButton().triggered, [this] { send(); });
-    listen(view.reconnectButton().triggered, [this] { reconnect(); });
+    listen(view.messageTextInput().submitted, [this] { send(); });
+    listen(view.reconnectButton().triggered, [this] { chat->checkConnection(); });
     updateConnection();
-    if (!chat->connected()) view.showConnecting();
 }
 
 void GlobalChatPanelMediator::updateConnection() {
-    view.showConnected(chat->connected());
+    view.showConnection(chat->connected(), chat->isConnecting());
     updateAges();
 }
 
 void GlobalChatPanelMediator::updateAges() {
     if (!chat->connected()) return;
     for (int i = 0; i < chat->messages()->count(); ++i) chat->messages()->update(i);
-}
-
-void GlobalChatPanelMediator::reconnect() {
-    view.showConnecting();
-    chat->checkConnection();
 }
 
 void GlobalChatPanelMediator::send() {

@@ -20,8 +20,7 @@ class GlobalChatPanel : public MPSprite {
 public:
     GlobalChatPanel();
 
-    void showConnected(bool connected);
-    void showConnecting();
+    void showConnection(bool connected, bool connecting);
 
     MPList& messagesList() const { return *list_; }
     MPTextInput& messageTextInput() const { return *input_; }
@@ -70,7 +69,6 @@ public:
 private:
     void updateConnection();
     void updateAges();
-    void reconnect();
     void send();
 
     Needs<ChatManager> chat{this};

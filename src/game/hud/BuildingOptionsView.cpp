@@ -22,23 +22,6 @@ namespace {
 
 using namespace UIComponentFactory;
 
-std::string iconOfEntrance(int buildingTypeId) {
-    switch (buildingTypeId) {
-        case BuildingTypeInfo::CITY_CENTER:
-            return "HeadquartersEnter";
-        case BuildingTypeInfo::HALL_OF_HEROES:
-            return "HallOfHeroesEnter";
-        case BuildingTypeInfo::TROOP_ACADEMY:
-            return "TroopAcademyEnter";
-        case BuildingTypeInfo::SPELL_FACTORY:
-            return "VarnLabEnter";
-        case BuildingTypeInfo::TOWER:
-            return "ChangeTowerEnter";
-        default:
-            return "Enter";
-    }
-}
-
 std::string iconOf(BuildingAction action, int buildingTypeId) {
     switch (action) {
         case BuildingAction::info:
@@ -58,6 +41,23 @@ std::string iconOf(BuildingAction action, int buildingTypeId) {
 }
 
 }  // namespace
+
+std::string iconOfEntrance(int buildingTypeId) {
+    switch (buildingTypeId) {
+        case BuildingTypeInfo::CITY_CENTER:
+            return "HeadquartersEnter";
+        case BuildingTypeInfo::HALL_OF_HEROES:
+            return "HallOfHeroesEnter";
+        case BuildingTypeInfo::TROOP_ACADEMY:
+            return "TroopAcademyEnter";
+        case BuildingTypeInfo::SPELL_FACTORY:
+            return "VarnLabEnter";
+        case BuildingTypeInfo::TOWER:
+            return "ChangeTowerEnter";
+        default:
+            return "Enter";
+    }
+}
 
 // --- BuildingOptionsView
 

@@ -11,6 +11,9 @@
 // What the player can do with a building of the home city.
 enum class BuildingAction { info, upgrade, collect, cancel, finishNow, enter };
 
+// The picture on the way into a building of that type.
+std::string iconOfEntrance(int buildingTypeId);
+
 // The caption of the selected building and a row of buttons that act on it.
 class BuildingOptionsView : public MPSprite {
 public:

@@ -7,6 +7,7 @@
 #include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
+#include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
 #include "game/buildings/StoreWindow.h"
@@ -193,6 +194,8 @@ void CityUILayerMediator::listenToModel() {
         updateProtection();
         askForName();
     });
+    listen(CanvasOptionsPanelEvent::SHOW, [this] { isPlacing_ = true; });
+    listen(CanvasOptionsPanelEvent::CLOSE, [this] { isPlacing_ = false; });
     listen(STATUS_UPDATED, [this] { updateAll(true); });
     for (const auto& type : {HERO_INFO_UPDATED, ACTIVE_HERO_INFO_UPDATED})
         listen(type, [this] { updateHero(); });
@@ -201,8 +204,10 @@ void CityUILayerMediator::listenToModel() {
     for (const auto& type :
          {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
         listen(type, [this] { updateResources(false); });
-    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, ACHIEVEMENTS_UPDATED,
-                             ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::ANNOUNCEMENTS_SEEN})
+    for (const auto& type :
+         {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, ACHIEVEMENTS_UPDATED, BATTLE_REPORTS_UPDATED,
+          ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::BATTLE_REPORTS_SEEN,
+          NotificationSeenEvent::ANNOUNCEMENTS_SEEN})
         listen(type, [this] { updateMarkers(); });
     listen(NAME_UPDATED, [this] { view.name->setText(theConstants().playerName); });
     listen(TITLE_INFO_UPDATED, [this] { view.updateTitle(user->titleId); });
@@ -282,8 +287,8 @@ void CityUILayerMediator::updateScores() {
 void CityUILayerMediator::askForName() {
     const bool hasBegun = user->experiencePoints > 0 || user->level > 1;
     const auto* root = dynamic_cast<const RootScreen*>(view.parent());
-    if (!hasBegun || !theConstants().playerName.empty() || !root || !root->isAtRest()) return;
-    if (!std::exchange(asksForName_, true))
+    const bool isAtRest = root && root->isAtRest() && !isPlacing_;
+    if (hasBegun && isAtRest && theConstants().playerName.empty())
         dispatch(WindowEvent::SHOW, {std::make_shared<EnterNameWindowParams>(), true});
 }
 

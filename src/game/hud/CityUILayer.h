@@ -80,7 +80,7 @@ private:
     void openAchievements();
     void openStore();
 
-    bool asksForName_ = false;  // not twice
+    bool isPlacing_ = false;  // a new building
 
     Needs<UserInfo> user{this};
     Needs<CityInfo> city{this};

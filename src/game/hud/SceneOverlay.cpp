@@ -4,13 +4,17 @@
 #include "base/Numbers.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
+#include "game/army/AcademyWindow.h"
+#include "game/army/HeroWindows.h"
 #include "game/buildings/BuildingInfoWindow.h"
+#include "game/hud/BuildingOptionsView.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/GlobalInfo.h"
 #include "state/StateEvents.h"
 #include "ui/BuildingSilhouetteUtil.h"
 #include "ui/UIComponentFactory.h"
+#include "velum/Velum.h"
 
 using enum BuildingOverlayStateType;
 
@@ -20,6 +24,25 @@ using namespace UIComponentFactory;
 
 constexpr double slotWidth = 65, slotScale = 2, barWidth = 360, barHeight = 62;
 constexpr double boxHeight = 275;
+constexpr std::uint32_t slotGrey = 0x869383;
+
+// Whose stat it is.
+std::string portraitOf(const StatIdentity& stat, const DomainInfo& domain) {
+    const auto pictureOf = [](const auto* owner) { return owner ? owner->portraitVisual : ""; };
+    switch (stat.ownerType) {
+        case StatOwnerType::SPELL:
+            return pictureOf(domain.getSpell(stat.ownerId));
+        case StatOwnerType::TROOP:
+            return pictureOf(domain.getTroop(stat.ownerId));
+        case StatOwnerType::HERO_ABILITY:
+            return pictureOf(domain.getHeroAbility(stat.ownerId));
+        default:
+            return pictureOf(domain.getHero(stat.ownerId));
+    }
+}
+std::uint32_t slotColorOf(const StatIdentity& stat) {
+    return stat.ownerType == StatOwnerType::HERO ? 0xFFFFFF : slotGrey;
+}
 
 // Its lower middle stands at the point.
 void standAt(velum::DisplayObject& sign, Point at) {
@@ -30,16 +53,14 @@ void standAt(velum::DisplayObject& sign, Point at) {
 
 // --- WorkSignView
 
-WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture)
+WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture, std::uint32_t slotColor)
     : BuildingSignView(id),
-      slot_(std::make_shared<GenericSlotView>(slotWidth)),
+      slot_(std::make_shared<GenericSlotView>(slotWidth, slotColor)),
       picture_(std::move(picture)) {
     bar_ = createAndAddProgressBarWithLabel<OverlayProgressBar>(
         *this, {.width = barWidth,
                 .height = barHeight,
                 .format = &getTextFormat(58, velum::TextAlign::center),
-                .labelOffsetX = 0,
-                .labelOffsetY = 10,
                 .labelWidth = barWidth});
     addChild(slot_);
     slot_->setScale(slotScale);
@@ -81,6 +102,24 @@ void IndicatorView::drawLayout() {
     icon_->setPosition((box_->width() - icon_->width()) / 2, iconTop_);
 }
 
+// --- StatJobFinishedView
+
+StatJobFinishedView::StatJobFinishedView(const std::string& portraitAssetId, const std::string& statAssetId,
+                                         int gain, std::uint32_t slotColor)
+    : slot_(add<GenericSlotView>(slotWidth, slotColor)),
+      stat_(addChild(getDisplayObject(statAssetId))),
+      gain_(createAndAddTextField(*this, velum::unset, getTextFormat(36), "+" + std::to_string(gain))) {
+    slot_->updateWithVisual(portraitAssetId);
+    setTouchable(false);
+    validateLayout();
+}
+void StatJobFinishedView::drawLayout() {
+    constexpr double gap = 3, below = 5;
+    const double rowWidth = stat_->width() + gap + gain_->width();
+    stat_->setPosition((slotWidth - rowWidth) / 2, slot_->height() + below);
+    gain_->setPosition(stat_->x() + stat_->width() + gap, stat_->y() + below);
+}
+
 // --- CanvasOptionsPanel
 
 CanvasOptionsPanel::CanvasOptionsPanel()
@@ -94,24 +133,35 @@ void CanvasOptionsPanel::drawLayout() {
 }
 void CanvasOptionsPanel::placeOver(Point building) {
     constexpr double above = 50;
-    setPosition(building.x - (okButton->x() + okButton->width()) / 2,
-                building.y - okButton->height() - above);
+    building_ = building;
+    setPosition(building.x - scaleX() * (okButton->x() + okButton->width()) / 2,
+                building.y - scaleX() * okButton->height() - above);
+}
+void CanvasOptionsPanel::updateSceneScale(double scale) {
+    constexpr double smallestButton = 58;  // on the stage
+    setScale(std::max(1.0, smallestButton / (okButton->height() * scale)));
+    placeOver(building_);
 }
 
 // --- SceneOverlay
 
+void SceneOverlay::follow(Point at, double scale) {
+    setPosition(at.x, at.y);
+    setScale(scale);
+    if (panel_) panel_->updateSceneScale(scale);
+}
+
 void SceneOverlay::showSign(std::shared_ptr<BuildingSignView> sign, Point at) {
     removeSign(sign->instanceId);
     signs_[sign->instanceId] = sign;
-    // Under the buttons of a building that is being placed.
-    addChildAt(sign, 0);
+    signLayer_->addChild(sign);
     standAt(*sign, at);
 }
 void SceneOverlay::moveSign(int instanceId, Point at) {
     if (const auto found = signs_.find(instanceId); found != signs_.end()) standAt(*found->second, at);
 }
 void SceneOverlay::removeSign(int instanceId) {
-    if (const auto sign = signs_.extract(instanceId)) removeChild(*sign.mapped(), true);
+    if (const auto sign = signs_.extract(instanceId)) sign.mapped()->removeFromParent(true);
 }
 void SceneOverlay::removeAllSigns() {
     while (!signs_.empty()) removeSign(signs_.begin()->first);
@@ -119,11 +169,14 @@ void SceneOverlay::removeAllSigns() {
 
 CanvasOptionsPanel& SceneOverlay::showPanel() {
     closePanel();
+    signLayer_->setVisible(false);
     panel_ = add<CanvasOptionsPanel>();
+    panel_->updateSceneScale(scaleX());
     return *panel_;
 }
 void SceneOverlay::closePanel() {
     if (const auto panel = std::exchange(panel_, nullptr)) removeChild(*panel, true);
+    signLayer_->setVisible(true);
 }
 
 // --- SceneOverlayMediator
@@ -137,6 +190,8 @@ void SceneOverlayMediator::start() {
     listen(BuildingOverlayViewEvent::MOVE_OVERLAY_VIEWS,
            [this](const BuildingOverlayViewEvent& event) { moveSign(event.instanceId); });
     listen(GameTickEvent::TICK, [this] { updateWorks(); });
+    listen(StatUpgradeJobFinishedEvent::FINISHED,
+           [this](const StatUpgradeJobFinishedEvent& event) { celebrate(event); });
     listenToPlacing();
     showAll();
 }
@@ -173,43 +228,84 @@ void SceneOverlayMediator::showState(int instanceId, BuildingOverlayStateType st
 
 std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeSign(const BuildingInfo& building,
                                                                  BuildingOverlayStateType state) {
-    const int id = building.instanceId;
-    if (!isHighPriority(state)) return makeIndicator(building, state);
-    auto picture = std::make_shared<velum::Container>();
-    const TowerChangeJob* change = buildings->getTowerChangeJobByInstanceId(id);
-    const TowerTypeDIO* tower =
-        change ? context().get<DomainInfo>().getTowerType(change->towerTypeId) : nullptr;
-    if (tower)
-        BuildingSilhouetteUtil::getTowerHeadSilhouette(*tower, *picture);
-    else
-        picture->addChild(getDisplayObject("MFStore"));
-    picture->setScale(0.85 * slotWidth * slotScale / std::max(picture->width(), picture->height()));
-    return std::make_shared<WorkSignView>(id, picture);
+    switch (state) {
+        case UPGRADE_BUILDING:
+        case TOWER_HEAD_CHANGE:
+        case STAT_UPGRADE:
+            return makeWorkSign(building);
+        case HARVEST_MINE_INDICATOR:
+            return makeMineSign(building.instanceId, "WhiteIndicatorBox");
+        case HARVEST_MINE_OVERFLOW_INDICATOR:
+            return makeMineSign(building.instanceId, "RedIndicatorBox");
+        case IMPROVE_INDICATOR:
+            return makeImproveSign(building);
+        case NO_OVERLAY:
+            break;
+    }
+    return nullptr;
 }
 
-std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeIndicator(const BuildingInfo& building,
-                                                                      BuildingOverlayStateType state) {
+std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeWorkSign(const BuildingInfo& building) {
     const int id = building.instanceId;
-    std::shared_ptr<IndicatorView> sign;
-    if (state == HARVEST_MINE_INDICATOR || state == HARVEST_MINE_OVERFLOW_INDICATOR) {
-        const char* box = state == HARVEST_MINE_INDICATOR ? "WhiteIndicatorBox" : "RedIndicatorBox";
-        sign = std::make_shared<IndicatorView>(id, IndicatorView::Look{box, "Ore", 120, 50});
-        sign->tapped.add([this, id] {
-            playSFX("s_tap");
-            dispatch(HarvestResourcesEvent::HARVEST, {id});
-        });
+    auto picture = std::make_shared<velum::Container>();
+    std::uint32_t slotColor = slotGrey;
+    const TowerChangeJob* change = buildings->getTowerChangeJobByInstanceId(id);
+    const StatUpgradeJob* trained = buildings->jobOf(id) ? nullptr : stats->jobIn(building.buildingTypeId);
+    const TowerTypeDIO* tower = change ? domain->getTowerType(change->towerTypeId) : nullptr;
+    if (tower) {
+        BuildingSilhouetteUtil::getTowerHeadSilhouette(*tower, *picture);
+    } else if (trained) {
+        picture->addChild(getDisplayObject(portraitOf(trained->statIdentity, *domain)));
+        slotColor = slotColorOf(trained->statIdentity);
+    } else {
+        picture->addChild(getDisplayObject("MFStore"));
     }
-    if (state == IMPROVE_INDICATOR && building.buildingTypeId == BuildingTypeInfo::CITY_CENTER) {
-        constexpr double height = boxHeight / 1.7;
-        sign = std::make_shared<IndicatorView>(
-            id, IndicatorView::Look{"WhiteIndicatorBox", "Up", height, (boxHeight - height) / 2 - 25});
-        sign->tapped.add([this, id] {
-            playSFX("s_tap");
-            const bool unlocks = !buildings->getUnlockedItems(BuildingTypeInfo::CITY_CENTER, id).empty();
-            showWindow<BuildingInfoWindowParams>(*bus, id, true, unlocks);
-        });
-    }
+    picture->setScale(0.85 * slotWidth * slotScale / std::max(picture->width(), picture->height()));
+    return std::make_shared<WorkSignView>(id, picture, slotColor);
+}
+
+std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeMineSign(int id, const char* boxAssetId) {
+    auto sign = std::make_shared<IndicatorView>(id, IndicatorView::Look{boxAssetId, "Ore", 120, 50});
+    sign->tapped.add([this, id] {
+        playSFX("s_tap");
+        dispatch(HarvestResourcesEvent::HARVEST, {id});
+    });
     return sign;
+}
+
+std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeImproveSign(const BuildingInfo& building) {
+    const int id = building.instanceId;
+    const int type = building.buildingTypeId;
+    const bool isLarge = type == BuildingTypeInfo::CITY_CENTER || type == BuildingTypeInfo::HALL_OF_HEROES;
+    const double height = boxHeight / (isLarge ? 1.7 : 2);
+    const std::string icon = type == BuildingTypeInfo::CITY_CENTER ? "Up" : iconOfEntrance(type);
+    auto sign = std::make_shared<IndicatorView>(
+        id, IndicatorView::Look{"WhiteIndicatorBox", icon, height, (boxHeight - height) / 2 - 25});
+    sign->tapped.add([this, id] {
+        playSFX("s_tap");
+        if (const auto improved = city->basic.getBuildingInfoByInstanceId(id)) improve(*improved);
+    });
+    return sign;
+}
+
+// Opens the window in which that is done.
+void SceneOverlayMediator::improve(const BuildingInfo& building) {
+    constexpr int firstHero = 1;
+    switch (building.buildingTypeId) {
+        case BuildingTypeInfo::CITY_CENTER: {
+            const bool unlocks =
+                !buildings->getUnlockedItems(building.buildingTypeId, building.instanceId).empty();
+            return showWindow<BuildingInfoWindowParams>(*bus, building.instanceId, true, unlocks);
+        }
+        case BuildingTypeInfo::HALL_OF_HEROES:
+            return showWindow<HeroDetailsWindowParams>(*bus, firstHero);
+        case BuildingTypeInfo::TROOP_ACADEMY:
+            return showWindow<AcademyWindowParams>(*bus, StatOwnerType::TROOP);
+        case BuildingTypeInfo::SPELL_FACTORY:
+            return showWindow<AcademyWindowParams>(*bus, StatOwnerType::SPELL);
+        default:
+            return;
+    }
 }
 
 void SceneOverlayMediator::moveSign(int instanceId) {
@@ -218,9 +314,42 @@ void SceneOverlayMediator::moveSign(int instanceId) {
 }
 
 void SceneOverlayMediator::updateWorks() {
-    for (const auto& [id, sign] : view.signs())
-        if (auto* work = dynamic_cast<WorkSignView*>(sign.get()))
-            if (const JobTime* job = buildings->jobOf(id)) work->update(*job);
+    for (const auto& [id, sign] : view.signs()) {
+        auto* work = dynamic_cast<WorkSignView*>(sign.get());
+        if (!work) continue;
+        const auto building = city->basic.getBuildingInfoByInstanceId(id);
+        const StatUpgradeJob* trained = building ? stats->jobIn(building->buildingTypeId) : nullptr;
+        if (const JobTime* works = buildings->jobOf(id))
+            work->update(*works);
+        else if (trained)
+            work->update(trained->time);
+    }
+}
+
+void SceneOverlayMediator::celebrate(const StatUpgradeJobFinishedEvent& event) {
+    const int id = event.instanceId;
+    const auto place = context().get<CoreManager>().buildingPoint(id);
+    const auto stat = determineTypeById(event.statIdentity.statId);
+    if (!place || !stat) return buildings->updateBuildingOverlayViewState(id);
+    showState(id, NO_OVERLAY);
+
+    const PerLevel* values = stats->getStatValues(event.statIdentity);
+    const int level = stats->getStatLevel(event.statIdentity);
+    const int gain = values && level > 0 ? static_cast<int>((*values)[level] - (*values)[level - 1]) : 0;
+    auto rising = view.add<StatJobFinishedView>(portraitOf(event.statIdentity, *domain),
+                                                std::string(nameOf(*stat).assetId), gain,
+                                                slotColorOf(event.statIdentity));
+    rising->setPosition(place->x - rising->width(), place->y - 2 * rising->height());
+    rising->setScale(3);
+    velum::theJuggler()
+        .tween(*rising, 1.8)
+        .alpha(0)
+        .y(rising->y() - 400)
+        .ease(velum::easeIn)
+        .onEnd([rising = rising.get(), home = &*buildings, id] {
+            rising->removeFromParent(true);
+            home->updateBuildingOverlayViewState(id);
+        });
 }
 
 void SceneOverlayMediator::showAll() {

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "context/Mediator.h"
+#include "game/army/ArmyCommands.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "state/BuildingOverlayStateType.h"
 #include "ui/MPButton.h"
@@ -16,10 +17,10 @@ public:
     const int instanceId;
 };
 
-// How far a running work has come.
+// How far a running work has come, be it on the building or in it.
 class WorkSignView : public BuildingSignView {
 public:
-    WorkSignView(int instanceId, std::shared_ptr<velum::DisplayObject> picture);
+    WorkSignView(int instanceId, std::shared_ptr<velum::DisplayObject> picture, std::uint32_t slotColor);
     void update(const JobTime& job);
 
 protected:
@@ -49,32 +50,55 @@ private:
     std::shared_ptr<velum::DisplayObject> light_, box_, icon_;
 };
 
-// The two buttons over a building that is being placed.
+// Rises from the building in which a stat was trained: whose it is, which one, and how much was gained.
+class StatJobFinishedView : public MPSprite {
+public:
+    StatJobFinishedView(const std::string& portraitAssetId, const std::string& statAssetId, int gain,
+                        std::uint32_t slotColor);
+
+protected:
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<GenericSlotView> slot_;
+    std::shared_ptr<velum::DisplayObject> stat_;
+    std::shared_ptr<MPTextField> gain_;
+};
+
+// The two buttons over a building that is being placed. However small the city is shown, a finger finds them.
 class CanvasOptionsPanel : public MPSprite {
 public:
     CanvasOptionsPanel();
     void placeOver(Point building);
+    void updateSceneScale(double scale);
 
     const std::shared_ptr<MPRigidButton> cancelButton, okButton;
 
 protected:
     void drawLayout() override;
+
+private:
+    Point building_;
 };
 
 // Lies over the scene and moves with its camera.
 class SceneOverlay : public MPSprite {
 public:
+    void follow(Point at, double scale);
+
     void showSign(std::shared_ptr<BuildingSignView> sign, Point at);
     void moveSign(int instanceId, Point at);
     void removeSign(int instanceId);
     void removeAllSigns();
     const std::map<int, std::shared_ptr<BuildingSignView>>& signs() const { return signs_; }
 
+    // Signs make room for the building that is being placed.
     CanvasOptionsPanel& showPanel();
     void closePanel();
     CanvasOptionsPanel* panel() const { return panel_.get(); }
 
 private:
+    const std::shared_ptr<velum::Container> signLayer_ = add<velum::Container>();
     std::map<int, std::shared_ptr<BuildingSignView>> signs_;
     std::shared_ptr<CanvasOptionsPanel> panel_;
 };
@@ -87,14 +111,19 @@ public:
 private:
     void showState(int instanceId, BuildingOverlayStateType state);
     std::shared_ptr<BuildingSignView> makeSign(const BuildingInfo& building, BuildingOverlayStateType state);
-    std::shared_ptr<BuildingSignView> makeIndicator(const BuildingInfo& building,
-                                                    BuildingOverlayStateType state);
+    std::shared_ptr<BuildingSignView> makeWorkSign(const BuildingInfo& building);
+    std::shared_ptr<BuildingSignView> makeMineSign(int instanceId, const char* boxAssetId);
+    std::shared_ptr<BuildingSignView> makeImproveSign(const BuildingInfo& building);
+    void improve(const BuildingInfo& building);
     void moveSign(int instanceId);
     void updateWorks();
+    void celebrate(const StatUpgradeJobFinishedEvent& event);
     void showAll();
     void clearAll();
     void listenToPlacing();
 
     Needs<CityInfo> city{this};
+    Needs<DomainInfo> domain{this};
     Needs<HomeBuildingManager> buildings{this};
+    Needs<StatManager> stats{this};
 };

@@ -57,7 +57,7 @@ void AchievementManager::initializeAchievements(const wire::UserAchievementsSnap
 
 void AchievementManager::updateAchievementInfo(const wire::AchievementProgressSnapshot& progress) {
     const AchievementTypeDIO* type = domain->getAchievement(*progress.id);
-    if (!type) return;
+    if (!type) return log(LoggerContexts::GAME, "There is no achievement " + std::to_string(*progress.id));
     const bool isReached = *progress.progress >= type->maxProgress;
     AchievementInfo* current = currentOf(static_cast<int>(*progress.family));
     if (!current || current->id != type->id)
@@ -83,7 +83,8 @@ class HandleClaimAchievementResponseMessageCommand : public AnswerCommand {
 public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::ClaimAchievementResponseMessage& answer) {
-        if (!isRefused(answer)) context().get<AchievementManager>().claimed(*answer.achievementId);
+        if (!isRefused(answer, answer.achievementId))
+            context().get<AchievementManager>().claimed(*answer.achievementId);
     }
 };
 
@@ -91,7 +92,7 @@ class HandleAchievementProgressUpdatedEventNotification : public AnswerCommand {
 public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::AchievementProgressUpdatedEventNotification& notice) {
-        if (isRefused(notice)) return;
+        if (isRefused(notice, notice.snapshot)) return;
         context().get<AchievementManager>().updateAchievementInfo(*notice.snapshot);
         dispatch(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
     }

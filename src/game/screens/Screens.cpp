@@ -15,13 +15,10 @@
 void CityScreenMediator::start() {
     // From now on the scene draws first and lets the interface draw over it.
     velum::theVelum().setSharesFrame(true);
-    context().get<CoreManager>().setOverlay(
-        [overlay = std::weak_ptr(view.overlay().shared_from_this())](Point at, double scale) {
-            const auto held = overlay.lock();
-            if (!held) return;
-            held->setPosition(at.x, at.y);
-            held->setScale(scale);
-        });
+    const auto overlay = std::static_pointer_cast<SceneOverlay>(view.overlay().shared_from_this());
+    context().get<CoreManager>().setOverlay([weak = std::weak_ptr(overlay)](Point at, double scale) {
+        if (const auto held = weak.lock()) held->follow(at, scale);
+    });
 }
 void CityScreenMediator::end() {
     if (context().get<GameRootHolder>().gameRoot()) context().get<CoreManager>().setOverlay({});

@@ -19,7 +19,8 @@ void EnterNameWindow::initLayout() {
     title_ = createAndAddTextField(
         *this, windowWidthDp(), getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
         i18n("ui.window.entername.title"));
-    input_ = createAndAddTextInput(*this, windowWidthDp() - 50);
+    input_ = createAndAddTextInput(*this, windowWidthDp() - 50,
+                                   getTextFormat(28, velum::TextAlign::left, Colors::label));
     input_->setName("name");
     button_ = createAndAddButton<LargeButton>(
         *this, {.width = 200, .color = Colors::green, .label = i18n("ui.common.ok")});
@@ -31,8 +32,9 @@ void EnterNameWindow::drawLayout() {
     constexpr double fromTop = 50;
     setX((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2);
     setY(fromTop);
-    title_->setPosition(0, 28);
-    input_->setPosition(25, 66);
+    // Warnings have room between the input and the button.
+    title_->setPosition(0, 14);
+    input_->setPosition(25, 45);
     button_->setPosition((windowWidthDp() - button_->width()) / 2, windowHeightDp() - button_->height() / 2);
 }
 
@@ -40,6 +42,7 @@ void EnterNameWindowMediator::start() {
     GenericWindowMediator::start();
     listen(ModelUpdateEvent::NAME_UPDATED, [this] { closeWindow(); });
     listen(view.enterNameButton().triggered, [this] { changeName(); });
+    listen(view.enterNameTextInput().submitted, [this] { changeName(); });
     view.enterNameTextInput().setMaxChars(context().get<DomainInfo>().playerNameMaxCharacters());
     view.enterNameTextInput().setFocus();
 }

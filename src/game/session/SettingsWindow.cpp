@@ -20,6 +20,7 @@ std::shared_ptr<MPToggleSwitch> SettingsWindow::addRow(double y, const std::stri
     auto label = createAndAddTextField(*frame_, 140, plainText(24), text);
     label->setPosition(labelX, y + 7);
     auto toggle = createAndAddToggleSwitch(*frame_);
+    toggle->setName(iconAssetId);
     toggle->setX(switchX);
     toggle->setY(y + (rowHeight - toggle->height()) / 2);
     return toggle;

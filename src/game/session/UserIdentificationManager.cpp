@@ -29,21 +29,21 @@ void UserIdentificationManager::readProfile() {
         if (text.empty()) return;
         const Json stored = Json::parse(text);
         const GameProfile profile{stored.at("gameId"), stored.at("gameToken")};
-        if (std::stoll(profile.gameId) > 0 && !profile.gameToken.empty()) gameProfile_ = profile;
+        if (std::stoll(profile.gameId) > 0 && !profile.gameToken.empty()) setGameProfile(profile);
     } catch (const std::exception&) {
         log(LoggerContexts::GAME, "The stored account cannot be read");  // it counts as none
         damagedProfile_ = text;
     }
 }
 
-void UserIdentificationManager::setGameProfile(const GameProfile& profile) {
+void UserIdentificationManager::setGameProfile(const std::optional<GameProfile>& profile) {
     gameProfile_ = profile;
     context().get<EventBus>().dispatch(UserIdentificationManagerEvent::STATUS_UPDATED);
 }
 
 bool UserIdentificationManager::updateUser(const wire::WebUser& user) {
     if (!user.id || user.gameToken->empty()) return false;
-    gameProfile_ = GameProfile{std::to_string(*user.id), *user.gameToken};
+    setGameProfile(GameProfile{std::to_string(*user.id), *user.gameToken});
     isKept_ = false;
     keepProfile();
     return true;
@@ -66,5 +66,5 @@ void UserIdentificationManager::keepProfile() {
 
 void UserIdentificationManager::forgetAccount() {
     EncryptedLocalStoreUtil::removeLocalData(KEY_USER_PROFILE);
-    gameProfile_.reset();
+    setGameProfile({});
 }

@@ -24,7 +24,7 @@ public:
     void init();
 
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
-    void setGameProfile(const GameProfile& profile);  // for the next login
+    void setGameProfile(const std::optional<GameProfile>& profile);  // for the next login
     // False if the record names no account.
     bool updateUser(const wire::WebUser& user);
     // For the next start. A disk that refuses it must not keep the player from their city: then it is tried

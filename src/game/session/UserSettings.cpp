@@ -1,6 +1,7 @@
 #include "game/session/UserSettings.h"
 
 #include "base/Base64.h"
+#include "base/Error.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "city/CoreManager.h"
@@ -19,17 +20,21 @@ std::string settingsToText(const Settings& settings) {
 Settings settingsFromText(const std::string& text) {
     Settings settings;
     if (text.empty()) return settings;
+    const Json json = Json::parse(text, nullptr, false);
+    if (!json.is_object()) {
+        log(LoggerContexts::GAME, "The stored settings cannot be read");
+        return settings;
+    }
+    const auto isOn = [&](const char* name) { return json.contains(name) && json[name] == true; };
+    settings.soundEnabled = isOn("sound");
+    settings.musicEnabled = isOn("music");
     try {
-        const Json json = Json::parse(text);
-        const auto isOn = [&](const char* name) { return json.contains(name) && json[name] == true; };
-        settings.soundEnabled = isOn("sound");
-        settings.musicEnabled = isOn("music");
         // Into a fresh record: what the bytes lack stays as it is there, and what this client does not know
         // is kept.
         wire::decode(fromBase64(json.value("misc", "")), settings.clientMiscData);
     } catch (const std::exception& error) {
-        log(LoggerContexts::GAME, std::string("The stored settings cannot be read: ") + error.what());
-        return {};
+        log(LoggerContexts::GAME, std::string("The client's own marks cannot be read: ") + error.what());
+        settings.clientMiscData = Settings().clientMiscData;
     }
     return settings;
 }
@@ -40,7 +45,12 @@ void ApplyUserSettingsCommand::execute() {
     sounds.muteMusic(!settings.musicEnabled);
     sounds.muteSFX(!settings.soundEnabled);
     context().get<CoreManager>().toggleSound(settings.soundEnabled);
-    EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, settings.musicEnabled);
+    try {
+        EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, settings.musicEnabled);
+    } catch (const Error& error) {
+        // Only the next start would like to know it. A full disk must not end this one.
+        log(LoggerContexts::GAME, error.what());
+    }
 }
 
 void SettingsUpload::start() {

@@ -19,6 +19,7 @@
 #include "services/Constants.h"
 #include "services/Environment.h"
 #include "services/GameSoundManager.h"
+#include "services/VarnAtlasManager.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
 #include "state/LoadSnapshot.h"
@@ -89,6 +90,8 @@ void HandleUserStatusResponseMessageCommand::showCity() {
     scene.addBuildings(context().get<CityInfo>().basic.buildings);
 
     if (context().get<GlobalInfo>().currentScreen != ScreenType::CITY) {
+        // Until now it was all that there was to see.
+        context().get<VarnAtlasManager>().removeInitialScreen();
         dispatch(ActivateScreenEvent::ACTIVATE);
         dispatch(GameTickEvent::START);
     }

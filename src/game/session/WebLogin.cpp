@@ -20,7 +20,6 @@
 #include "services/DocumentConfiguration.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/ShippingLoggerTarget.h"
-#include "services/VarnAtlasManager.h"
 
 using namespace ConfigFileNameUtil;
 using wire::ResultCodes;
@@ -101,7 +100,6 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     dispatch(ApplyUserSettingsEvent::APPLY);
     context().get<ShippingLoggerTarget>().initShippingVariables(std::to_string(*config.user->id),
                                                                 theClock().wallTime());
-    context().get<VarnAtlasManager>().removeInitialScreen();
 
     readNpcCities(*config.npcCities);
     ConfigurationFileService& files = context().get<ConfigurationFileService>();

@@ -1,6 +1,6 @@
 #include "game/windows/CardRenderer.h"
 
-#include "game/windows/Fitting.h"
+#include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "ui/UIComponentFactory.h"
 

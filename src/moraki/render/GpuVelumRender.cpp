@@ -138,6 +138,7 @@ void GpuVelumRender::config() {
 void GpuVelumRender::destroy() {
     BaseRender::destroy();
     if (!attributes_) return;
+    farAtlases_.release();
     for (const Program& program : programs_) glDeleteProgram(program.id);
     glDeleteBuffers(1, &vertices_);
     glDeleteBuffers(1, &indices_);
@@ -157,13 +158,17 @@ void GpuVelumRender::update() {
 void GpuVelumRender::collect() {
     seen_.clear();
     calls_.clear();
+    farAtlases_.beginFrame();
     for (const Layer* layer : gameRoot_->layers)
         for (const GameSprite* sprite : layer->renderChildren()) {
             const GpuImage& image = *sprite->view;
             if (image.slot() == QuadBuffer::none) continue;
+            const Matrix& transform = sprite->matrix->modificationMatrix();
+            const unsigned texture = farAtlases_.textureFor(
+                *image.atlas(), viewport_->scale() / std::hypot(transform.a, transform.b));
             if (calls_.empty() || calls_.back().image->state() != image.state() ||
-                calls_.back().count == quadsPerCall(image))
-                calls_.push_back({&image, seen_.size(), 0});
+                calls_.back().texture != texture || calls_.back().count == quadsPerCall(image))
+                calls_.push_back({&image, texture, seen_.size(), 0});
             ++calls_.back().count;
             std::copy_n(quads.at(image.slot()), QuadBuffer::VERTEX_PER_QUAD, seen_.emplace_back().begin());
             trimToScreen(seen_.back(), viewport_->rect());
@@ -195,19 +200,20 @@ void GpuVelumRender::draw() {
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(seen_.size() * sizeof(Quad)), seen_.data(),
                  GL_STREAM_DRAW);
 
-    const MorakiAtlas* atlas = nullptr;
+    const Call* last = nullptr;
     const Program* program = nullptr;
     for (const Call& call : calls_) {
-        if (call.image->atlas() != atlas) {
-            atlas = call.image->atlas();
-            glBindTexture(GL_TEXTURE_2D, atlas->texture);
-            glBlendFunc(atlas->premultipliedAlpha ? GL_ONE : GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        if (!last || call.texture != last->texture) {
+            glBindTexture(GL_TEXTURE_2D, call.texture);
+            glBlendFunc(call.image->atlas()->premultipliedAlpha ? GL_ONE : GL_SRC_ALPHA,
+                        GL_ONE_MINUS_SRC_ALPHA);
         }
         const Program& needed = programs_[programIndex(call.image->programId())];
         if (program != &needed) use(*(program = &needed), scale);
         constexpr std::size_t indexBytes = 6 * sizeof(std::uint16_t);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.count * 6), GL_UNSIGNED_SHORT,
                        reinterpret_cast<const void*>(call.first * indexBytes));
+        last = &call;
     }
     glBindVertexArray(0);
     glBindBuffer(GL_ARRAY_BUFFER, 0);

@@ -6,6 +6,7 @@
 
 #include "base/Geometry.h"
 #include "moraki/BaseRender.h"
+#include "moraki/render/FarAtlases.h"
 
 class GpuImage;
 
@@ -34,7 +35,8 @@ private:
     };
     using Quad = std::array<QuadVertex, QuadBuffer::VERTEX_PER_QUAD>;
     struct Call {
-        const GpuImage* image;     // one of them: all have the same state
+        const GpuImage* image;  // one of them: all have the same state
+        unsigned texture;
         std::size_t first, count;  // of seen_
     };
     void collect();
@@ -47,6 +49,7 @@ private:
     unsigned attributes_ = 0, vertices_ = 0, indices_ = 0;
     bool isSoftware_ = false;
 
+    FarAtlases farAtlases_;
     // What is seen in this frame, in the order of drawing.
     std::vector<Quad> seen_;
     std::vector<Call> calls_;

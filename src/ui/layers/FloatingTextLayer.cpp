@@ -18,7 +18,7 @@ const velum::Stage& stageOf() {
 FloatingTextLayer::FloatingTextLayer() {
     const auto addLabel = [this](std::uint32_t color) {
         auto label = UIComponentFactory::createAndAddTextField(
-            *this, stageOf().stageWidth(),
+            *this, stageOf().stageWidth() - 2 * Notice::margin,
             getTextFormat(Notice::text, velum::TextAlign::center, color, TextFormats::CAPTION_FILTERS));
         label->setWordWrap(true);
         label->setAlpha(0);
@@ -30,8 +30,8 @@ FloatingTextLayer::FloatingTextLayer() {
 }
 
 void FloatingTextLayer::drawLayout() {
-    warning_->setPosition(0, Notice::warningY);
-    if (!isInfoStatic_) info_->setPosition(0, stageOf().stageHeight() - Notice::infoBottom);
+    warning_->setPosition(Notice::margin, Notice::warningY);
+    if (!isInfoStatic_) info_->setPosition(Notice::margin, stageOf().stageHeight() - Notice::infoBottom);
 }
 
 void FloatingTextLayer::comeAndGo(MPTextField& label, const std::string& text, double delay) {
@@ -55,7 +55,7 @@ void FloatingTextLayer::showStaticInfoNotification(const std::string& text, doub
     if (waiting_) waiting_->cancel();
     isInfoStatic_ = true;
     info_->setText(text);
-    info_->setPosition(0, (stageOf().stageHeight() - info_->height()) / 2);
+    info_->setPosition(Notice::margin, (stageOf().stageHeight() - info_->height()) / 2);
     waiting_ = theJuggler().call(delay, [label = info_] { label->setAlpha(1); });
 }
 void FloatingTextLayer::hideStaticInfoNotification() {

@@ -98,7 +98,7 @@ void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
 }
 
 void BattleTransitionLayer::hide() {
-    if (hiding_) hiding_->cancel();
+    if (hiding_ && hiding_->isRunning()) return;
     hiding_ = theJuggler().call(0.8, [this] { sweepOut(); });
 }
 void BattleTransitionLayer::sweepOut() {

@@ -26,7 +26,7 @@ FrameView::FrameView(double width, double height, const std::string& title) {
     frame_->setHeight(height);
     const MPTextFormat& format =
         getTextFormat(Window::frameText, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}});
-    label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset, format, title);
+    label_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, velum::unset, format, title);
     validateLayout();
 }
 void FrameView::updateLabel(const std::string& title) {
@@ -34,6 +34,7 @@ void FrameView::updateLabel(const std::string& title) {
     validateLayout();
 }
 void FrameView::drawLayout() {
+    label_->setMaxWidth(frame_->width() - 2 * Window::frameCorner);
     label_->setPosition(half(frame_->width() - label_->width()), frame_->y() - Window::frameOverlap);
 }
 
@@ -45,9 +46,10 @@ void GenericWindow::init() {
 void GenericWindow::initLayout() {
     background_ = createBackground();
     if (background_) addChild(background_);
-    header_ = UIComponentFactory::createAndAddTextField(
+    header_ = UIComponentFactory::createAndAddAutoSizingTextField(
         *this, velum::unset,
-        getCaptionTextFormat(headerSize(), velum::TextAlign::center, 0xFFFFFF, TextFormats::CAPTION_FILTERS));
+        getCaptionTextFormat(Window::headerText, velum::TextAlign::center, 0xFFFFFF,
+                             TextFormats::CAPTION_FILTERS));
     header_->creationComplete.add([this] { validateLayout(); });
     if (params_->closeButtonEnabled)
         closeButton_ = add<MPRigidButton>("WindowCloseButton", "WindowCloseButton");
@@ -63,10 +65,14 @@ void GenericWindow::setHeader(const std::string& text) {
 }
 
 void GenericWindow::drawLayout() {
-    header_->setPosition(half(windowWidthDp() - header_->width()), headerY());
-    if (closeButton_)
-        closeButton_->setPosition(windowWidthDp() - closeButton_->width() - Window::closeRight,
-                                  Window::closeY);
+    double side = Window::closeRight;
+    if (closeButton_) {
+        side += closeButton_->width();
+        closeButton_->setPosition(windowWidthDp() - side, Window::closeY);
+    }
+    header_->setMaxWidth(windowWidthDp() - 2 * (side + Window::headerGap));
+    header_->setPosition(half(windowWidthDp() - header_->width()),
+                         Window::headerMiddle - half(header_->height()));
 }
 
 FullScreenSize FullScreenSize::ofStage() {

@@ -33,7 +33,7 @@ protected:
 
 private:
     std::shared_ptr<velum::DisplayObject> frame_;
-    std::shared_ptr<MPTextField> label_;
+    std::shared_ptr<AutoSizingTextField> label_;
 };
 
 // The base of every window: background, header, close button. A derived window adds its content in
@@ -56,17 +56,14 @@ public:
 protected:
     virtual void initLayout();
     virtual std::shared_ptr<velum::DisplayObject> createBackground();  // none: a window without
-    virtual double headerSize() const { return Layout::Window::headerText; }
-    virtual double headerY() const { return Layout::Window::headerY; }
     void drawLayout() override;
 
     velum::DisplayObject* background() const { return background_.get(); }
-    MPTextField& header() const { return *header_; }
 
 private:
     std::shared_ptr<const WindowParams> params_;
     std::shared_ptr<velum::DisplayObject> background_;
-    std::shared_ptr<MPTextField> header_;
+    std::shared_ptr<AutoSizingTextField> header_;
     std::shared_ptr<MPRigidButton> closeButton_;
 };
 

@@ -17,27 +17,35 @@ std::shared_ptr<velum::DisplayObject> GenericPromptWindow::createBackground() {
 
 void GenericPromptWindow::initLayout() {
     GenericWindow::initLayout();
-    description_ = UIComponentFactory::createAndAddTextField(
-        *this, windowWidthDp() - 2 * Prompt::margin,
-        getTextFormat(Prompt::text, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
-        prompt_->descriptionText);
+    const auto format = [](double size) -> const MPTextFormat& {
+        return getTextFormat(size, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER);
+    };
+    description_ = UIComponentFactory::createAndAddTextField(*this, windowWidthDp() - 2 * Prompt::margin,
+                                                             format(Prompt::text), prompt_->descriptionText);
     description_->setWordWrap(true);
     for (const PromptAction& action : actions()) addChild(action.button);
+    // A long question takes smaller letters.
+    for (double size = Prompt::text; size > Prompt::leastText && description_->height() > room();)
+        description_->setFormat(format(--size));
     validateLayout();
+}
+
+double GenericPromptWindow::buttonHeight() const {
+    return actions().empty() ? 0 : actions().front().button->height();
+}
+// What the buttons leave of the field.
+double GenericPromptWindow::room() const {
+    return windowHeightDp() - std::max(Prompt::footer, buttonHeight() / 2) - Prompt::fieldY;
 }
 
 void GenericPromptWindow::drawLayout() {
     GenericWindow::drawLayout();
-    // In the middle of what the buttons leave of the field.
-    const double buttonHeight = actions().empty() ? 0 : actions().front().button->height();
-    const double bottom = std::min(windowHeightDp() - Prompt::footer, windowHeightDp() - buttonHeight / 2);
-    description_->setPosition(Prompt::margin,
-                              Prompt::fieldY + half(bottom - Prompt::fieldY - description_->height()));
+    description_->setPosition(Prompt::margin, Prompt::fieldY + half(room() - description_->height()));
     if (actions().empty()) return;
     double row = buttonGap() * static_cast<double>(actions().size() - 1);
     for (const PromptAction& action : actions()) row += action.button->width();
     double x = half(windowWidthDp() - row);
-    const double y = windowHeightDp() - buttonHeight / 2;
+    const double y = windowHeightDp() - buttonHeight() / 2;
     for (const PromptAction& action : actions()) {
         action.button->setPosition(x, y);
         x += action.button->width() + buttonGap();

@@ -48,6 +48,9 @@ protected:
     MPTextField& description() const { return *description_; }
 
 private:
+    double buttonHeight() const;
+    double room() const;
+
     std::shared_ptr<const GenericPromptWindowParams> prompt_;
     std::shared_ptr<MPTextField> description_;
 };

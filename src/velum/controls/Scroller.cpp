@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "base/Clock.h"
+#include "platform/Gestures.h"
+#include "platform/NativeStage.h"
 #include "velum/Velum.h"
 #include "velum/controls/TouchClaim.h"
 
@@ -15,6 +17,7 @@ constexpr double keptSpeedPerMs = 0.995;  // of a throw
 constexpr double restingSpeed = 20;       // units a second; slower is standing still
 constexpr double springSeconds = 0.25;
 constexpr double beyondTheEnd = 0.4;  // how much the content still follows the finger there
+constexpr double wheelStep = 90, wheelSeconds = 0.12;
 
 double held(double value, double most) {
     return std::clamp(value, 0.0, most);
@@ -71,10 +74,14 @@ void Scroller::end() {
 
 void Scroller::onAddedToStage() {
     Control::onAddedToStage();
-    if (hasVelum()) advancing_ += theVelum().advanced.add([this](double seconds) { coast(seconds); });
+    if (!hasVelum()) return;
+    onStage_ += theVelum().advanced.add([this](double seconds) { coast(seconds); });
+    onStage_ += platform::theStage().gesture.add([this](const platform::Gesture& gesture) {
+        if (gesture.fromWheel && gesture.kind == platform::Gesture::Kind::pinchMove) roll(gesture);
+    });
 }
 void Scroller::onRemovedFromStage() {
-    advancing_.disconnectAll();
+    onStage_.disconnectAll();
     TouchClaim::release(*this);
     drag_.reset();
     stopScrolling();
@@ -151,6 +158,16 @@ void Scroller::coast(double seconds) {
     } else if (std::hypot(speed_.x, speed_.y) < restingSpeed) {
         stopScrolling();
     }
+}
+
+// Turns what lies under the pointer, the innermost one only.
+void Scroller::roll(const platform::Gesture& wheel) {
+    DisplayObject* under = theVelum().stage().touchTarget(wheel.position * (1 / contentScaleFactor()));
+    while (under && !dynamic_cast<Scroller*>(under)) under = under->parent();
+    if (under != this || !isEnabled() || drag_) return;
+    const double way = wheel.velocity.y > 1 ? -wheelStep : wheelStep;
+    const Point from = goal_.value_or(position_);
+    glideTo(vertically_ ? Point{from.x, from.y + way} : Point{from.x + way, from.y}, wheelSeconds);
 }
 
 DisplayObject* Scroller::hitTest(Point local, bool forTouch) {

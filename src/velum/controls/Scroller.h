@@ -7,10 +7,14 @@
 #include "velum/Touch.h"
 #include "velum/controls/Control.h"
 
+namespace platform {
+struct Gesture;
+}
+
 namespace velum {
 
-// A window onto something larger, which follows the finger, coasts after a throw and springs back at its
-// ends. Derived classes fill content() and say how large it is.
+// A window onto something larger, which follows the finger and the wheel, coasts after a throw and springs
+// back at its ends. Derived classes fill content() and say how large it is.
 class Scroller : public Control {
 public:
     Scroller();
@@ -45,6 +49,7 @@ private:
     void follow(const Touch& touch);
     void letGo();
     void coast(double seconds);
+    void roll(const platform::Gesture& wheel);
     void end();
 
     std::shared_ptr<Container> content_;
@@ -64,7 +69,7 @@ private:
     std::optional<Point> goal_;  // a glide or a spring back
     double goalSeconds_ = 0;
     bool scrolling_ = false;
-    Connections advancing_;
+    Connections onStage_;
 };
 
 }  // namespace velum

@@ -135,7 +135,9 @@ void TextInput::typed(const std::string& text) {
         const std::size_t next = after(text, i);
         const std::string character = text.substr(i, next - i);
         i = next;
-        if (!isAllowed(character, allowed_) || (character == "\n" && !multiline_)) continue;
+        // What was pasted may hold more than letters.
+        const bool isControl = static_cast<unsigned char>(character[0]) < ' ' || character == "\x7F";
+        if (!isAllowed(character, allowed_) || (isControl && !(character == "\n" && multiline_))) continue;
         const std::size_t length = utf16Length(text_) + utf16Length(character);
         if (maxChars_ > 0 && length > static_cast<std::size_t>(maxChars_)) break;
         text_.insert(caret_, character);

@@ -116,6 +116,33 @@ TEST(GpuVelumRender, cutsOffWhatLiesBeyondTheScreen) {
     root->destroy();
 }
 
+// Stripes of one texel each, read a little later than the sprite is there. Whoever leaves some out sees red
+// or black where there is a dark red.
+TEST(GpuVelumRender, mixesTheTexelsOfWhatIsFarAway) {
+    Screen screen;
+    platform::Picture picture(64, 64);
+    for (std::size_t i = 0; i < picture.pixels.size(); i += 4) {
+        picture.pixels[i] = i / 4 % 2 ? 255 : 0;
+        picture.pixels[i + 3] = 255;
+    }
+    const Sheet sheet(platform::Picture(1, 1));
+
+    auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
+    root->init();
+    auto sprite =
+        ComponentProvider::createGameSprite(*root, 3, {.reference = &sheet.reference, .offset = {32, 32}});
+    sprite->init();
+    root->update();
+    glBindTexture(GL_TEXTURE_2D, sheet.atlas.texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 64, 64, 0, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    for (const double scale : {2.3, 4.6}) {
+        root->viewport->zoomFixed(scale);
+        for (int i = 0; i < 3; ++i) root->update();
+        for (double x = 564; x < 572; ++x) EXPECT_NEAR(pixel({x, 320})[0], 0.5, 0.02) << scale << ' ' << x;
+    }
+    root->destroy();
+}
+
 TEST(GpuVelumRender, sharesTheFrameWithTheInterface) {
     Screen screen;
     auto red = screen.stage.add<velum::Quad>(100, 100, 0xFF0000);

@@ -2,6 +2,8 @@
 
 #include "base/Clock.h"
 #include "base/Error.h"
+#include "platform/Gestures.h"
+#include "platform/NativeStage.h"
 #include "velum/Quad.h"
 #include "velum/Velum.h"
 #include "velum/controls/Button.h"
@@ -10,6 +12,7 @@
 #include "velum/controls/ProgressBar.h"
 #include "velum/controls/ScrollContainer.h"
 #include "velum/controls/SlicedImage.h"
+#include "velum/controls/TextInput.h"
 #include "velum/controls/ToggleGroup.h"
 
 using namespace velum;
@@ -161,6 +164,48 @@ TEST_F(ControlsTest, draggingAListIsNoTapOnItsRows) {
     drag({50, 10}, {50, 95});
     for (int i = 0; i < 300; ++i) pass(16);
     EXPECT_EQ(list->scrollPosition().y, 0) << "beyond the end it springs back";
+}
+
+TEST_F(ControlsTest, theWheelTurnsTheListUnderThePointer) {
+    const auto list = numberList(100), other = numberList(100);
+    other->setX(400);
+    velum.step();
+    const auto turn = [&](double zoom) {
+        platform::theStage().gesture.dispatch(
+            {platform::Gesture::Kind::pinchMove, {50, 50}, {0, zoom}, true});
+    };
+    turn(0.9);
+    turn(0.9);
+    for (int i = 0; i < 30; ++i) pass(16);
+    EXPECT_GT(list->scrollPosition().y, 100) << "the second notch goes on from where the first one leads";
+    EXPECT_EQ(other->scrollPosition().y, 0);
+    for (int i = 0; i < 3; ++i) turn(1.1);
+    for (int i = 0; i < 30; ++i) pass(16);
+    EXPECT_EQ(list->scrollPosition().y, 0);
+}
+
+TEST_F(ControlsTest, anInputTakesOnlyWhatItAllows) {
+    struct Case {
+        const char* what;
+        const char* allowed;
+        int maxChars;
+        const char *typed, *text;
+    };
+    const Case cases[] = {
+        {"everything", "", 0, "Ağrı 7", "Ağrı 7"},
+        {"digits", "0-9", 0, "a1b2", "12"},
+        {"a range and a single one", "a-c_", 0, "abcd_e", "abc_"},
+        {"a length, in which a picture counts twice", "", 3, "a🙂b", "a🙂"},
+        {"no lines and tabs from a clipboard", "", 0, "one\r\n\ttwo", "onetwo"},
+    };
+    for (const Case& c : cases) {
+        const auto input = show<TextInput>();
+        input->setRestrict(c.allowed);
+        input->setMaxChars(c.maxChars);
+        input->setFocus();
+        platform::theStage().textInput.dispatch(c.typed);
+        EXPECT_EQ(input->text(), c.text) << c.what;
+    }
 }
 
 TEST_F(ControlsTest, aToggleGroupSelectsOneOrNone) {

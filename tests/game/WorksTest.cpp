@@ -1,0 +1,249 @@
+#include "base/Logger.h"
+#include "base/i18n.h"
+#include "city/City.h"
+#include "game/army/ArmyNotices.h"
+#include "game/buildings/BuildingCommands.h"
+#include "game/buildings/BuildingNotices.h"
+#include "game/celebration/CelebrationLayer.h"
+#include "game/progress/ProgressNotices.h"
+#include "game/screens/Screens.h"
+#include "net/MessageMap.h"
+#include "state/GlobalInfo.h"
+#include "state/InterfaceEvents.h"
+#include "ui/Interface.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+// Keeps what goes out to the server.
+class Wishes : public LoggerTarget {
+public:
+    void write(std::string_view line, const Json*, bool) override {
+        constexpr std::string_view mark = "-SEND: ";
+        if (const std::size_t at = line.find(mark); at != line.npos)
+            sent.emplace_back(line.substr(at + mark.size()));
+    }
+    std::vector<std::string> sent;
+};
+
+// The player's city with all that is said between it and the server. The test plays the server.
+class Works : public testing::Test, protected Interface {
+protected:
+    Works() {
+        theLogger().addTarget(wishes);
+        theLogger().enableContext(LoggerContexts::NETWORK);
+        messages.showsHomeCity = [] { return true; };
+        bindBuildingNotices(messages);
+        bindArmyNotices(messages);
+        get<GlobalInfo>().gameMode = GameModeType::NORMAL;
+        town.buildTown();
+        town.show();
+        connections += get<EventBus>().listen(WindowEvent::SHOW, [this](const WindowInfo& window) {
+            prompt = std::dynamic_pointer_cast<const GenericPromptWindowParams>(window.params);
+        });
+    }
+    ~Works() override { theLogger().reset(); }
+
+    template <class T>
+    T& get() {
+        return town.context.get<T>();
+    }
+    BuildingInfo& first(int typeId) { return *town.state.basic.getBuildingInfoByTypeId(typeId); }
+
+    template <class Message>
+    void tell(const Message& message) {
+        const auto route =
+            std::ranges::find(serverMessageMap.incoming, &Message::messageClass, &IncomingRoute::message);
+        wire::GenericMessage envelope;
+        envelope.type = route->type;
+        envelope.data = wire::encode(message);
+        get<GameServerConnection>().deliver(wire::encode(envelope));
+    }
+    void tellOfWorks(wire::UpgradeEventType what, int instanceId, int typeId, int level) {
+        wire::ConstructionEventNotification notice;
+        notice.eventType = what;
+        notice.instanceId = instanceId;
+        notice.buildingId = typeId;
+        notice.level = level;
+        notice.remainingDuration = 20'000;
+        notice.position = wire::ParcelPosition{.x = -15, .y = -15};
+        tell(notice);
+    }
+
+    City town;
+    ServerMessages& messages = get<ServerMessages>();
+    std::shared_ptr<Wishes> wishes = std::make_shared<Wishes>();
+    std::shared_ptr<const GenericPromptWindowParams> prompt;  // the last one
+};
+
+}  // namespace
+
+TEST_F(Works, costGemsOnlyAfterAQuestion) {
+    using E = UpgradeBuildingEvent;
+    CommandMap& commands = get<CommandMap>();
+    for (const auto& type :
+         {E::START_UPGRADE_SOFT_CURRENCY, E::START_UPGRADE_TOP_OFF_RESOURCES, E::START_UPGRADE_FINISH_ONGOING,
+          E::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING})
+        commands.map<UpgradeBuildingCommand>(type);
+    const int& warnings = town.count(UINotificationEvent::SHOW_WARNING);
+    const int mine = first(BuildingTypeInfo::RESOURCE_PRODUCER).instanceId;
+    const int cost = *get<HomeBuildingManager>().upgradeCost(mine);
+
+    struct Case {
+        const char* what;
+        int missing;
+        bool isBuilderBusy;
+        std::string question;  // empty if there is none
+    };
+    const Case cases[] = {
+        {"gold to the last coin", 0, false, ""},
+        {"a coin is missing", 1, false, i18n1("ui.window.buymissingore.desc", "1")},
+        {"the builder is busy", 0, true, i18n("ui.window.finishongoing.desc")},
+        {"both", 1, true, i18n1("ui.window.buymissingore.finishongoingdesc", "1")},
+    };
+    for (const Case& c : cases) {
+        prompt = nullptr;
+        wishes->sent.clear();
+        town.user().resourceAmounts[0] = cost - c.missing;
+        town.state.home.buildingUpgradeJobs.clear();
+        if (c.isBuilderBusy) town.state.home.buildingUpgradeJobs.push_back({1, 2, JobTime(60'000, 60'000)});
+
+        get<EventBus>().dispatch(E::START_UPGRADE_SOFT_CURRENCY, {mine});
+        EXPECT_EQ(prompt ? prompt->descriptionText : "", c.question) << c.what;
+        EXPECT_EQ(wishes->sent.size(), prompt ? 0u : 1u) << c.what;
+        if (!prompt) continue;
+
+        const int before = warnings;
+        town.user().gemAmount = 0;
+        get<EventBus>().dispatch(prompt->actions.at(0).event);
+        EXPECT_EQ(warnings, before + 1) << c.what << ", without a gem";
+        EXPECT_THAT(wishes->sent, IsEmpty()) << c.what;
+        town.user().gemAmount = 100;
+        get<EventBus>().dispatch(prompt->actions.at(0).event);
+        EXPECT_THAT(wishes->sent, ElementsAre(StartsWith("UpgradeBuildingMessage"))) << c.what;
+    }
+}
+
+TEST_F(Works, bringWhatTheNewLevelHolds) {
+    using enum wire::UpgradeEventType;
+    const auto complete = [&](int typeId, int level) {
+        const int id = first(typeId).instanceId;
+        tellOfWorks(UPGRADE_STARTED, id, typeId, level - 1);
+        EXPECT_NE(get<HomeBuildingManager>().getBuildingUpgradeJobByInstanceId(id), nullptr);
+        tellOfWorks(COMPLETED, id, typeId, level);
+        EXPECT_TRUE(get<HomeBuildingManager>().hasIdleWorker());
+        EXPECT_EQ(first(typeId).level, level);
+    };
+    complete(BuildingTypeInfo::STOCKPILE, 2);
+    const double before = town.user().totalResourceCapacity;
+    complete(BuildingTypeInfo::CITY_CENTER, 2);
+    EXPECT_GT(town.user().totalResourceCapacity, before) << "the headquarters holds gold, too";
+    EXPECT_EQ(town.user().hqLevel, 2);
+
+    EXPECT_THAT(town.state.home.troops, IsEmpty());
+    complete(BuildingTypeInfo::TROOP_ACADEMY, 2);
+    EXPECT_FALSE(town.state.home.troops.empty());
+    EXPECT_EQ(town.state.home.troops.at(0)->level, 1);
+}
+
+TEST_F(Works, leaveNothingWhenTheyAreCancelled) {
+    constexpr int id = 99;
+    tellOfWorks(wire::UpgradeEventType::UPGRADE_STARTED, id, BuildingTypeInfo::RESOURCE_PRODUCER, 0);
+    ASSERT_TRUE(town.core.getBuilding(id));
+    EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(id));
+    const int& mines =
+        town.state.basic.buildingTypes.at(BuildingTypeInfo::RESOURCE_PRODUCER).currentInstanceCount;
+    EXPECT_EQ(mines, 3);
+
+    wire::CancelConstructionResponseMessage answer;
+    tell(answer);
+    EXPECT_TRUE(town.core.getBuilding(id)) << "nobody knows what was cancelled";
+    answer.instanceId = id;
+    tell(answer);
+    EXPECT_FALSE(town.core.getBuilding(id));
+    EXPECT_FALSE(town.state.basic.getBuildingInfoByInstanceId(id));
+    EXPECT_EQ(mines, 2);
+}
+
+TEST_F(Works, giveATowerAnotherClass) {
+    const BuildingInfo& tower = first(BuildingTypeInfo::TOWER);
+    const int& windowsClose = town.count(ModelUpdateEvent::JOB_STARTED);
+    const int& questionsClose = town.count(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED);
+
+    wire::TowerClassChangeStartedEventNotification begun;
+    begun.instanceId = tower.instanceId;
+    begun.towerClassId = 3;
+    begun.remainingDuration = 20'000;
+    tell(begun);
+    EXPECT_EQ(windowsClose, 1);
+    EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(tower.instanceId));
+    EXPECT_TRUE(get<HomeBuildingManager>().hasIdleWorker()) << "towers have crews of their own";
+
+    wire::TowerClassChangedEventNotification done;
+    done.instanceId = tower.instanceId;
+    done.towerClassId = 77;
+    tell(done);
+    EXPECT_EQ(tower.towerType->id, TowerTypeInfo::LONG_BOW) << "nobody knows class 77";
+    done.towerClassId = 3;
+    tell(done);
+    EXPECT_EQ(tower.towerType->id, 3);
+    EXPECT_FALSE(get<HomeBuildingManager>().getTowerChangeJobByInstanceId(tower.instanceId));
+    EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(tower.instanceId));
+    EXPECT_EQ(questionsClose, 0) << "they are about the builder";
+}
+
+TEST_F(Works, areCelebratedOneByOneHoweverManyEndAtOnce) {
+    MediatorMap& mediators = get<MediatorMap>();
+    mediators.map<RootScreenMediator>();
+    mediators.map<NewFeatureUnlockedLayerMediator>();
+    connections += stage().viewCame.add([&](View& view) { mediators.viewCame(view); });
+    connections += stage().viewLeaves.add([&](View& view) { mediators.viewLeaves(view); });
+    get<Celebrations>().newFeature = [](double delay) {
+        return std::make_shared<NewFeatureUnlockedLayer>(delay);
+    };
+    bindProgressNotices(messages);
+    root->removeFromParent(true);
+    root = stage().add<RootScreen>();
+
+    for (const int towerClass : {2, 3, 4}) {
+        wire::NewFeatureUnlockedEventNotification notice;
+        notice.snapshot =
+            wire::NewFeatureEventSnapshot{wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, towerClass, {}};
+        tell(notice);
+    }
+    for (const char* name : {"Mortar Tower", "Lightning Tower", "Flame Tower"}) {
+        juggler().advance(2);
+        EXPECT_TRUE(pilot.sees(name)) << name;
+        const auto layer =
+            dynamic_cast<NewFeatureUnlockedLayer*>(root->celebration(RootScreen::Celebration::newFeature));
+        ASSERT_TRUE(layer) << name;
+        layer->dismissed.dispatch();
+    }
+    EXPECT_FALSE(root->celebration(RootScreen::Celebration::newFeature));
+}
+
+TEST_F(Works, areNotGrantedByHalfAnAnswer) {
+    const int& refusals = town.count(ResultCodeHandleEvent::HANDLE_RESULT_CODE);
+    const int& celebrations = town.count(HeroUnlockedLayerEvent::SHOW);
+    tell(wire::UnlockHeroResponseMessage{});
+    EXPECT_EQ(refusals, 1);
+    EXPECT_EQ(celebrations, 0);
+
+    BuildingInfo& mine = first(BuildingTypeInfo::RESOURCE_PRODUCER);
+    const Point before = mine.position;
+    wire::MoveBuildingResponseMessage moved;
+    moved.instanceId = mine.instanceId;
+    tell(moved);
+    EXPECT_EQ(refusals, 2);
+    EXPECT_EQ(mine.position, before);
+}
+
+TEST_F(Works, needAnyBuildingOfTheLevel) {
+    town.record(BuildingTypeInfo::STOCKPILE, 15, 15, 3);
+    const HomeBuildingManager& buildings = get<HomeBuildingManager>();
+    EXPECT_TRUE(buildings.isMet({BuildingTypeInfo::STOCKPILE, 3})) << "the second one";
+    EXPECT_FALSE(buildings.isMet({BuildingTypeInfo::STOCKPILE, 4}));
+}
