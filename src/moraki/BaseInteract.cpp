@@ -44,7 +44,7 @@ void BaseInteract::pointerMoved(Point position) {
     projectedPosition_ = renderPosition_ + Point{seen.x, seen.y};
 
     if (down_ && !dragging_ && !zooming_) {
-        dragging_ = underDragThreshold_ = true;
+        dragging_ = true;
         grabbedScreen_ = renderPosition_;
         grabbedCanvas_ = {seen.x, seen.y};
         dragStarted.dispatch();
@@ -62,7 +62,7 @@ void BaseInteract::pointerMoved(Point position) {
 void BaseInteract::pointerUp() {
     if (!isEnabled() || !onCanvas_) return;
     mouseUp.dispatch();
-    if (down_ && (!dragging_ || underDragThreshold_) && !zooming_) click.dispatch();
+    if (down_ && underDragThreshold_ && !zooming_) click.dispatch();
     drop();
 }
 
@@ -76,7 +76,9 @@ void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
     if (!isEnabled()) return;
     if (fromWheel && !down_) onCanvas_ = isFree(position * (1 / root_->options.contentScaleFactor));
     if (!onCanvas_) return;
+    if (!zooming_) holdsOn_ = fromWheel && down_;
     if (!down_) grab();
+    underDragThreshold_ = false;
     const double u = position.x / root_->options.screenPx.width,
                  v = position.y / root_->options.screenPx.height;
     if (!zooming_) {
@@ -90,8 +92,8 @@ void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
 
 void BaseInteract::pinchEnded() {
     if (!isEnabled()) return;
-    drop();
-    zooming_ = false;
+    dragging_ = zooming_ = false;
+    if (!holdsOn_) drop();
     pinchGestureEnd.dispatch();
 }
 
@@ -100,7 +102,7 @@ bool BaseInteract::isFree(Point stagePosition) const {
 }
 
 void BaseInteract::grab() {
-    down_ = true;
+    down_ = underDragThreshold_ = true;
     if (setInterfaceTouchable) setInterfaceTouchable(false);
 }
 

@@ -65,6 +65,7 @@ private:
     bool dragging_ = false;
     bool underDragThreshold_ = false;
     bool zooming_ = false;
+    bool holdsOn_ = false;  // the wheel turns while a finger is down, which then goes on with its drag
 };
 
 // What happens to a sprite that is selected by a tap.

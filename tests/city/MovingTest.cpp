@@ -155,6 +155,22 @@ TEST(Moving, isNoPinch) {
     EXPECT_TRUE(city.moves.empty());
 }
 
+// To see more of the city, or less, before it is put down.
+TEST(Moving, goesOnWhenTheWheelHasTurned) {
+    Moving city;
+    city.tap({3, 3});
+    city.carry(0, 4);
+    BaseInteract& fingers = *city.root->userInteract;
+    fingers.pinchMoved({500, 300}, 0.9, true);
+    fingers.pinchEnded();
+    city.run();
+    city.drag({3.4, 11.4});
+    EXPECT_EQ(City::cell(city.building(city.mine)), (IntPoint{2, 10}));
+    city.release();
+    ASSERT_EQ(city.moves.size(), 1u);
+    EXPECT_TRUE(city.core.hasSelectedBuilding()) << "it was no tap";
+}
+
 TEST(Selecting, followsTheTaps) {
     Moving city;
     int& preSelected = city.count(CanvasPreSelectEvent::CANVAS_PRE_SELECT);
