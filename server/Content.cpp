@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "base/Error.h"
+#include "base/JsonRead.h"
 #include "data/GameDataFiles.h"
 
 namespace {
@@ -23,11 +24,7 @@ Content::File readFile(const std::filesystem::path& folder, const std::string& k
 }
 
 Json parsed(const Content::File& file) {
-    try {
-        return Json::parse(file.text);
-    } catch (const Json::exception& error) {
-        throw Error(file.name + " is no JSON: " + error.what());
-    }
+    return parseJson(file.text, file.name);
 }
 
 }  // namespace

@@ -4,8 +4,17 @@
 #include <charconv>
 #include <limits>
 
+#include "base/Error.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+
+Json parseJson(std::string_view text, std::string_view name) {
+    try {
+        return Json::parse(text);
+    } catch (const Json::exception& error) {
+        throw Error(std::string(name) + " is no JSON: " + error.what());
+    }
+}
 
 const Json* jsonMember(const Json& object, std::string_view key) {
     if (!object.is_object()) return nullptr;

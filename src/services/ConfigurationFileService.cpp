@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "base/Error.h"
+#include "base/JsonRead.h"
 #include "base/Log.h"
 #include "platform/Files.h"
 #include "services/EncryptedLocalStoreUtil.h"
@@ -69,7 +69,7 @@ void ConfigurationFileService::saveConfigFile(std::string_view name, std::string
 Json readJSONFromFile(std::string_view fileName) {
     const platform::Folder folder = platform::storageFolder();
     const std::optional<std::string> text = folder.read(fileName);
-    if (text) return Json::parse(*text);
+    if (text) return parseJson(*text, fileName);
     folder.write(fileName, "[]");
     return Json::array();
 }

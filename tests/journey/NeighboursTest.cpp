@@ -1,3 +1,4 @@
+#include "base/i18n.h"
 #include "game/chat/ChatManager.h"
 #include "journey/HomeCity.h"
 #include "platform/NativeStage.h"
@@ -18,9 +19,11 @@ TEST_F(HomeCity, hasNeighboursToTalkTo) {
     mouth.say(TYPE_CHAT_SEND_MSG, wire::SendChat{.chatMessage = "Is anybody here?"});
     mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION);
 
+    pilot->clock.advance(5 * 60'000);
     pilot->tap("chat");
     pilot->waitFor([&] { return pilot->sees("Is anybody here?"); });
     pilot->play(1);
+    EXPECT_TRUE(pilot->sees("/ " + i18n1("ui.common.friendlytime.default", "5m"))) << "that was before";
     pilot->tap("Say something nice");
     pilot->type("Yes, next door!");
     pilot->tap("send");

@@ -139,6 +139,9 @@ TEST(ServerProgram, losesNothingThatWasConfirmedWhenItIsKilled) {
 
 // The system gives it no more connections.
 TEST(ServerProgram, servesThoseWhoAreInWhenItIsFull) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "Sanitizers open a pipe to look at an object, and take it for broken if they cannot.";
+#endif
     const Folder folder;
     writeQuickContent(folder.path / "content");
     Program server(folder.path, 64);

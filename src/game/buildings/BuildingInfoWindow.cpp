@@ -15,7 +15,7 @@ namespace {
 using namespace UIComponentFactory;
 
 constexpr Size pictureRoom{251, 200};
-constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 117;
+constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 146;
 
 }  // namespace
 
@@ -127,16 +127,21 @@ void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& item
     if (items.empty()) return;
     unlocked_ = add<FrameView>(unlockedWidth, frameHeight, i18n("ui.common.unlocks"));
     constexpr double top = 22, gap = 6, greatest = 74, margin = 4;
-    const double side = std::min(greatest, (frameHeight - top - 6) / static_cast<double>(items.size()) - gap);
-    Point corner{(unlockedWidth - side) / 2, top};
-    for (const UnlockedItem& item : items) {
+    const int count = static_cast<int>(items.size()), columns = count > 3 ? 2 : 1;
+    const int rows = (count + columns - 1) / columns;
+    const double side =
+        std::min({greatest, (frameHeight - top - 6) / rows - gap, (unlockedWidth - 2 * gap) / columns - gap});
+    const double left = (unlockedWidth - columns * (side + gap) + gap) / 2;
+    for (int i = 0; i < count; ++i) {
+        const UnlockedItem& item = items[static_cast<std::size_t>(i)];
+        const Point corner =
+            Point{left, top} + Point{1.0 * (i % columns), 1.0 * (i / columns)} * (side + gap);
         const auto slot = addSquareSlot(*unlocked_, side);
         slot->setPosition(corner.x, corner.y);
         slot->tapped.add([this, item, slot = slot.get()] { unlockedItemTapped.dispatch(item, *slot); });
         const auto picture = unlocked_->addChild(pictureOf(item));
         picture->setTouchable(false);
         fitInto(*picture, corner + Point{margin, margin}, {side - 2 * margin, side - 2 * margin});
-        corner.y += side + gap;
     }
     validateLayout();
 }

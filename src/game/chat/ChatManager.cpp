@@ -1,5 +1,7 @@
 #include "game/chat/ChatManager.h"
 
+#include <algorithm>
+
 #include "base/Clock.h"
 #include "base/Text.h"
 #include "game/session/GameLogin.h"
@@ -10,7 +12,12 @@ void ChatManager::start() {
     connections_ += line->lost.add([this] { update(false, false); });
     server->on<wire::ConnectChatResponse>([this](const wire::ConnectChatResponse& answer) {
         const bool isWelcome = answer.resultCode == wire::ResultCodes::RESULT_SUCCESS;
-        if (!isWelcome) line->disconnect();  // so that the player can try again
+        if (!isWelcome) {
+            line->disconnect();  // so that the player can try again
+            context().get<EventBus>().dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
+                                               {static_cast<int>(answer.resultCode)});
+        }
+        serverStart_ = 1000.0 * answer.timestamp - static_cast<double>(theClock().now());
         update(isWelcome, false);
     });
     server->on<wire::ChatMessageNotification>(
@@ -35,7 +42,8 @@ void ChatManager::receive(const wire::ChatMessageNotification& message) {
     auto entry = std::make_shared<ChatMessage>();
     entry->userName = *message.userName;
     entry->text = *message.chatMessage;
-    entry->received = static_cast<double>(theClock().now());
+    // Who joins hears what was said before, too.
+    entry->said = std::min(static_cast<double>(theClock().now()), 1000.0 * message.timestamp - serverStart_);
     entry->index = received_++;
     messages_->insert(std::move(entry), 0);
     if (messages_->count() > MAX_CHAT_MESSAGES) messages_->remove(MAX_CHAT_MESSAGES);

@@ -5,11 +5,11 @@
 #include "velum/controls/List.h"
 #include "wire/Messages.h"
 
-// A line of the chat, as it came.
+// A line of the chat.
 struct ChatMessage : velum::ListItem {
     std::string userName, text;
-    double received = 0;  // ms of the monotonic clock
-    int index = 0;        // counts all that ever came
+    double said = 0;  // ms of the monotonic clock
+    int index = 0;    // counts all that ever came
 };
 
 // The talk among all players. It goes on whether anybody looks or not.
@@ -34,6 +34,7 @@ private:
 
     bool connected_ = false, connecting_ = false;
     int received_ = 0;
+    double serverStart_ = 0;  // what the server's clock showed when ours was at 0, ms
     std::shared_ptr<velum::ListCollection> messages_ = std::make_shared<velum::ListCollection>();
     Connections connections_;
     Needs<ServerMessages> server{this};

@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/StackText.h"
 #include "data/DomainInfo.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/session/GameTickTimer.h"
@@ -27,7 +28,7 @@ void UpdateModelUponGameTickCommand::execute() {
         AnalyticsUtil::trackPageRequest();
     } catch (const std::exception& error) {
         // One tick less does no harm, a clock that stands still does.
-        log(LoggerContexts::GAME, std::string("Error in UMUGTC : ") + error.what());
+        log(LoggerContexts::GAME, std::string("Error in UMUGTC : ") + error.what() + " " + stackText(error));
     }
 }
 
