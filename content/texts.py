@@ -88,8 +88,8 @@ HEROES = {
         "Nobody believed that the flying disc would fly. He has not come down since, except for supper."),
 }
 
-STATS = {1: "Damage", 2: "Life", 3: "Starting Energy", 4: "Energy Regeneration", 5: "Healing", 6: "Duration",
-         7: "Radius", 8: "Shots per Minute", 9: "Burning Damage"}
+STATS = {1: "Damage", 2: "Life", 3: "Starting energy", 4: "Energy per minute", 5: "Healing", 6: "Duration",
+         7: "Radius", 8: "Rate of fire", 9: "Burning damage"}
 
 TITLES = ["Newcomer", "Settler", "Scout", "Pathfinder", "Crystal Hunter", "Warden", "Ridge Captain", "Cloud Rider",
           "Raid Leader", "Keeper of the Light", "Storm Marshal", "Lord of the Plateau", "Hero of the Colony",

@@ -294,8 +294,13 @@ void wrapParagraph(const Font& font, std::string_view text, double width,
     std::size_t wordEnd = 0, nextWord = 0;  // around the last blank in it
     double lineStart = 0, nextWordStart = 0, x = 0;
     bool afterBlank = false;
+    const auto isDigit = [&](std::size_t at) {
+        return at < text.size() && text[at] >= '0' && text[at] <= '9';
+    };
     for (const ShapedText::Glyph& glyph : shaped.glyphs) {
-        const bool blank = text[glyph.offset] == ' ';
+        // "1 000 000" stays in one piece.
+        const bool blank =
+            text[glyph.offset] == ' ' && !(isDigit(glyph.offset - 1) && isDigit(glyph.offset + 1));
         if (blank && !afterBlank) wordEnd = glyph.offset;
         if (!blank && afterBlank) nextWord = glyph.offset, nextWordStart = x;
         afterBlank = blank;

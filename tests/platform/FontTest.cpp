@@ -22,6 +22,7 @@ TEST(Font, wrapsLines) {
         {"nothing has no line", "", {}},
         {"what fits stays together", "nnnn nnnn", {"nnnn nnnn"}},
         {"the blank at a break belongs to no line", "nnnn nnnn nnnn", {"nnnn nnnn", "nnnn"}},
+        {"a number keeps its groups together", "nnnnnn 999 999", {"nnnnnn", "999 999"}},
         {"a word that is too long breaks anywhere", "nnnnnnnnnnnn n", {"nnnnnnnnnn", "nn n"}},
         {"line ends count", "n\nn\r\n\nn\n", {"n", "n", "", "n", ""}},
     };
