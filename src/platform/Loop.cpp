@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cassert>
+#include <iterator>
 #include <thread>
 
 #include "base/Clock.h"
@@ -111,15 +112,19 @@ void Loop::schedule(const std::shared_ptr<TimerState>& timer, std::int64_t due) 
 }
 
 void Loop::runNotices() {
+    constexpr std::int64_t longEnough = 4;  // ms. The rest waits for the next turn, so that frames go on.
     {
         const std::lock_guard lock(mutex_);
-        std::swap(notices_, runningNotices_);
+        std::move(notices_.begin(), notices_.end(), std::back_inserter(runningNotices_));
+        notices_.clear();
     }
-    for (Callback& notice : runningNotices_) {
-        guarded(notice);
-        notice = nullptr;  // What it held goes now, not with the last notice.
+    const std::int64_t start = theClock().now();
+    auto next = runningNotices_.begin();
+    while (next != runningNotices_.end() && theClock().now() - start < longEnough) {
+        guarded(*next);
+        *next++ = nullptr;  // What it held goes now, not with the last notice.
     }
-    runningNotices_.clear();
+    runningNotices_.erase(runningNotices_.begin(), next);
 }
 
 void Loop::report(std::exception_ptr thrown) {

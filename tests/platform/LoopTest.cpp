@@ -38,6 +38,24 @@ TEST(Loop, aTurnAlwaysHasTheSameOrder) {
     EXPECT_THAT(heard, ElementsAre("notice of a notice", "frame"));
 }
 
+TEST(Loop, framesGoOnWhileThereIsMuchToDo) {
+    Driven driven;
+    std::string heard;
+    Connections connections;
+    connections += theLoop().onFrame([&] { heard += '|'; });
+    const auto work = [&](char name, int milliseconds) {
+        theLoop().post([&heard, &driven, name, milliseconds] {
+            heard += name;
+            driven.clock.advance(milliseconds);
+        });
+    };
+    work('a', 2), work('b', 6), work('c', 50), work('d', 0);
+    theLoop().turn();
+    work('e', 0);
+    for (int i = 0; i < 2; ++i) theLoop().turn();
+    EXPECT_EQ(heard, "ab|c|de|");
+}
+
 TEST(Loop, anErrorEndsOnlyTheCallbackThatItLeaves) {
     std::vector<std::string> heard;
     Connections connections;
