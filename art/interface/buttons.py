@@ -505,12 +505,14 @@ def battle_tray(width, height):
 
 @picture("OverlayProgressBg")
 def overlay_trough(width, height):
-    return nested(0, 0, width, height, 7, (2, INK), (0, "#35303f"))
+    """Drawn over the city at less than half its size: only broad lines remain."""
+    return nested(0, 0, width, height, 7, (2.5, INK), (2.5, BRASS[1]), (0, "#2c2735"))
 
 
 @picture("OverlayProgressFg")
 def overlay_filling(width, height):
-    return nested(0, 0, width, height, 7, (1, "#bdbdbd"), (0, "#e8e8e8")) + box(5, 2, width - 10, 3, 1.5, "#ffffff")
+    """Leaves the trough's rim free."""
+    return box(5, 5, width - 10, height - 10, 2, "#d2d2d2") + box(5, 5, width - 10, 4, 2, "#ffffff")
 
 
 @picture("LevelProgressBarBg")

@@ -55,7 +55,11 @@ simple("Time", m.clock(), 0.98)
 simple("Supply", m.crate(), 0.86)
 simple("Health", m.heart(), 1.0)
 simple("HealthRegen", m.heart() + put(m.green_plus(), 30, 26, 0.58), 0.92, dx=-1, dy=-1)
-simple("Damage", f'<g transform="scale(1.45,1)">{m.sword(100)}</g>' + put(m.spark(RED), 3, -36, 0.66), 0.78, dy=1.5)
+simple(
+    "Damage",
+    put(m.spark(RED), 25, -26, 0.7) + put(f'<g transform="scale(1.5,1)">{m.sword(118)}</g>', -2, 2, turn=43),
+    0.84,
+)
 simple("Energy", m.bolt(), 1.22)
 simple("EnergyRegen", put(m.bolt(), -8, 0, 1.0) + put(m.green_plus(), 24, 24, 0.58), 1.04, dx=-1)
 simple("Taunt", m.shield(ORANGE, BRASS) + put(m.eye(), 0, -2, 0.66), 0.9)

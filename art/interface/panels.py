@@ -159,7 +159,7 @@ def bubble_arrow(width, height):
 
 
 def indicator(width, height, rim):
-    """A speech bubble of which only the rim is drawn; the tail takes the lowest 70 pixels."""
+    """A speech bubble with a pale face, so that its icon reads on any roof; the tail takes the lowest 70 pixels."""
 
     def outline(inset):
         r, low = 22 - inset, height - 30 - inset
@@ -174,7 +174,8 @@ def indicator(width, height, rim):
     def ring(outer, inner, paint, **more):
         return path(outline(outer) + outline(inner), paint, fill_rule="evenodd", stroke_linejoin="round", **more)
 
-    return ring(0, 10, INK, opacity=0.85) + ring(2, 8, rim[1]) + ring(2, 4, rim[0])
+    face = path(outline(8), PARCHMENT[0], opacity=0.92)
+    return face + ring(0, 10, INK) + ring(3.5, 9, rim[1]) + ring(3.5, 5.5, rim[0])
 
 
 @picture("WhiteIndicatorBox")
@@ -298,9 +299,10 @@ def resource_tray(width, height):
 
 @picture("SkewedPortraitBg")
 def hero_ground(width, height):
-    return nested(
-        0, 0, width, height, 9, (2, "#33475f"), (3, "#3f5874"), (3, "#4c6987"), (3, "#587896"), (0, "#6284a3")
-    )
+    """The middle carries a gradient over the few pixels that are stretched: it grows with the card."""
+    evening = down((0.4, "#6fb4dd"), (0.6, "#2d4f86"))
+    glow = across((0.4, "#ffffff", 0), (0.5, "#ffffff", 0.22), (0.6, "#ffffff", 0))
+    return box(0, 0, width, height, 9, evening) + box(0, 0, width, height, 9, glow)
 
 
 @picture("SkewedPortraitFg")

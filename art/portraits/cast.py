@@ -63,7 +63,7 @@ def explorer(pose=None):
     belt(p, P.leather)
     p.arms(coat, cloth("8A5330"), cuff=P.brass)
     coat_skirt(p, coat, 0.46, trim=P.brass)
-    p.face(turn=14, eyes="3C86C8", brows="5B3520")
+    p.face(turn=10, tilt=-4, eyes="3C86C8", brows="5B3520", mood="laugh")
     p.hair(
         cloth("8C4F2A"),
         [
@@ -447,7 +447,12 @@ def archer():
     p.arms(cloth("F0E0BC"), hide, radius=0.078, cuff=hide)
     p.face(turn=-14, eyes="6A9A38", brows="9A5A22", mood="smile", lashes=False, jaw=0.95)
     p.hair(
-        cloth("C77A30"), [(-0.12, -0.26, 0.2, 0.1, -70, 55, 0.18), (0.08, -0.27, 0.22, 0.11, 60, 55, 0.2)], cap=False
+        cloth("D9823A"),
+        [
+            (0.05, -0.24, 0.27, 0.1, -86, 20, 0.36),
+            (0.04, -0.22, 0.27, 0.09, 88, 20, 0.28),
+            (0.1, -0.2, 0.3, 0.1, -60, 10, 0.3),
+        ],
     )
     hood(p, green, deep)
     quiver = group(0.2, 0.24, 1.05, p.root)

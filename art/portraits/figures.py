@@ -200,7 +200,7 @@ class Person:
     def face(
         self, turn=0.0, nod=0.0, tilt=0.0, eyes="4A7FB5", brows="5B3520", mood="smile", lashes=False, jaw=1.0, size=0.88
     ):
-        """Everything up to the hair. Moods: smile, grin, calm, stern, shout."""
+        """Everything up to the hair. Moods: smile, laugh, grin, calm, stern, shout."""
         x, y, z = self.at["head"]
         chest = self.at["chest"]
         limb(
@@ -233,14 +233,17 @@ class Person:
         )
         x, y, z = way * 0.135, -0.305, 0.015
         ball(x, y, z, 0.078, white, (0.9, 0.34, 1.14 if mood != "calm" else 0.95), parent=head, turn=way * 0.3)
-        ball(x - way * 0.012, y - 0.02, z - 0.004, 0.05, iris, (0.95, 0.3, 1.18), parent=head, turn=way * 0.25)
-        ball(x - way * 0.012, y - 0.03, z - 0.006, 0.031, black, (0.95, 0.3, 1.2), parent=head, turn=way * 0.25)
-        ball(x - way * 0.012 - 0.016, y - 0.041, z + 0.022, 0.0125, cloth("FFFFFF", glow=1.5), (1, 0.5, 1), parent=head)
+        # The lid rests on the iris: white above it would make everybody stare.
+        x_iris, z_iris = x - way * 0.010, z + 0.010
+        ball(x_iris, y - 0.02, z_iris, 0.061, iris, (0.95, 0.3, 1.14), parent=head, turn=way * 0.25)
+        ball(x_iris, y - 0.031, z_iris, 0.038, black, (0.95, 0.3, 1.16), parent=head, turn=way * 0.25)
+        for across, up, size in ((-0.02, 0.027, 0.019), (0.02, -0.026, 0.0095)):
+            ball(x_iris + across, y - 0.043, z_iris + up, size, cloth("FFFFFF", glow=1.5), (1, 0.5, 1), parent=head)
         lid = [
             (x + dx, y - 0.012 - 0.012 * (1 - abs(dx) / 0.08), z + dz)
             for dx, dz in ((-0.076, 0.03), (-0.04, 0.076), (0.0, 0.09), (0.04, 0.076), (0.076, 0.03))
         ]
-        pipe(lid, 0.0155 if lashes else 0.0105, black, parent=head)
+        pipe(lid, 0.0175 if lashes else 0.0145, black, parent=head)
         if lashes:
             pipe(
                 [(x + way * 0.07, y - 0.005, z + 0.04), (x + way * 0.115, y + 0.005, z + 0.075)],
@@ -261,30 +264,47 @@ class Person:
             (way * 0.14, -0.325, (inner + outer) / 2 + 0.022),
             (way * 0.215, -0.275, outer - 0.01),
         ]
-        pipe(points, 0.021, paint, parent=head)
+        pipe(points, 0.025, paint, parent=head)
 
     def mouth(self, head, mood, lips):
         dark, teeth, red = cloth("5A1F22"), cloth("FFFFFF", glow=0.2), cloth("C9514B")
         y, z = -0.302, -0.175
-        if mood in ("grin", "shout"):
-            tall = 0.8 if mood == "shout" else 0.55
-            ball(0, y + 0.02, z, 0.085, dark, (1.1, 0.45, tall), parent=head)
+        if mood == "shout":
+            ball(0, y + 0.02, z, 0.085, dark, (1.1, 0.45, 0.8), parent=head)
             ball(0, y + 0.012, z + 0.026, 0.07, teeth, (1.02, 0.45, 0.26), parent=head)
+        elif mood in ("grin", "laugh"):
+            self.smiling(head, dark, 0.105, (0.0, -0.075), y - 0.016, z)
+            self.smiling(head, cloth("E8756A"), 0.06, (-0.044, -0.071), y - 0.019, z)
+            self.smiling(head, teeth, 0.092, (-0.004, -0.026), y - 0.021, z)
         else:
-            bow = {"smile": 0.028, "calm": 0.01, "stern": -0.014}[mood]
+            bow = {"smile": 0.042, "calm": 0.018, "stern": -0.014}[mood]
             pipe(
-                [(-0.075, y + 0.022, z + bow), (-0.03, y, z), (0.03, y, z), (0.075, y + 0.022, z + bow)],
-                0.0135 if lips else 0.01,
+                [(-0.09, y + 0.026, z + bow), (-0.035, y, z), (0.035, y, z), (0.09, y + 0.026, z + bow)],
+                0.0155 if lips else 0.013,
                 red if lips else dark,
                 parent=head,
             )
+
+    def smiling(self, head, paint, wide, edges, y, z):
+        """What lies between two curves of a laughing mouth, bent round the face."""
+        top, bottom = edges
+        there = [i / 8 for i in range(-8, 9)]
+        points = [
+            (t * wide, z + middle * (1 - t * t) + 2.7 * (t * wide) ** 2 + lip)
+            for way, middle, lip in ((there, bottom, 0), (there[::-1], top, 0.001))
+            for t in way
+        ]
+        plate = slab(points, 0, 0.04, paint, bevel=0, parent=head)
+        for corner in plate.data.vertices:
+            across, up, back = corner.co
+            corner.co = (across, y + 0.04 - back + 2.2 * across * across, up)
 
     # ---- Hair -------------------------------------------------------------------------------------------
 
     def hair(self, paint, tufts, cap=True, back=0.0):
         """A cap of hair and tufts on it: (x, y, z, radius, lean to the side, lean to the back, length)."""
         if cap:
-            ball(0, 0.05, 0.085, HEAD * 1.03, paint, (0.99, 0.96, 0.94), detail=72, parent=self.head)
+            ball(0, 0.07, 0.10, HEAD * 1.03, paint, (0.99, 0.96, 0.94), detail=72, parent=self.head)
         if back:
             ball(0, 0.16, -0.1 - back * 0.3, 0.3, paint, (1.02, 0.62, 1 + back), detail=28, parent=self.head)
         for x, y, z, radius, side, behind, length in tufts:

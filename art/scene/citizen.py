@@ -79,7 +79,7 @@ def make_crates():
             body.root.rotation_euler[2] = math.radians(angle)
             beauty, normal, depth, mask = shoot()
             part = np.clip(mask, 0, 1)[..., None]
-            art.save(art.finish(beauty * part, normal, depth, FINE, outline=1.5), f"{ATLAS}/Carrier-p0-d{d}-f{frame}")
+            art.save(art.finish(beauty * part, normal, depth, FINE, outline=2.2), f"{ATLAS}/Carrier-p0-d{d}-f{frame}")
 
 
 if __name__ == "__main__":

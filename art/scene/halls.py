@@ -107,7 +107,7 @@ def airship():
 # --- Troop academy ------------------------------------------------------------------------------
 
 def troop_academy(stage):
-    wall = P.timber_light if stage == 1 else P.cream
+    wall = P.timber_fresh if stage == 1 else P.cream
     beams = P.timber if stage < 3 else P.timber_dark
     slate = P.slate if stage < 3 else P.slate_deep
     trim = P.timber if stage < 3 else P.brass

@@ -16,7 +16,7 @@ POLE_TOP = 5.62                   # the same at each stage, since one banner ser
 
 
 def headquarters(stage):
-    wall = P.timber_light if stage == 1 else P.cream
+    wall = P.timber_fresh if stage == 1 else P.cream
     beams = P.timber if stage < 3 else P.timber_dark
     slate = P.slate if stage < 4 else P.slate_deep
     trim = (None, P.timber, P.timber, P.brass, P.brass)[stage]
@@ -103,7 +103,7 @@ def clock_tower(stage, wall, beams, slate, trim):
 def lookout(stage):
     """A round tower with a flat top. The archer stands on it and is drawn later."""
     x, y, floor = LOOKOUT
-    body = (None, P.timber, P.stone, P.cream, P.cream)[stage]
+    body = (None, P.timber_fresh, P.stone, P.cream, P.cream)[stage]
     post(x, y, .2, .62, floor - .45, body, .56, 20)
     if stage >= 2:
         for z in (1.9, 2.28):

@@ -269,6 +269,7 @@ class Palette:
         "timber": ("A5683A", dict(vary=.12, grain=.05)),
         "timber_dark": ("6E4228", dict(vary=.10)),
         "timber_light": ("D49A5C", dict(vary=.12, grain=.05)),
+        "timber_fresh": ("F0C583", dict(vary=.09, grain=.05)),
         "brass": ("F4B53F", dict(rough=.34, metal=.55, vary=.03)),
         "copper": ("DD7A43", dict(rough=.36, metal=.5, vary=.03)),
         "iron": ("59606E", dict(rough=.45, metal=.35, vary=.06)),

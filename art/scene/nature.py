@@ -76,11 +76,10 @@ def rocks(shape):
     if shape >= 3:      # split by a vein of ore
         crystals(.02 if shape == 3 else .12, -.12 if shape == 3 else -.38, .12, .13, .42, 6, P.gold, seed=shape)
     dice = random.Random(shape)
-    for _ in range(9):
-        x = dice.uniform(-.58, .58)
-        for _ in range(3):
-            post(x + dice.uniform(-.04, .04), -.32 + .2 * abs(x), 0, .028, dice.uniform(.10, .2), P.grass, .002, 6, 0,
-                 lean=(dice.uniform(-.1, .4), dice.uniform(-.4, .4)))
+    for x in (-.46, -.05, .40):     # few and broad, or the outline would swallow them
+        x += dice.uniform(-.08, .08)
+        for lean in (-.5, .5, 0):
+            post(x + .09 * lean, -.36 + .2 * abs(x), 0, .065, dice.uniform(.17, .24), P.grass, .01, 8, 0, lean=(.15, lean))
 
 
 def flowering_bush(shape):

@@ -59,7 +59,7 @@ def shrink(picture, factor):
 
 # --- The finish of a rendered picture ---------------------------------------------------------
 
-def finish(beauty, normal, depth, factor, outline=1.6, edge_light=0.38, crease=0.45, ink=0.62):
+def finish(beauty, normal, depth, factor, outline=2.6, edge_light=0.38, crease=0.45, ink=0.62):
     """Turns a raw render into painted art and shrinks it to its size.
 
     beauty: premultiplied RGBA, normal: view space (right, up, to the viewer), depth: in cells.

@@ -200,7 +200,7 @@ def make_unit(atlas, name, angles, frames, build, pose, canvas=(340, 300), groun
         for d, angle in enumerate(angles):
             figure.root.rotation_euler[2] = math.radians(angle)
             beauty, normal, depth, mask = shoot()
-            picture = art.finish(beauty, normal, depth, FINE, outline=1.8)
+            picture = art.finish(beauty, normal, depth, FINE, outline=2.4)
             art.save(picture, f"{atlas}/{name}-d{d}-f{frame}")
             if marks:
                 share = art.shrink(mask[..., None], FINE)

@@ -158,34 +158,40 @@ def meadow():
 
     # Towards the mirror axis the patches grow faint, or they would make twin blots there.
     calm = art.smooth(-60, 260, columns)
-    broad = .5 + (art.noise(shape, 420, 1, 3, .6) - .5) * calm
-    patch = .5 + (art.noise(shape, 130, 2, 3, .6) - .5) * calm
+    broad = .5 + (art.noise(shape, 520, 1, 2, .6) - .5) * calm
+    patch = .5 + (art.noise(shape, 150, 2, 2, .6) - .5) * calm
     fine = art.noise(shape, 26, 3, 2, .6)
-    green = art.mix(np.full((*shape, 3), colour("85BF47"), np.float32), colour("9DCE57"), art.smooth(.35, .75, broad))
-    green = art.mix(green, colour("74B141"), .50 * art.smooth(.56, .72, patch))
-    green = art.mix(green, colour("ADD766"), .40 * art.smooth(.60, .76, 1 - patch))
-    wild = art.smooth(.985, 1.03, from_city + .03 * (patch - .5))
-    green *= (1 + .055 * mown(across, down) * (1 - wild))[..., None]
-    green = art.mix(green, colour("559B3F"), .66 * wild)
-    green *= (1 + .07 * (fine - .5))[..., None]
+    wild = art.smooth(.996, 1.006, from_city + .022 * (fine - .5) + .016 * (patch - .5))
+    green = art.mix(np.full((*shape, 3), colour("84C044"), np.float32), colour("9ACD51"), art.smooth(.2, .8, broad))
+    green = art.mix(green, colour("B2DA68"), .32 * art.smooth(.55, .85, patch))
+    green *= (1 + .075 * mown(across, down))[..., None]
+    rough = art.mix(np.full((*shape, 3), colour("559F3C"), np.float32), colour("6BB345"), art.smooth(.46, .66, patch))
+    green = art.mix(green, rough, wild)
+    # The tall grass outside throws a little shade on the lawn.
+    green *= (1 - .20 * ndimage.gaussian_filter(wild, 7) * (1 - wild))[..., None]
+    green *= (1 + .05 * (fine - .5))[..., None]
 
-    light, dark = dabs(shape, 26000, 7), dabs(shape, 26000, 8)
-    green = art.mix(green, colour("C3EA74"), .34 * light)
-    green = art.mix(green, colour("4E9433"), .30 * dark)
+    light, dark = dabs(shape, 15000, 7), dabs(shape, 15000, 8)
+    green = art.mix(green, colour("C8EE7C"), .34 * light)
+    green = art.mix(green, colour("4A9232"), .30 * dark)
 
     worn = paths(shape, fine, patch, from_city)
-    sand = art.mix(np.full((*shape, 3), colour("E6CB8E"), np.float32), colour("D3B173"), art.smooth(.4, .7, patch))
-    sand *= (1 + .12 * (fine - .5))[..., None]
-    green = art.mix(green, colour("5F9A3A"), .55 * art.smooth(.05, .5, ndimage.gaussian_filter(worn, 4)))
-    green = art.mix(green, sand, .86 * worn)
+    sand = art.mix(np.full((*shape, 3), colour("EFD79C"), np.float32), colour("E0C07F"), art.smooth(.45, .60, patch))
+    sand *= (1 + .08 * (fine - .5))[..., None]
+    bank = art.smooth(.10, .45, ndimage.gaussian_filter(worn, 3.2))
+    sunk = worn * (1 - ndimage.shift(worn, (5, 0), order=1, mode="nearest"))    # the far edge lies in shade
+    green = art.mix(green, colour("5C9A35"), .75 * bank)
+    green = art.mix(green, art.mix(sand, colour("B58A50"), .85 * sunk), worn)
+    green = laid_over(cobbles(worn), green)
     green, wet = water(green, fine)
-    return flowers(green, from_city, np.maximum(worn, wet))
+    taken = np.maximum(worn, wet)
+    return flowers(laid_over(tufts(from_city, taken), green), from_city, taken)
 
 
 def mown(across, down):
     """The grid of the city, as if someone had mown each second cell the other way: -1 to 1."""
     along_x, along_y = (math.pi * CELLS / 2 * way for way in (down + across, down - across))
-    return np.clip(5 * np.cos(along_x) * np.cos(along_y), -1, 1)
+    return np.clip(9 * np.cos(along_x) * np.cos(along_y), -1, 1)
 
 
 def water(ground, fine):
@@ -283,8 +289,47 @@ def paths(shape, fine, patch, from_city):
         track([(.5 * t, down * .5 * t) for t in np.linspace(0, 1.16, 60)], 21)
     track([(t, 0) for t in np.linspace(0, .02, 6)], 108)
     soft = ndimage.gaussian_filter(np.asarray(image, np.float32) / 255, 6)
-    inside = art.smooth(1.04, .94, from_city)
-    return inside * art.smooth(.34, .74, soft + .42 * (fine - .5) + .34 * (patch - .5) - .04)
+    soft *= 1 - art.smooth(.95, 1.05, from_city)             # they thin out towards the tall grass
+    return art.smooth(.47, .55, soft + .20 * (fine - .5) + .10 * (patch - .5))
+
+
+def cobbles(worn):
+    """Flat stones that lie in the tracks, and some that rolled into the grass beside them."""
+    dice = np.random.default_rng(12)
+    image = Image.new("RGBA", (worn.shape[1] * 2, worn.shape[0] * 2))
+    pen = ImageDraw.Draw(image)
+    near = ndimage.gaussian_filter(worn, 9)
+    for where, count, sizes in ((worn > .98, 170, (4, 12)), ((near > .06) & (near < .3), 70, (4, 9))):
+        rows, columns = np.nonzero(where)
+        for i in sorted(dice.choice(len(rows), count, replace=False)):
+            stone(pen, 2 * columns[i], 2 * rows[i], dice.uniform(*sizes), dice.uniform(1, 1.5))
+    return image
+
+
+def stone(pen, x, y, r, wide):
+    pen.ellipse((x - r * wide, y - r * .45, x + r * wide, y + r * .85), "#6B5B3CAA")
+    pen.ellipse((x - r * wide, y - r * .6, x + r * wide, y + r * .6), "#C9B592")
+    pen.ellipse((x - r * wide * .8, y - r * .55, x + r * wide * .7, y + r * .25), "#F3E6C8")
+
+
+def tufts(from_city, taken):
+    """Clumps of long grass: some on the lawn, many in the wild, and a hem along the city's border."""
+    dice = np.random.default_rng(13)
+    image = Image.new("RGBA", (taken.shape[1] * 2, taken.shape[0] * 2))
+    pen = ImageDraw.Draw(image)
+    free = taken < .05
+    lawn, hem, wild = free & (from_city < .97), free & (np.abs(from_city - 1.004) < .005), free & (from_city > 1.02)
+    spots = []
+    for where, count, tall in ((lawn, 150, 15), (hem, 620, 17), (wild, 900, 20)):
+        rows, columns = np.nonzero(where)
+        spots += [(rows[i], columns[i], tall) for i in dice.choice(len(rows), count, replace=False)]
+    for row, column, tall in sorted(spots):
+        x, y, size = 2 * column, 2 * row, tall * dice.uniform(.75, 1.25)
+        pen.ellipse((x - size * .75, y - size * .18, x + size * .75, y + size * .26), "#3F842C88")
+        for lean, tone in ((-.8, "#4C9A31"), (.8, "#4C9A31"), (-.42, "#6DB93C"), (.45, "#6DB93C"), (.03, "#A5DB57")):
+            tip = x + lean * size * .95, y - size * (1.15 - .55 * abs(lean))
+            pen.polygon([(x + lean * size * .45 - size * .15, y), tip, (x + lean * size * .45 + size * .15, y)], tone)
+    return image
 
 
 def flowers(ground, from_city, worn):
@@ -294,17 +339,17 @@ def flowers(ground, from_city, worn):
     image = Image.new("RGBA", (columns * 2, rows * 2))
     pen = ImageDraw.Draw(image)
     kinds = ("#FFFFFF", "#FFE14D", "#FFFFFF", "#C98BF2", "#FF9FB0")
-    for _ in range(520):
-        x, y = dice.integers(20, columns - 20), dice.integers(20, rows - 20)
-        if worn[y, x] > .1 or (from_city[y, x] < 1.03 and dice.random() < .78):
+    for _ in range(560):
+        x, y = dice.integers(90, columns - 20), dice.integers(20, rows - 20)    # no twins along the mirror axis
+        if worn[y, x] > .1 or (from_city[y, x] < 1.03 and dice.random() < .70):
             continue
         kind = kinds[dice.integers(len(kinds))]
-        for _ in range(dice.integers(4, 11)):
-            fx, fy = 2 * x + dice.normal(0, 16), 2 * y + dice.normal(0, 9)
-            r = dice.uniform(3.4, 5.6)
+        for _ in range(dice.integers(4, 9)):
+            fx, fy = 2 * x + dice.normal(0, 15), 2 * y + dice.normal(0, 8)
+            r = dice.uniform(4.2, 6.8)
             pen.ellipse((fx - r, fy - r * .4 + 3, fx + r, fy + r + 3), "#3F8A2EAA")
             pen.ellipse((fx - r, fy - r * .8, fx + r, fy + r * .8), kind)
-            pen.ellipse((fx - 1.2, fy - 1, fx + 1.2, fy + 1), "#FFB52E")
+            pen.ellipse((fx - 1.7, fy - 1.4, fx + 1.7, fy + 1.4), "#FFB52E")
     return laid_over(image, ground)
 
 

@@ -22,7 +22,8 @@ def tower_base(stage):
     if stage == 1:
         for i in range(18):
             a = 2 * math.pi * i / 18
-            post(1.12 * math.cos(a), 1.12 * math.sin(a), 0, .215, TOP - .1 + .05 * (i % 2), P.timber, .19, 12)
+            post(1.12 * math.cos(a), 1.12 * math.sin(a), 0, .215, TOP - .1 + .05 * (i % 2),
+                 (P.timber, P.timber_light)[i % 2], .19, 12)
         post(0, 0, 0, 1.08, TOP - .06, P.timber_dark, sides=28)
         ring(0, 0, .32, 1.30, .06, P.rope, sides=40)
         ring(0, 0, .82, 1.28, .06, P.rope, sides=40)

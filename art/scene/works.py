@@ -98,7 +98,7 @@ def mine_wheel(step):
 
 def stockpile(stage):
     """Low walls round an empty floor. Heaps are laid over it, so the front stays low."""
-    wall = (None, P.timber_light, P.cream, P.cream)[stage]
+    wall = (None, P.timber_fresh, P.cream, P.cream)[stage]
     cap = (None, P.timber, P.brass, P.brass)[stage]
     box(0, 0, 0, 2.75, 2.75, .1, P.stone, .04)
     planks = P.timber_light if stage == 1 else P.stone
@@ -173,7 +173,7 @@ GEAR = (-.52, -.90, 1.02)
 
 
 def workshop(stage):
-    wall = P.timber_light if stage == 1 else P.cream
+    wall = P.timber_fresh if stage == 1 else P.cream
     beams = P.timber if stage < 3 else P.timber_dark
     slate = P.slate if stage < 3 else P.slate_deep
     trim = P.timber if stage < 3 else P.brass
