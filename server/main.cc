@@ -35,8 +35,8 @@ std::filesystem::path contentFolder(const std::filesystem::path& program) {
     std::error_code ignored;
     const std::filesystem::path folder = std::filesystem::canonical(program, ignored).parent_path();
     for (const std::filesystem::path& candidate : {folder / "content", folder.parent_path() / "content"})
-        if (std::filesystem::exists(candidate / "Domain.json")) return candidate;
-    return "content";
+        if (std::filesystem::exists(candidate / "Domain.json", ignored)) return candidate;
+    return VARN_SOURCE_DIR "/content";
 }
 
 // Each player takes up to three connections, and the usual limit is soon reached.
