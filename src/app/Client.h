@@ -29,8 +29,7 @@ public:
     // The native stage is open. Returns at once; the rest happens on the loop.
     void start();
 
-    // For tests: a run before anything in it has started, and the present one. Between two runs there is
-    // none.
+    // A run before anything in it has started, and the present one. Between two runs there is none.
     Signal<Context&> runBegins;
     Context* context() const { return context_.get(); }
 

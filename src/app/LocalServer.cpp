@@ -55,7 +55,11 @@ fs::path serverProgram() {
 
 }  // namespace
 
-LocalServer::LocalServer(const std::string& url) : port_(localPort(url)) {
+LocalServer::LocalServer(const std::string& url) : port_(localPort(url)) {}
+
+void LocalServer::start() {
+    if (process_ > 0 && waitpid(process_, nullptr, WNOHANG) == 0) return;  // it runs, or is about to
+    process_ = 0;
     const fs::path program = serverProgram();
     std::error_code ignored;
     if (port_ == 0 || !fs::exists(program, ignored) || somebodyListensAt(port_)) return;

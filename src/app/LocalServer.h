@@ -7,11 +7,13 @@
 // last other game that uses it.
 class LocalServer {
 public:
-    explicit LocalServer(const std::string& url);
+    explicit LocalServer(const std::string& url);  // does nothing yet
     LocalServer(const LocalServer&) = delete;
     LocalServer& operator=(const LocalServer&) = delete;
     ~LocalServer();
 
+    // If nobody answers. Asked again before each login, it brings back a server that has ended.
+    void start();
     // Returns when it can answer, or will never do so.
     void awaitStart();
 

@@ -35,8 +35,10 @@ void play() {
     orAdvise([] { platform::storageFolder(), platform::settingsFolder(); },
              "Varn needs a folder that it can write to. Name one with --data-dir.");
     LocalServer server(theConstants().WEB_API_END_POINT_URL);
+    server.start();
     {
         Client client;
+        client.runBegins.add([&server](Context&) { server.start(); });
         client.readSplash();
         orAdvise([] { platform::theStage().open({}); },
                  "Varn needs a desktop and a graphics driver with OpenGL ES 3.");

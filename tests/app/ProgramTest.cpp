@@ -9,6 +9,7 @@
 #include <chrono>
 #include <thread>
 
+#include "app/LocalServer.h"
 #include "base/Error.h"
 #include "services/Kept.h"
 
@@ -55,8 +56,6 @@ public:
             else
                 for (const char* any : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(any);
             setenv("SDL_AUDIODRIVER", "dummy", 1);
-            if (chdir(VARN_SOURCE_DIR) != 0)
-                _exit(99);  // where the server finds its content, wherever it was built
             if (!freopen(output_.c_str(), "w", stdout)) _exit(99);
             dup2(STDOUT_FILENO, STDERR_FILENO);
             std::vector<char*> words{const_cast<char*>("varn")};
@@ -114,6 +113,25 @@ TEST(VarnProgram, answersWithoutADesktop) {
         EXPECT_EQ(game.exitCode(), c.code) << c.words;
         EXPECT_THAT(game.output(), HasSubstr(c.words));
         EXPECT_EQ(fs::exists(home.folder / "settings"), c.code == 1) << "an answer leaves no trace";
+    }
+}
+
+// Without it the player would ask for a new login in vain.
+TEST(LocalServer, comesBackWhenItHasDied) {
+    const Kept home;
+    const int port = threeFreePorts();
+    LocalServer server("http://127.0.0.1:" + std::to_string(port) + "/api");
+    for (const char* when : {"at the start", "after its end"}) {
+        server.start();
+        server.start();  // it is already on its way
+        server.awaitStart();
+        EXPECT_FALSE(isFree(port)) << when;
+        pid_t child = 0;
+        std::ifstream("/proc/thread-self/children") >> child;
+        ASSERT_GT(child, 0) << when;
+        kill(child, SIGKILL);
+        siginfo_t ended;
+        waitid(P_PID, static_cast<id_t>(child), &ended, WEXITED | WNOWAIT);
     }
 }
 
