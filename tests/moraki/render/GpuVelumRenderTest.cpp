@@ -205,7 +205,7 @@ TEST(GpuVelumRender, showsACrowd) {
     const SceneTouches touches(*crowd.root->userInteract, screen.velum());
     const auto save = [&](const char* name) {
         crowd.run(20);
-        const std::filesystem::path folder = platform::setting("PICTURES", "pictures");
+        const std::filesystem::path folder = platform::setting("SCREENS", "screens");
         std::filesystem::create_directories(folder);
         platform::savePng(platform::theStage().screenshot(), folder / name);
     };
