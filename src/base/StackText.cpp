@@ -3,13 +3,20 @@
 #include <cxxabi.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <string_view>
 #include <typeinfo>
 
-// The compiler's text is "void net::Framing::read(int) [with …]".
+// The compiler's text is "void net::Framing::read(int) [with …]", from Clang 14 only "read". Then the file
+// tells the class, which is mostly named like it.
 CodePlace::CodePlace(const SourceLocation& where) {
     const std::string_view signature = where.function_name();
+    if (signature.find('(') == signature.npos) {
+        className = std::filesystem::path(where.file_name()).stem();
+        methodName = signature;
+        return;
+    }
     std::string_view name = signature.substr(0, signature.find('('));
     // A lambda or an unnamed namespace puts brackets of its own in front of the method's.
     if (name.empty() || name.back() == ':' || name.back() == ' ') {

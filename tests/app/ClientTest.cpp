@@ -180,8 +180,8 @@ TEST_F(Starting, reportsWhatNobodyCaught) {
     const auto reports = [&] {
         const auto requests = server.requests();
         return std::count_if(requests.begin(), requests.end(), [](const auto& request) {
-            return request.body.find("Bridge:") != std::string::npos &&
-                   request.body.find(":collapse()") != std::string::npos;
+            const auto says = [&](const char* text) { return request.body.find(text) != std::string::npos; };
+            return (says("Bridge:") || says("ClientTest:")) && says(":collapse()");  // Clang tells the file
         });
     };
     before = [] { platform::theLoop().post(Bridge::collapse); };  // before anybody could report it

@@ -95,8 +95,10 @@ TEST_F(LoggerTest, letsATargetLogWhileItWrites) {
 TEST_F(LoggerTest, showsTheCallerToDevelopers) {
     theLogger().showsCaller = true;
     RoadBuilder().build();
-    EXPECT_THAT(lines->all,
-                ElementsAre(MatchesRegex(".{19} \\[ +RBuilder\\.build:[0-9]+\\] \\[GAME {9}\\] A road")));
+    // Clang tells no class, and the file's name stands for it.
+    EXPECT_THAT(
+        lines->all,
+        ElementsAre(MatchesRegex(".{19} \\[ +(RBuilder|LTest)\\.build:[0-9]+\\] \\[GAME {9}\\] A road")));
 }
 
 TEST(ErrorDetails, takesAnErrorApart) {
