@@ -53,7 +53,8 @@ function(varn_tests target folder subfolders)
   add_test(NAME ${target} COMMAND ${target}_tests --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_BINARY_DIR})
 endfunction()
 
-# varn_program(name room): a program whose main() is src/<room>/main/main.cpp or server/main.cpp.
+# varn_program(name room): a program whose main() is in src/<room>/main.cc. A room outside of src/, like
+# server/, has a CMakeLists.txt of its own that makes it.
 function(varn_program name room)
   if(EXISTS ${PROJECT_SOURCE_DIR}/${room}/CMakeLists.txt)
     add_subdirectory(${PROJECT_SOURCE_DIR}/${room})

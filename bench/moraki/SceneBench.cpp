@@ -152,7 +152,7 @@ void sfmlDrawing(benchmark::State& state) {
     countFrames(state);
 }
 BENCHMARK(sfmlDrawing)
-    ->ArgName("scale*10")
+    ->ArgName("zoom")
     ->Arg(10)
     ->Arg(23)
     ->Arg(49)
@@ -161,7 +161,7 @@ BENCHMARK(sfmlDrawing)
     ->MeasureProcessCPUTime();
 #endif
 BENCHMARK(sceneDrawing)
-    ->ArgName("scale*10")
+    ->ArgName("zoom")
     ->Arg(10)
     ->Arg(23)
     ->Arg(49)

@@ -181,7 +181,6 @@ void CosVerticalAnimation::bind() {
 
 void CosVerticalAnimation::config() {
     if (initialized) return;
-    constexpr double period = 5;  // logical frames between two steps
     initialY = sprite_->position->point->y;
     wait_ = period;
     factor = 0;
@@ -192,7 +191,7 @@ void CosVerticalAnimation::config() {
 void CosVerticalAnimation::update() {
     wait_ -= root_->sync().precise;
     if (wait_ > 0) return;
-    wait_ += 5;
+    wait_ += period;
     sprite_->position->point->y =
         initialY + simulation::cos(factor * simulation::pi / 2) * levitationInterval;
     const std::int32_t realTime = root_->sync().lastRealTime;

@@ -66,9 +66,11 @@ public:
     void update() override;
 
 private:
+    static constexpr double period = 5;  // logical frames between two steps
+
     GameSprite* sprite_ = nullptr;
     Root* root_ = nullptr;
-    double wait_ = 5;
+    double wait_ = period;
     double multiplier_ = 0;
     std::int32_t lastRealTime_ = 0;
 };

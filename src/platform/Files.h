@@ -31,7 +31,8 @@ private:
 // may share a name.
 Folder storageFolder();
 Folder settingsFolder();
-// For tests: all that the game keeps goes below this folder from now on, what it protects included.
+// All that the game keeps goes below this folder from now on, what it protects included. For --data-dir, and
+// for tests.
 void keepFilesIn(const std::filesystem::path& folder);
 bool filesAreKeptElsewhere();
 

@@ -4,7 +4,8 @@
 #include "game/PaidCommand.h"
 #include "game/buildings/HomeBuildingManager.h"
 
-// Raise a building by a level. The last three of the first four are the answers to what may stand in the way.
+// Raise a building by a level. FINISH_ONGOING and TOP_OFF_RESOURCES pay with gems for what stood in the way:
+// a busy builder, missing gold.
 struct UpgradeBuildingEvent {
     int instanceId = -1;
 
