@@ -1,4 +1,5 @@
-# For ./play and ./test: installs what is missing, then builds. Usage: . scripts/build.sh; build <folder> [target…]
+# For ./play and ./test: installs what is missing, then builds.
+# Usage: . scripts/build.sh; build <preset> <folder> [target…]
 
 say() { printf '\033[1m%s\033[0m\n' "$*"; }
 stop() {
@@ -7,10 +8,10 @@ stop() {
 }
 
 build() {
-    local folder=$1
-    shift
-    install_packages
-    prepare "$folder"
+    local preset=$1 folder=$2
+    shift 2
+    install_packages "$preset"
+    prepare "$preset" "$folder"
     say "Building"
     cmake --build "$folder" ${@:+--target "$@"} || stop "The build failed: the first error stands above."
 }
@@ -21,7 +22,7 @@ install_packages() {
         return
     }
     local missing
-    missing=$(missing_packages)
+    missing=$(missing_packages "$1")
     [ -z "$missing" ] && return
     local by_hand="Please install these packages by hand, then try again: $missing"
 
@@ -37,9 +38,11 @@ install_packages() {
         show_packages || stop "Installing failed. Is there a network? $by_hand"
 }
 
+# Who only wants to play needs what stands above the tests' line.
 missing_packages() {
     local wanted
-    wanted=$(grep -v '^#' packages.txt)
+    wanted=$([ "$1" = play ] && sed '/^# tests/,$d' packages.txt || cat packages.txt)
+    wanted=$(grep -v '^#' <<<"$wanted")
     comm -23 <(sort <<<"$wanted") \
         <(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null | sed -n 's/ installed$//p' | sort) |
         xargs
@@ -53,10 +56,10 @@ show_packages() {
 }
 
 prepare() {
-    local folder=$1 log=$1.log
+    local preset=$1 folder=$2 log=$2.log
     [ -f "$folder/build.ninja" ] && return
     say "Preparing the build in $folder"
-    if ! cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE=Release >"$log" 2>&1; then
+    if ! cmake --preset "$preset" >"$log" 2>&1; then
         tail -n 30 "$log" >&2
         stop "The build could not be prepared: see above."
     fi

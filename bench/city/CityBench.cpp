@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "SourceFolder.h"
 #include "city/City.h"
 #include "moraki/render/Crowd.h"
 #include "moraki/render/GpuVelumRender.h"
@@ -48,7 +49,7 @@ BENCHMARK(cityPass)->Unit(benchmark::kMicrosecond);
 void cityDrawing(benchmark::State& state) {
     platform::theStage().open({.offscreen = !std::getenv("DISPLAY")});
     {
-        const Art art(VARN_SOURCE_DIR "/assets/canvas");
+        const Art art(sourceFolder() + "/assets/canvas");
         velum::Velum velum;
         velum.setSharesFrame(true);
         City city({.atlasReference = [&](const std::string& name) { return art.find(name); },

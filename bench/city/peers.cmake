@@ -4,5 +4,4 @@ target_link_libraries(city_bench PRIVATE varn_moraki_render GTest::gtest)
 
 add_executable(city_look ${PROJECT_SOURCE_DIR}/tests/city/Look.cpp)
 target_include_directories(city_look PRIVATE ${PROJECT_SOURCE_DIR}/tests)
-target_link_libraries(city_look PRIVATE varn_city varn_moraki_render varn_services GTest::gtest)
-target_compile_definitions(city_look PRIVATE VARN_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
+target_link_libraries(city_look PRIVATE varn_city varn_moraki_render varn_services varn_source_folder GTest::gtest)

@@ -3,13 +3,14 @@
 #include <fstream>
 #include <sstream>
 
+#include "SourceFolder.h"
 #include "data/DomainInfo.h"
 #include "data/GameDataFiles.h"
 
 namespace {
 
 std::string read(const std::string& name) {
-    std::ifstream file(VARN_SOURCE_DIR "/content/" + name + ".json", std::ios::binary);
+    std::ifstream file(sourceFolder() + "/content/" + name + ".json", std::ios::binary);
     std::ostringstream text;
     text << file.rdbuf();
     return text.str();

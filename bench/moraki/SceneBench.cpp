@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "SourceFolder.h"
 #include "moraki/BaseRender.h"
 #include "moraki/render/Crowd.h"
 #include "moraki/render/GpuVelumRender.h"
@@ -34,7 +35,7 @@ void countFrames(benchmark::State& state) {
 
 void scenePass(benchmark::State& state) {
     Window window;
-    const Art art(VARN_SOURCE_DIR "/assets/canvas");
+    const Art art(sourceFolder() + "/assets/canvas");
     Crowd crowd(art, {});
     crowd.run(10);
     for (auto _ : state) {
@@ -53,7 +54,7 @@ void zoom(Crowd& crowd, const benchmark::State& state) {
 
 void sceneDrawing(benchmark::State& state) {
     Window window;
-    const Art art(VARN_SOURCE_DIR "/assets/canvas");
+    const Art art(sourceFolder() + "/assets/canvas");
     velum::Velum velum;
     velum.setSharesFrame(true);
     Crowd crowd(art, {.makeRender = [&] { return std::make_shared<GpuVelumRender>(velum); }});
@@ -114,7 +115,7 @@ void sfmlDrawing(benchmark::State& state) {
     std::vector<platform::Picture> pictures;
     {
         Window window;
-        const Art art(VARN_SOURCE_DIR "/assets/canvas");
+        const Art art(sourceFolder() + "/assets/canvas");
         frames = film(art, state);
         for (const auto& [atlas, picture] : art.atlases()) pictures.push_back(picture);
     }

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "SourceFolder.h"
 #include "server/Caller.h"
 #include "server/Server.h"
 
@@ -17,7 +18,7 @@ class Town {
 public:
     Town() {
         if (!mkdtemp(folder.data())) throw Error("there is no folder");
-        server = std::make_unique<Server>(Server::Options{.content = VARN_SOURCE_DIR "/content",
+        server = std::make_unique<Server>(Server::Options{.content = sourceFolder() + "/content",
                                                           .accounts = folder + "/accounts.db",
                                                           .webPort = 0,
                                                           .gamePort = 0,

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Frames.h"
+#include "SourceFolder.h"
 #include "velum/controls/Button.h"
 #include "velum/controls/Label.h"
 #include "velum/controls/ProgressBar.h"
@@ -86,7 +87,7 @@ void sfmlControls(benchmark::State& state) {
         auto texture = std::make_shared<sf::Texture>();
         texture->loadFromImage(image);
         auto font = std::make_shared<sf::Font>();
-        font->loadFromFile(VARN_SOURCE_DIR "/assets/builtin/fonts/normal.ttf");
+        font->loadFromFile(sourceFolder() + "/assets/builtin/fonts/normal.ttf");
         std::vector<sf::Text> texts;
         for (int i = 0; i < columns * rows; ++i) {
             texts.emplace_back((i % 3 ? "Label " : "Button ") + std::to_string(i), *font, 14);

@@ -3,7 +3,6 @@ set(generated ${PROJECT_BINARY_DIR}/generated)
 set(schema ${CMAKE_CURRENT_LIST_DIR}/varn.proto)
 set(generator ${CMAKE_CURRENT_LIST_DIR}/records.py)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${schema} ${generator})
-find_package(Python3 REQUIRED COMPONENTS Interpreter)
 execute_process(COMMAND ${Python3_EXECUTABLE} ${generator} ${schema} ${generated}/wire COMMAND_ERROR_IS_FATAL ANY)
 
 target_sources(varn_wire PRIVATE ${generated}/wire/Messages.cpp)

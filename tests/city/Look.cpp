@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "City.h"
+#include "SourceFolder.h"
 #include "moraki/render/GpuVelumRender.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
@@ -13,7 +14,7 @@
 namespace {
 
 void loadPictures() {
-    for (const auto& file : std::filesystem::recursive_directory_iterator(VARN_SOURCE_DIR "/assets/canvas"))
+    for (const auto& file : std::filesystem::recursive_directory_iterator(sourceFolder() + "/assets/canvas"))
         if (const std::filesystem::path path = file.path(); path.extension() == ".xml")
             theAtlasManager().enqueueStaticTextureAtlas(path.stem(), path.parent_path() / path.stem(), path);
     bool loaded = false;

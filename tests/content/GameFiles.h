@@ -7,13 +7,14 @@
 #include <string>
 #include <vector>
 
+#include "SourceFolder.h"
 #include "base/Logger.h"
 #include "data/GameContent.h"
 
 // The files of content/ as they are handed to players.
 namespace game_files {
 
-inline const std::filesystem::path project = VARN_SOURCE_DIR;
+inline const std::filesystem::path project = sourceFolder();
 inline const std::filesystem::path folder = project / "content";
 
 inline std::string textOf(const std::filesystem::path& path) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "SourceFolder.h"
 #include "app/Client.h"
 #include "city/CoreManager.h"
 #include "game/hud/SceneOverlay.h"
@@ -19,7 +20,7 @@ protected:
     // Clients are sent to `host`, one of the names of this machine.
     explicit HomeCity(const std::string& host = "127.0.0.1", const Pilot::Options& screen = {}) {
         Server::Options options;
-        options.content = VARN_SOURCE_DIR "/content";
+        options.content = sourceFolder() + "/content";
         options.accounts = ":memory:";
         options.publicHost = host;
         options.webPort = options.gamePort = options.chatPort = 0;

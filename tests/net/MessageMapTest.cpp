@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "net/MessageMap.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +12,7 @@ TEST(MessageMap, followsTheSchema) {
     std::map<std::string_view, const wire::MessageClass*> classes;
     for (const wire::MessageClass* type : wire::allMessageClasses()) classes[type->name()] = type;
 
-    std::ifstream schema(VARN_SOURCE_DIR "/src/wire/varn.proto");
+    std::ifstream schema(sourceFolder() + "/src/wire/varn.proto");
     const std::regex numbered(R"(message (\w+) \{  // type (\d+).*)");
     std::smatch found;
     int count = 0;

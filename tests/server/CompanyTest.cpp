@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "SourceFolder.h"
 #include "base/Clock.h"
 #include "base/Error.h"
 #include "data/TypeIds.h"
@@ -18,7 +19,7 @@ protected:
     ~Company() override { useClock(nullptr); }
 
     static Server::Options options() {
-        return {.content = VARN_SOURCE_DIR "/content",
+        return {.content = sourceFolder() + "/content",
                 .accounts = ":memory:",
                 .webPort = 0,
                 .gamePort = 0,

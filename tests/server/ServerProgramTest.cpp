@@ -9,6 +9,7 @@
 #include <fstream>
 #include <thread>
 
+#include "SourceFolder.h"
 #include "base/Json.h"
 #include "server/Caller.h"
 #include "server/Folder.h"
@@ -23,7 +24,7 @@ const Wait awhile = [] { std::this_thread::sleep_for(std::chrono::microseconds(1
 
 // The game's own rules, but everything is built in a second, in any order.
 void writeQuickContent(const fs::path& folder) {
-    fs::copy(VARN_SOURCE_DIR "/content", folder, fs::copy_options::recursive);
+    fs::copy(sourceFolder() + "/content", folder, fs::copy_options::recursive);
     Json domain = Json::parse(std::ifstream(folder / "Domain.json"));
     for (Json& building : domain["buildings"]) {
         for (Json& seconds : building["upgradeDurationsPerLevelInSecs"]) seconds = 1;

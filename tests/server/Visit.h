@@ -3,11 +3,12 @@
 #include <array>
 #include <functional>
 
+#include "SourceFolder.h"
 #include "base/Clock.h"
 #include "server/GameService.h"
 
 inline const Content& content() {
-    static const Content content(VARN_SOURCE_DIR "/content");
+    static const Content content(sourceFolder() + "/content");
     return content;
 }
 

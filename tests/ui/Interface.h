@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "SourceFolder.h"
 #include "base/Json.h"
 #include "base/PText.h"
 #include "context/Mediator.h"
@@ -72,7 +73,7 @@ private:
         theTexts().installCoreTexts();
         theTexts().addLanguage(Languages::ENGLISH);
         theTexts().setActiveLanguageById(Languages::ENGLISH.id);
-        std::ifstream file(VARN_SOURCE_DIR "/content/Language.json");
+        std::ifstream file(sourceFolder() + "/content/Language.json");
         theTexts().install(Languages::ENGLISH, Json::parse(file));
     }
     static void loadPictures() {

@@ -4,12 +4,13 @@
 #include <filesystem>
 #include <fstream>
 
+#include "SourceFolder.h"
 #include "wire/MadeUpContent.h"
 #include "wire/Messages.h"
 
 namespace {
 
-const std::string schemaFolder = VARN_SOURCE_DIR "/src/wire";
+const std::string schemaFolder = sourceFolder() + "/src/wire";
 
 std::filesystem::path newFolder() {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "varn-schema";

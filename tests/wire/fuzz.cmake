@@ -1,5 +1,5 @@
 # Decoder and frame codecs against made-up input. libFuzzer belongs to clang, so clang builds this one program, whatever
-# builds the rest. The test is short; for a long run by hand: build/wire_fuzz -max_total_time=3600 <folder for finds>
+# builds the rest. The test is short; for a long run by hand: build-test/wire_fuzz -max_total_time=3600 <folder for finds>
 find_program(clang clang++ REQUIRED)
 set(fuzzed ${PROJECT_SOURCE_DIR}/tests/wire/Fuzz.cpp ${generated}/wire/Messages.cpp)
 foreach(source wire/Decoder wire/Encoder wire/TextForm net/FrameCodecs base/Text)

@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "moraki/render/GpuVelumRender.h"
 
 #include <gtest/gtest.h>
@@ -200,7 +201,7 @@ TEST(SceneTouches, belongToTheInterfaceOrToTheScene) {
 // hand, and from far away.
 TEST(GpuVelumRender, showsACrowd) {
     Screen screen;
-    const Art art(VARN_SOURCE_DIR "/assets/canvas");
+    const Art art(sourceFolder() + "/assets/canvas");
     Crowd crowd(art, drawnBy(screen.velum()));
     const SceneTouches touches(*crowd.root->userInteract, screen.velum());
     const auto save = [&](const char* name) {
