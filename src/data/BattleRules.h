@@ -1,0 +1,26 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+// How a battle is scored. The battle's display, the server and the result all ask here.
+namespace BattleRules {
+
+// The destroyed share of a city, in percent, that earns the first, second and third star.
+inline constexpr std::array STAR_THRESHOLDS = {50.0, 75.0, 100.0};
+// By stars: the share of the gold that the attacker cannot get yet, however much has fallen.
+inline constexpr std::array STAR_LOOT_REWARDS = {0.6, 0.5, 0.3, 0.0};
+
+constexpr int starsFor(double destroyedPercentage) {
+    int stars = 0;
+    for (double threshold : STAR_THRESHOLDS) stars += destroyedPercentage >= threshold;
+    return stars;
+}
+
+// What is still to be had of a city's gold when `healthRatio` of it stands.
+constexpr double lootLeft(double lootAtStart, double healthRatio, int stars) {
+    return lootAtStart * std::max(0.0, healthRatio) * 0.4 +
+           STAR_LOOT_REWARDS[static_cast<std::size_t>(stars)] * lootAtStart;
+}
+
+}  // namespace BattleRules
