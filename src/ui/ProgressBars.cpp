@@ -1,13 +1,13 @@
 #include "ui/ProgressBars.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "ui/Layout.h"
+#include "ui/Pie.h"
 #include "ui/Tint.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
@@ -238,21 +238,7 @@ void LevelProgressBar::step() {
 void LevelProgressBar::setPiePercentage(double fraction) {
     pie_ = fraction;
     fill_->setVisible(fraction > 0);
-    if (fraction <= 0) return;
-
-    // A hexagon whose sides touch the circle from outside.
-    constexpr int sides = 6;
-    constexpr double radius = Badge::radius, up = -std::numbers::pi / 2;
-    const double reach = radius / std::cos(std::numbers::pi / sides);
-    const auto corner = [&](double part) {
-        const double angle = part * 2 * std::numbers::pi + up;
-        return Point{radius + reach * std::cos(angle), radius + reach * std::sin(angle)};
-    };
-    std::vector<Point> pie{{radius, radius}};
-    for (int i = 0; i <= std::floor(fraction * sides); ++i)
-        pie.push_back(corner(static_cast<double>(i) / sides));
-    if (fraction * sides != std::floor(fraction * sides)) pie.push_back(corner(fraction));
-    fill_->setMask(std::move(pie));
+    if (fraction > 0) fill_->setMask(pieSlice({Badge::radius, Badge::radius}, Badge::radius, fraction));
 }
 
 void LevelProgressBar::drawLayout() {
