@@ -91,6 +91,7 @@ private:
             files.client["troops"].push_back({{"id", id},
                                               {"damagePerLevelv2", {1}},
                                               {"lifePerLevelv2", {1}},
+                                              {"energyCost", 30},
                                               {"portraitVisual", "Troop" + std::to_string(id)}});
         }
         files.domain["spells"] = {{{"id", 201},
@@ -100,10 +101,15 @@ private:
                                    {"upgradeCostsPerLevel", gold({0, 0, 5})},
                                    {"upgradeDurationsPerLevelInSecs", {0, 0, 25}}}};
         files.client["spells"] = {{{"id", 201}, {"usageType", "Activated"}, {"visualAvatar", "HealAvatar"}}};
+        for (const auto& [id, heroLevel] : {std::pair(301, 1), {306, 4}}) {
+            files.domain["abilities"].push_back({{"id", id}, {"upgradableStatNames", {"1"}}});
+            files.client["heroAbilities"].push_back(
+                {{"id", id}, {"name", std::to_string(id)}, {"level", heroLevel}, {"usageType", "Activated"}});
+        }
         for (int id : {1, 6}) {
             files.domain["heroes"].push_back({{"id", id}, {"name", std::to_string(id)}});
             files.client["heroes"].push_back({{"id", id},
-                                              {"abilities", Json::array()},
+                                              {"abilities", id == 1 ? Json{"306", "301"} : Json::array()},
                                               {"damagePerLevelv2", {1}},
                                               {"lifePerLevelv2", {1}},
                                               {"startingEnergyPerLevelv2", {1}},

@@ -1,13 +1,6 @@
 #include "game/army/HeroManager.h"
 
-#include <algorithm>
-
 #include "state/StateEvents.h"
-
-int HeroManager::getOwnedHeroCount() const {
-    return static_cast<int>(
-        std::ranges::count_if(city->home.heroes, [](const auto& hero) { return hero->unlocked; }));
-}
 
 void HeroManager::activateHero(int heroId) {
     wire::ActivateHeroMessage message;

@@ -1,21 +1,18 @@
 #pragma once
 
-#include "context/Context.h"
 #include "net/ServerMessages.h"
-#include "state/CityInfo.h"
+#include "state/HeroQueries.h"
 
-// What the player may wish for heroes. CityInfo::home knows them.
-class HeroManager : public Service {
+// What one can ask about the player's heroes, and what the player may wish for them.
+class HeroManager : public HeroQueries {
 public:
-    using Service::Service;
+    using HeroQueries::HeroQueries;
 
-    int getOwnedHeroCount() const;  // hired ones included
     void activateHero(int heroId);
     void unlockHero(int heroId, bool isHiring);
     // What the active hero takes into battle in one of the slots. It leaves the slot that it was in before.
     void changeSlot(int index, wire::HeroSlotType type, int id);
 
 private:
-    Needs<CityInfo> city{this};
     Needs<ServerMessages> server{this};
 };

@@ -124,15 +124,11 @@ bool StatManager::hasAvailableHeroStatUpgrade(int limit) const {
 }
 
 bool StatManager::hasAvailableHeroAbilityStatUpgrade(int limit, int buildingLevel) const {
-    const auto isLow = [&](const HeroAbilityTypeDIO* ability) {
-        return ability->requiredHeroLevel <= buildingLevel &&
-               std::ranges::any_of(city->home.heroAbilities, [&](const auto& known) {
-                   return known->typeId == ability->id && hasStatBelow(known->statLevels, limit);
-               });
-    };
-    return std::ranges::any_of(city->home.heroes, [&](const auto& hero) {
-        const HeroTypeDIO* type = domain->getHero(hero->heroId);
-        return canBeTrained(*hero) && type && std::ranges::any_of(type->abilities, isLow);
+    return std::ranges::any_of(city->home.heroAbilities, [&](const auto& ability) {
+        const HeroAbilityTypeDIO* type = domain->getHeroAbility(ability->typeId);
+        const auto hero = heroes->getHeroInfoByHeroAbilityId(ability->typeId);
+        return type && type->requiredHeroLevel <= buildingLevel && hero && canBeTrained(*hero) &&
+               hasStatBelow(ability->statLevels, limit);
     });
 }
 

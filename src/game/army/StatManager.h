@@ -5,6 +5,7 @@
 #include "game/PaidCommand.h"
 #include "net/ServerMessages.h"
 #include "state/CityInfo.h"
+#include "state/HeroQueries.h"
 
 // The type of building that trains the stats of such an owner.
 int schoolOf(int ownerType);
@@ -53,5 +54,6 @@ public:
 private:
     Needs<CityInfo> city{this};
     Needs<DomainInfo> domain{this};
+    Needs<HeroQueries> heroes{this};
     Needs<ServerMessages> server{this};
 };
