@@ -6,6 +6,19 @@
 #include "base/Log.h"
 #include "context/Command.h"
 #include "net/ServerMessages.h"
+#include "wire/Messages.h"
+
+// The server said no. Whoever asked learns it by the class of the answer, and lets the player try again.
+struct RefusalEvent {
+    const wire::MessageClass* answer = nullptr;
+
+    template <class Answer>
+    bool isOf() const {
+        return answer == &Answer::messageClass;
+    }
+    static const EventType<RefusalEvent> REFUSED;
+};
+inline constexpr EventType<RefusalEvent> RefusalEvent::REFUSED{"requestRefused"};
 
 // Takes in what the server says. A refusal is told to the player and changes nothing.
 class AnswerCommand : public PCommand {
@@ -18,6 +31,7 @@ protected:
         const wire::ResultCodes code = resultOf(answer.resultCode);
         if (code == wire::ResultCodes::RESULT_SUCCESS && (needed.has_value() && ...)) return false;
         dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(code)});
+        dispatch(RefusalEvent::REFUSED, {&Answer::messageClass});
         return true;
     }
 

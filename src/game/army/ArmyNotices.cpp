@@ -7,6 +7,7 @@
 #include "city/TutorialLimits.h"
 #include "game/AnswerCommand.h"
 #include "game/army/ArmyCommands.h"
+#include "game/army/HeroManager.h"
 #include "game/army/StatManager.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "services/UiSounds.h"
@@ -127,6 +128,15 @@ public:
     }
 };
 
+class HandleChangeHeroSlotResponseMessageCommand : public ArmyCommand {
+public:
+    using ArmyCommand::ArmyCommand;
+    void execute(const wire::ChangeHeroSlotResponseMessage& answer) {
+        context().get<HeroManager>().changeOfSlotAnswered();
+        if (isRefused(answer)) dispatch(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED);
+    }
+};
+
 class HandleHeroSlotsOfActiveHeroChangedEventNotificationCommand : public ArmyCommand {
 public:
     using ArmyCommand::ArmyCommand;
@@ -171,7 +181,7 @@ void bindArmyNotices(ServerMessages& messages) {
     messages.map<UnlockHeroResponseMessage, HandleUnlockHeroResponseMessageCommand>();
     messages.map<ActivateHeroResponseMessage, RefusalCommand<ActivateHeroResponseMessage>>();
     messages.map<HeroActivatedEventNotification, HandleHeroActivatedEventNotificationCommand>();
-    messages.map<ChangeHeroSlotResponseMessage, RefusalCommand<ChangeHeroSlotResponseMessage>>();
+    messages.map<ChangeHeroSlotResponseMessage, HandleChangeHeroSlotResponseMessageCommand>();
     messages.map<HeroSlotsOfActiveHeroChangedEventNotification,
                  HandleHeroSlotsOfActiveHeroChangedEventNotificationCommand>();
     messages.map<RestStatusChangedEventNotification, HandleRestStatusChangedEventNotificationCommand>();

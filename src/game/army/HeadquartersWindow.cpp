@@ -80,8 +80,8 @@ void HeadquartersWindowMediator::start() {
         const HomeCityInfo& home = context().get<CityInfo>().home;
         if (home.spells.empty() && home.troops.empty())
             return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.selectability.none")});
-        if (home.activeHero && slot < home.activeHero->slotsOfHero.size())
-            showWindow<SelectAbilityWindowParams>(*bus, *home.activeHero->slotsOfHero[slot].index);
+        const auto slots = context().get<HeroManager>().slotsOfActiveHero();
+        if (slot < slots.size()) showWindow<SelectAbilityWindowParams>(*bus, *slots[slot].index);
     });
     listen(ModelUpdateEvent::HERO_INFO_UPDATED, [this] { fill(); });
     listen(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED, [this] { updateSetup(); });
@@ -109,7 +109,7 @@ void HeadquartersWindowMediator::updateSetup() {
     const HeroTypeDIO* type = hero ? domain.getHero(hero->heroId) : nullptr;
     if (!type) return;
     std::vector<std::string> slots;
-    for (const wire::HeroSlot& slot : hero->slotsOfHero)
+    for (const wire::HeroSlot& slot : context().get<HeroManager>().slotsOfActiveHero())
         slots.push_back(portraitOf(domain, *slot.slotType, *slot.id));
     view.updateWithActiveHeroBattleSetup(type->portraitVisual, slots);
 }

@@ -14,23 +14,28 @@ void HeroManager::unlockHero(int heroId, bool isHiring) {
     server->send(message);
 }
 
-// It shows at once; the server has its say later.
 void HeroManager::changeSlot(int index, wire::HeroSlotType type, int id) {
-    wire::HeroSlot chosen;
-    chosen.index = index;
-    chosen.slotType = type;
-    chosen.id = id;
-    if (city->home.activeHero)
-        for (wire::HeroSlot& slot : city->home.activeHero->slotsOfHero) {
-            if (slot.slotType == type && slot.id == id) {
-                slot.slotType = wire::HeroSlotType::EMPTY;
-                slot.id = 0;
-            }
-            if (slot.index == index) slot = chosen;
-        }
+    const wire::HeroSlot wish{index, type, id, {}};
+    wishes_.push_back(wish);
     context().get<EventBus>().dispatch(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED);
-
     wire::ChangeHeroSlotMessage message;
-    message.changedSlot = chosen;
+    message.changedSlot = wish;
     server->send(message);
+}
+
+std::vector<wire::HeroSlot> HeroManager::slotsOfActiveHero() const {
+    if (!city->home.activeHero) return {};
+    std::vector<wire::HeroSlot> slots = city->home.activeHero->slotsOfHero;
+    for (const wire::HeroSlot& wish : wishes_)
+        for (wire::HeroSlot& slot : slots) {
+            if (slot.index == wish.index)
+                slot = wish;
+            else if (slot.slotType == wish.slotType && slot.id == wish.id)
+                slot = {*slot.index, wire::HeroSlotType::EMPTY, 0, {}};
+        }
+    return slots;
+}
+
+void HeroManager::changeOfSlotAnswered() {
+    if (!wishes_.empty()) wishes_.erase(wishes_.begin());
 }

@@ -10,9 +10,15 @@ public:
 
     void activateHero(int heroId);
     void unlockHero(int heroId, bool isHiring);
+
     // What the active hero takes into battle in one of the slots. It leaves the slot that it was in before.
     void changeSlot(int index, wire::HeroSlotType type, int id);
+    // As the player wishes them: changes show at once, and go again if the server refuses them.
+    std::vector<wire::HeroSlot> slotsOfActiveHero() const;
+    // The server answers the wishes in their order.
+    void changeOfSlotAnswered();
 
 private:
+    std::vector<wire::HeroSlot> wishes_;  // not yet answered, the oldest first
     Needs<ServerMessages> server{this};
 };

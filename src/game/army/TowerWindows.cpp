@@ -1,6 +1,7 @@
 #include "game/army/TowerWindows.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"
@@ -95,40 +96,59 @@ void ChangeTowerWindow::initLayout() {
     purchase_->setName("purchase");
 }
 
-void ChangeTowerWindow::addValue(const std::string& icon, const std::string& name, const PerLevel& values,
-                                 int level, int highestLevel) {
-    const auto& all = values.values();
-    const bool isTheSame =
-        all.size() < 3 ||
-        std::ranges::all_of(all.begin() + 1, all.end(), [&](double value) { return value == all[1]; });
-    const double y = rows_->numChildren() == 0 ? 0 : rows_->height() + 5;
-    const std::string text = i18n("ui.common.attributes." + name);
-    if (isTheSame)
-        rows_->add<ShortLabelSpecificInfoView>(text, icon, values[level], 240.0, 7.0)->setY(y);
-    else
-        rows_
-            ->add<ProgressSpecificInfoView>(
-                ProgressSpecificInfoView::Look{
-                    .name = text, .iconAssetId = icon, .nameWidth = 200, .barWidth = 287},
-                Comparison{values[level], values[level], values[highestLevel], {}, {}, {}})
-            ->setY(y);
+namespace {
+
+// What grows has a bar; what stays the same from the first level on is told in words.
+struct TowerValue {
+    std::string icon, name;
+    PerLevel values;
+
+    bool grows() const {
+        const auto& all = values.values();
+        return all.size() > 2 &&
+               std::ranges::any_of(all.begin() + 2, all.end(), [&](double value) { return value != all[1]; });
+    }
+};
+
+std::vector<TowerValue> valuesOf(const BuildingTypeDIO& building, const TowerTypeDIO& tower) {
+    std::vector<double> damage;
+    for (int level = 0; level <= building.maxLevel; ++level) damage.push_back(damagePerSecond(tower, level));
+    std::vector<TowerValue> all{{"Damage", "building.damage", PerLevel(damage)},
+                                {"Health", "life", building.healthPointsPerLevel},
+                                {"Range", "range", tower.rangePerLevel}};
+    for (const auto& [kind, info] : tower.specificInfo)
+        if (info.viewType != SpecificInfoViewType::NONE)
+            all.push_back({"SpecialAbility", std::string(nameOf(kind).name), info.value});
+    std::stable_partition(all.begin(), all.end(), std::mem_fn(&TowerValue::grows));
+    return all;
 }
 
-void ChangeTowerWindow::updateWithData(const TowerTypeDIO& tower, int level, int highestLevel, int cost,
-                                       double seconds) {
+}  // namespace
+
+void ChangeTowerWindow::updateWithData(const BuildingTypeDIO& building, const TowerTypeDIO& tower, int level,
+                                       int cost) {
     setHeader(i18n1("ui.window.changetower.header", i18n(classKey(tower) + ".name")));
     description_->setText(i18n(classKey(tower) + ".desc"));
     BuildingSilhouetteUtil::getTowerSilhouette(tower, *picture_, level);
+
     rows_->removeChildren();
-    std::vector<double> damage;
-    for (int each = 0; each <= highestLevel; ++each) damage.push_back(damagePerSecond(tower, each));
-    addValue("Damage", "building.damage", PerLevel(damage), level, highestLevel);
-    addValue("Range", "range", tower.rangePerLevel, level, highestLevel);
-    for (const BuildingSpecificInfoType kind : tower.infoWindowContent)
-        if (const SpecificInfo* info = tower.specificInfo.find(kind))
-            addValue(std::string(nameOf(kind).assetId), std::string(nameOf(kind).name), info->value, level,
-                     highestLevel);
-    duration_->updateWithSeconds(seconds);
+    double y = 0;
+    for (const TowerValue& value : valuesOf(building, tower)) {
+        const std::string name = i18n("ui.common.attributes." + value.name);
+        const double now = value.values[level], most = value.values[building.maxLevel];
+        std::shared_ptr<BaseSpecificInfoView> row;
+        if (value.grows())
+            row = rows_->add<ProgressSpecificInfoView>(
+                ProgressSpecificInfoView::Look{
+                    .name = name, .iconAssetId = value.icon, .nameWidth = 200, .barWidth = 287},
+                Comparison{now, now, most, {}, {}, {}});
+        else
+            row = rows_->add<ShortLabelSpecificInfoView>(name, value.icon, now, 240.0, 7.0);
+        row->setY(y);
+        y += row->visibleHeight() + 3;
+    }
+    duration_->updateWithSeconds(
+        building.buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][level]);
     purchase_->setLabel(std::to_string(cost));
     validateLayout();
 }
@@ -152,10 +172,8 @@ void ChangeTowerWindowMediator::start() {
     const auto building =
         context().get<CityInfo>().basic.getBuildingInfoByInstanceId(view.params().instanceId);
     if (!tower || !type || !building) return closeWindow();
-    view.updateWithData(
-        *tower, building->level, type->maxLevel,
-        context().get<HomeBuildingManager>().towerChangeCost(building->instanceId),
-        type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][building->level]);
+    view.updateWithData(*type, *tower, building->level,
+                        context().get<HomeBuildingManager>().towerChangeCost(building->instanceId));
     listen(view.purchaseButton().triggered, [this] {
         dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_SOFT_CURRENCY,
                  {view.params().instanceId, view.params().towerClassId});

@@ -65,16 +65,13 @@ public:
     }
     MPButton& purchaseButton() const { return *purchase_; }
     // Its values at the tower's level, against those at the highest.
-    void updateWithData(const TowerTypeDIO& tower, int level, int highestLevel, int cost, double seconds);
+    void updateWithData(const BuildingTypeDIO& building, const TowerTypeDIO& tower, int level, int cost);
 
 protected:
     void initLayout() override;
     void drawLayout() override;
 
 private:
-    void addValue(const std::string& icon, const std::string& name, const PerLevel& values, int level,
-                  int highestLevel);
-
     std::shared_ptr<velum::Container> picture_, rows_;
     std::shared_ptr<FrameView> stats_;
     std::shared_ptr<MPTextField> description_;

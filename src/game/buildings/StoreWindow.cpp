@@ -7,6 +7,7 @@
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
 #include "services/AssetRepository.h"
+#include "services/UiSounds.h"
 #include "state/CityInfo.h"
 #include "ui/BuildingSilhouetteUtil.h"
 
@@ -151,6 +152,7 @@ void StoreWindowMediator::start() {
         auto& card = dynamic_cast<BuildingMenuRenderer&>(row);
         connections_ += card.infoButton().triggered.add([&card] { card.turnOver(); });
         connections_ += card.triggered.add([this, &card] {
+            playSFX("s_tap");
             const auto entry = card.dataAs<BuildMenuEntry>();
             if (entry->infoVisible || !entry->obstacle().empty()) return card.turnOver();
             context().get<CoreManager>().startBuildMode(entry->type->id);

@@ -4,6 +4,7 @@
 
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
+#include "game/AnswerCommand.h"
 #include "game/progress/AchievementManager.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
@@ -188,6 +189,9 @@ void AchievementWindowMediator::start() {
         });
     });
     listen(ModelUpdateEvent::ACHIEVEMENTS_UPDATED, [this] { view.update(entries()); });
+    listen(RefusalEvent::REFUSED, [this](const RefusalEvent& refusal) {
+        if (refusal.isOf<wire::ClaimAchievementResponseMessage>()) view.update(entries());
+    });
     const auto all = entries();
     view.initialize({all.begin(), all.end()});
 }

@@ -60,7 +60,8 @@ public:
 
     MPList& achievementList() const { return *list_; }
     void initialize(std::vector<velum::ListCollection::Item> entries);
-    // Each banner stays where it is, and takes what is new of its family.
+    // Each banner stays where it is, and takes what is new of its family. What is not new is shown again: a
+    // claim that was refused can be made once more.
     void update(const std::vector<std::shared_ptr<AchievementEntry>>& entries);
 
 protected:

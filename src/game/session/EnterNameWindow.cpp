@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
+#include "game/AnswerCommand.h"
 #include "net/ServerMessages.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
@@ -43,11 +44,16 @@ void EnterNameWindowMediator::start() {
     listen(ModelUpdateEvent::NAME_UPDATED, [this] { closeWindow(); });
     listen(view.enterNameButton().triggered, [this] { changeName(); });
     listen(view.enterNameTextInput().submitted, [this] { changeName(); });
+    listen(RefusalEvent::REFUSED, [this](const RefusalEvent& refusal) {
+        if (refusal.isOf<wire::ChangeNameResponseMessage>()) view.enterNameButton().setEnabled(true);
+    });
     view.enterNameTextInput().setMaxChars(context().get<DomainInfo>().playerNameMaxCharacters());
     view.enterNameTextInput().setFocus();
 }
 
+// One wish at a time, or the name on the screen would not be the one that was accepted.
 void EnterNameWindowMediator::changeName() {
+    if (!view.enterNameButton().isEnabled()) return;
     const DomainInfo& domain = context().get<DomainInfo>();
     wire::ChangeNameMessage message;
     message.name = std::string(trim(view.enterNameTextInput().text()));
@@ -57,4 +63,5 @@ void EnterNameWindowMediator::changeName() {
                         {static_cast<int>(wire::ResultCodes::NAME_LENGTH_NOT_OKAY)});
     context().get<UserInfo>().newName = *message.name;
     context().get<ServerMessages>().send(message);
+    view.enterNameButton().setEnabled(false);
 }

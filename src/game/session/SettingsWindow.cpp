@@ -54,7 +54,7 @@ void SettingsWindowMediator::start() {
     view.updateGameId(profile ? profile->gameId : "");
 
     const auto bind = [&](MPToggleSwitch& toggle, bool& setting) {
-        toggle.setSelected(setting);
+        toggle.setSelectedSilently(setting);
         listen(toggle.changed, [this, &toggle, &setting] {
             setting = toggle.isSelected();
             dispatch(ApplyUserSettingsEvent::APPLY);

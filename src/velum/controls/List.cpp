@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "velum/controls/Button.h"
 #include "velum/controls/TouchClaim.h"
 
 namespace velum {
@@ -50,10 +51,19 @@ DisplayObject* ItemRenderer::hitTest(Point local, bool forTouch) {
     return inner || !touchArea().contains(local) ? inner : this;
 }
 
+namespace {
+// What is tapped there is the button's own affair.
+bool isOnButtonIn(const ItemRenderer& row, const Touch& touch) {
+    for (const DisplayObject* part = touch.target.get(); part && part != &row; part = part->parent())
+        if (dynamic_cast<const Button*>(part)) return true;
+    return false;
+}
+}  // namespace
+
 void ItemRenderer::onTouch(const TouchEvent& event) {
     if (heldBy_ < 0) {
-        if (const Touch* begun = event.touchOn(*this, TouchPhase::began); begun && isEnabled())
-            heldBy_ = begun->id;
+        const Touch* begun = event.touchOn(*this, TouchPhase::began);
+        if (begun && isEnabled() && !isOnButtonIn(*this, *begun)) heldBy_ = begun->id;
         return;
     }
     const Touch* held = event.touchOn(*this, heldBy_);

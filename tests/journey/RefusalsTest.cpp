@@ -1,0 +1,77 @@
+#include "game/army/HeroManager.h"
+#include "game/buildings/StoreWindow.h"
+#include "game/session/EnterNameWindow.h"
+#include "journey/HomeCity.h"
+#include "platform/NativeStage.h"
+#include "state/StateEvents.h"
+#include "ui/MPButton.h"
+
+namespace {
+
+// The server says no, and the window that asked lets the player try again.
+class Refusal : public HomeCity {
+protected:
+    Refusal() {
+        pilot->waitFor([&] { return seesCity(); });
+        pilot->play(3);
+    }
+    bool canBeTapped(const char* button) {
+        for (auto* part = &pilot->find(button); part; part = part->parent())
+            if (const auto* control = dynamic_cast<const MPButton*>(part)) return control->isEnabled();
+        return false;
+    }
+};
+
+}  // namespace
+
+TEST_F(Refusal, letsTheNameBeCorrected) {
+    showWindow<EnterNameWindowParams>(get<EventBus>());
+    pilot->play(1);
+    pilot->type("Anna 😀");
+    pilot->tap("Okay");
+    EXPECT_FALSE(canBeTapped("Okay")) << "one wish at a time";
+    pilot->waitFor([&] { return canBeTapped("Okay"); });
+    EXPECT_NE(theConstants().playerName, "Anna 😀");
+
+    pilot->press(platform::Key::backspace);
+    pilot->tap("Okay");
+    pilot->waitFor([&] { return theConstants().playerName == "Anna"; });
+    pilot->play(1);
+    EXPECT_FALSE(pilot->sees("Okay"));
+}
+
+TEST_F(Refusal, letsARewardBeClaimedAgain) {
+    get<UserInfo>().achievements.begin()->second.state = AchievementStateType::UNCLAIMED;  // which is not so
+    pilot->tap("achievements");
+    pilot->play(1);
+    pilot->tap("Claim");
+    EXPECT_FALSE(canBeTapped("Claim"));
+    pilot->waitFor([&] { return canBeTapped("Claim"); });
+}
+
+TEST_F(Refusal, putsASlotBack) {
+    HeroManager& heroes = get<HeroManager>();
+    const std::vector<wire::HeroSlot> before = heroes.slotsOfActiveHero();
+    constexpr int unknownTroop = 106;
+    heroes.changeSlot(1, wire::HeroSlotType::TROOP, unknownTroop);
+    EXPECT_EQ(heroes.slotsOfActiveHero()[1].id, unknownTroop) << "the player need not wait to see it";
+    bool isTold = false;
+    const Connection news =
+        get<EventBus>().listen(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED, [&] { isTold = true; });
+    pilot->waitFor([&] { return isTold; });
+    EXPECT_EQ(heroes.slotsOfActiveHero(), before);
+}
+
+TEST_F(HomeCity, tellsWhatABuildingIsFor) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    pilot->tap("store");
+    pilot->play(1);
+    pilot->tap("InfoButton");
+    pilot->play(1);
+    pilot->save("card-turned");
+    EXPECT_TRUE(velum::theVelum().stage().find([](auto& part) {
+        const auto* card = dynamic_cast<const BuildingMenuRenderer*>(&part);
+        return card && card->dataAs<BuildMenuEntry>()->infoVisible;
+    })) << "the card itself does not take the button's tap as well, and turn back";
+}
