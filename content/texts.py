@@ -392,6 +392,7 @@ TEXTS = {
     "ui.transition.city.hint.desc": "The mines were busy while you were away.",
 
     "ui.window.battlereports.view.battledate": "Length of the battle",
+    "ui.window.achievements.header": "Achievements",
     "ui.window.buildinginfo.header": "{0}, level {1}",
     "ui.window.buymissingore.desc": "You need {0} more gold. Get it for gems?",
     "ui.window.buymissingore.finishongoingdesc": "You need {0} more gold, and the work under way has to end first. Settle both for gems?",

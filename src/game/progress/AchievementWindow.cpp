@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
 #include "game/AnswerCommand.h"
@@ -9,6 +10,7 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/StateEvents.h"
+#include "ui/UIParticleAnimationFactory.h"
 #include "velum/Velum.h"
 
 namespace {
@@ -36,10 +38,8 @@ AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
     };
     banner_ = addChild(getScale3DisplayObject("AchievementBg"));
     banner_->setHeight(cardHeight - Place::banner);
-    for (std::size_t i = 0; i < stars_.size(); ++i) {
-        stars_[i] = {addChild(getDisplayObject("StarEmpty")), addChild(getDisplayObject("StarYellow"))};
-        for (const auto& picture : {stars_[i].empty, stars_[i].filled}) picture->setScale(STAR_SCALES[i]);
-    }
+    for (std::size_t i = 0; i < stars_.size(); ++i)
+        stars_[i] = add<VictoryMeterStarView>(false, true, STAR_SCALES[i]);
     title_ = createAndAddTextField(*this, Place::innerWidth, getTextFormat(22, velum::TextAlign::center));
     progress_ =
         createAndAddProgressBarWithLabel(*this, {.width = Place::innerWidth,
@@ -62,6 +62,8 @@ AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
         *this, {.width = 150, .color = Colors::green, .label = i18n("domain.achievement.misc.claim")});
     claim_->setName("claim");
     claim_->setVisible(false);
+    flyingStars_ = add<velum::Container>();
+    flyingStars_->setTouchable(false);
     for (const auto& text : {title_, task_}) text->setWordWrap(true);
 }
 
@@ -72,12 +74,11 @@ void AchievementRenderer::drawLayout() {
     banner_->setPosition(0, Place::banner);
 
     double starsWidth = 0;
-    for (const Star& star : stars_) starsWidth += star.empty->width();
+    for (const auto& star : stars_) starsWidth += star->width();
     double x = (cardWidth - starsWidth) / 2;
-    for (const Star& star : stars_) {
-        for (const auto& picture : {star.empty, star.filled})
-            picture->setPosition(x, Place::starsBottom - picture->height());
-        x += star.empty->width();
+    for (const auto& star : stars_) {
+        star->setPosition(x, Place::starsBottom - star->height());
+        x += star->width();
     }
 
     centre(*title_, Place::title + (Place::progress - Place::title - title_->height()) / 2);
@@ -111,37 +112,45 @@ void AchievementRenderer::setData(Item item) {
     validateLayout();
 }
 
-// What a banner shows at first has been earned before.
+// What a banner shows at first has been earned before. It may show another family while a star still flies.
 void AchievementRenderer::showStars(const AchievementEntry& entry) {
     const int earned = entry.earnedStars();
-    const int before =
-        std::exchange(shownFamily_, entry.info.groupId) == entry.info.groupId ? shownStars_ : earned;
+    const bool isSameFamily = std::exchange(shownFamily_, entry.info.groupId) == entry.info.groupId;
+    const int before = isSameFamily ? shownStars_ : earned;
     shownStars_ = earned;
+    if (!isSameFamily) flyingStars_->removeChildren();
     for (std::size_t i = 0; i < stars_.size(); ++i) {
         const bool isEarned = static_cast<int>(i) < earned, isNew = static_cast<int>(i) >= before;
-        stars_[i].filled->setVisible(isEarned && !isNew);
-        if (isEarned && isNew) gainStar(i);
+        if (isEarned && isNew)
+            gainStar(i), starGained.dispatch(*gem_);
+        else
+            stars_[i]->updateView(isEarned);
     }
 }
 
 void AchievementRenderer::gainStar(std::size_t index) {
-    const double scale = STAR_SCALES[index];
-    const velum::DisplayObject& place = *stars_[index].filled;
-    const std::shared_ptr<velum::DisplayObject> star = addChild(getDisplayObject("StarYellow"));
+    VictoryMeterStarView& place = *stars_[index];
+    const auto star = flyingStars_->add<VictoryMeterStarView>(true, true, STAR_SCALES[index]);
     const double away = 0.75 * place.width();  // from the corner that it starts at to the one where it ends
-    star->setScale(2.5 * scale);
+    star->setScale(2.5);
     star->setPosition(place.x() - away, place.y() - away);
     star->setAlpha(0);
     velum::Juggler& juggler = velum::theJuggler();
     juggler.tween(*star, 0.28).alpha(1).ease(velum::easeOut);
     juggler.tween(*star, 0.3)
-        .scale(scale)
+        .scale(1)
         .x(place.x())
         .y(place.y())
         .ease(velum::easeIn)
-        .onEnd([star = star.get(), filled = std::weak_ptr(stars_[index].filled)] {
+        .onEnd([this, star = star.get(), place = std::weak_ptr(stars_[index])] {
+            const auto here = place.lock();
+            if (!here || !star->parent()) return;
             star->removeFromParent();
-            if (const auto here = filled.lock()) here->setVisible(true);
+            here->updateView(true);
+            const Rect stood = here->bounds();
+            UIParticleAnimationFactory::createSparkles(*flyingStars_, flyingStars_->numChildren(),
+                                                       toInt32(stood.x + stood.width / 2),
+                                                       toInt32(stood.y + stood.height / 2), 610, 220);
             playSFX("s_star_gain_achievement");
         });
 }
@@ -150,16 +159,44 @@ void AchievementRenderer::gainStar(std::size_t index) {
 
 void AchievementWindow::initLayout() {
     GenericWindow::initLayout();
+    setHeader(i18n("ui.window.achievements.header"));
     list_ = addChild(createList(Direction::horizontal, velum::theVelum().stage().stageWidth() - 16,
                                 AchievementRenderer::cardHeight + 10, false));
     list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
     list_->setSelectable(false);
     list_->setRenderer<AchievementRenderer>();
+    list_->rendererAdded.add([this](velum::ItemRenderer& row) {
+        dynamic_cast<AchievementRenderer&>(row).starGained.add(
+            [this](const velum::DisplayObject& gem) { payOut(gem); });
+    });
     validateLayout();
 }
 void AchievementWindow::drawLayout() {
     GenericWindow::drawLayout();
     list_->setPosition((windowWidthDp() - list_->width()) / 2, (windowHeightDp() - list_->height()) / 2);
+    constexpr double counters = 210;  // in the corner of the city, to which the gems fly
+    const double stageRight = (windowWidthDp() + velum::theVelum().stage().stageWidth()) / 2;
+    closeButton()->setX(std::min(closeButton()->x(), stageRight - counters - closeButton()->width()));
+}
+
+// A handful of gems fly to the counter in the corner of the city.
+void AchievementWindow::payOut(const velum::DisplayObject& gem) {
+    constexpr int gems = 6;
+    const Point from = globalToLocal(gem.localToGlobal({}));
+    const Point counter = globalToLocal({velum::theVelum().stage().stageWidth() - 50, 80});
+    for (int i = 0; i < gems; ++i) {
+        const auto flying = addChild(getDisplayObject("MFDiamond"));
+        flying->setTouchable(false);
+        flying->setScale(gem.scaleX());
+        flying->setPosition(from.x, from.y);
+        velum::theJuggler()
+            .tween(*flying, 0.5)
+            .x(counter.x)
+            .y(counter.y)
+            .ease(velum::easeIn)
+            .after(0.07 * i)
+            .onEnd([flying = flying.get()] { flying->removeFromParent(true); });
+    }
 }
 
 void AchievementWindow::initialize(std::vector<velum::ListCollection::Item> entries) {
@@ -192,7 +229,9 @@ void AchievementWindowMediator::start() {
     listen(RefusalEvent::REFUSED, [this](const RefusalEvent& refusal) {
         if (refusal.isOf<wire::ClaimAchievementResponseMessage>()) view.update(entries());
     });
-    const auto all = entries();
+    // A waiting reward is not to be searched for.
+    auto all = entries();
+    std::ranges::stable_sort(all, {}, [](const auto& entry) { return entry->info.state != UNCLAIMED; });
     view.initialize({all.begin(), all.end()});
 }
 

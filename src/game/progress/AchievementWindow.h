@@ -3,14 +3,13 @@
 #include <array>
 
 #include "data/AchievementTypeDIO.h"
+#include "game/windows/VictoryMeterStarView.h"
 #include "state/UserInfo.h"
 #include "ui/Lists.h"
 #include "ui/windows/GenericWindow.h"
 
 class AchievementWindow;
-struct AchievementWindowParams : FullScreenWindowParamsOf<AchievementWindow, AchievementWindowParams> {
-    AchievementWindowParams() { closeButtonEnabled = false; }
-};
+struct AchievementWindowParams : FullScreenWindowParamsOf<AchievementWindow, AchievementWindowParams> {};
 
 // The player's step in one family, and what the rules say of it.
 struct AchievementEntry : velum::ListItem {
@@ -31,20 +30,19 @@ public:
 
     void setData(Item item) override;
     MPButton& claimButton() const { return *claim_; }
+    Signal<const velum::DisplayObject&> starGained;  // and the gems that come with it
 
 protected:
     void drawLayout() override;
 
 private:
     static constexpr std::array STAR_SCALES{0.73, 1.0, 1.34, 1.0, 0.73};
-    struct Star {
-        std::shared_ptr<velum::DisplayObject> empty, filled;
-    };
 
     void showStars(const AchievementEntry& entry);
     void gainStar(std::size_t index);
 
-    std::array<Star, STAR_SCALES.size()> stars_;
+    std::array<std::shared_ptr<VictoryMeterStarView>, STAR_SCALES.size()> stars_;
+    std::shared_ptr<velum::Container> flyingStars_;
     std::shared_ptr<velum::DisplayObject> banner_, rewardFrame_, gem_;
     std::shared_ptr<MPTextField> title_, progressCaption_, task_, rewardCaption_, reward_;
     std::shared_ptr<MPProgressBarWithLabel> progress_;
@@ -52,8 +50,7 @@ private:
     int shownFamily_ = -1, shownStars_ = -1;
 };
 
-// All families of achievements, side by side. It has neither body nor close button: a tap beside the banners
-// closes it.
+// All families of achievements, side by side before the darkened city.
 class AchievementWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;
@@ -70,6 +67,8 @@ protected:
     void drawLayout() override;
 
 private:
+    void payOut(const velum::DisplayObject& gem);
+
     std::shared_ptr<MPList> list_;
 };
 
