@@ -392,6 +392,8 @@ TEXTS = {
     "ui.transition.city.hint.desc": "The mines were busy while you were away.",
 
     "ui.window.battlereports.view.battledate": "Length of the battle",
+    "ui.window.battlereports.view.justnow": "Few seconds ago",
+    "ui.window.battlereports.view.replay": "Replay",
     "ui.window.achievements.header": "Achievements",
     "ui.window.buildinginfo.header": "{0}, level {1}",
     "ui.window.buymissingore.desc": "You need {0} more gold. Get it for gems?",

@@ -22,6 +22,9 @@
 #include "game/chat/ChatPanel.h"
 #include "game/hud/BuildingOptionsView.h"
 #include "game/hud/CityUILayer.h"
+#include "game/news/AnnouncementsPanel.h"
+#include "game/news/BattleReportManager.h"
+#include "game/news/BattleReportsPanel.h"
 #include "game/news/InboxWindow.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/AchievementWindow.h"
@@ -110,6 +113,8 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<HeroUnlockedLayerMediator>();
     mediators.map<AchievementWindowMediator>();
     mediators.map<InboxWindowMediator>();
+    mediators.map<AnnouncementsPanelMediator>();
+    mediators.map<BattleReportsPanelMediator>();
     mediators.map<AcademyWindowMediator>();
     mediators.map<HallOfHeroesWindowMediator>();
     mediators.map<HeroDetailsWindowMediator>();
@@ -138,6 +143,7 @@ void bindGameCommands(CommandMap& commands) {
     bindArmyNotices(messages);
     bindProgressNotices(messages);
     bindAchievements(messages);
+    bindBattleReports(messages);
 
     context.provide<CanvasSound>(std::make_shared<SceneSounds>());
     context.get<Huds>().make[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };

@@ -12,6 +12,7 @@
 #include "services/Constants.h"
 #include "state/CityInfo.h"
 #include "state/GlobalInfo.h"
+#include "ui/MPButton.h"
 #include "velum/Velum.h"
 
 // The whole program, client and server in one process and on one clock.
@@ -49,6 +50,13 @@ protected:
         const auto* overlay =
             velum::theVelum().stage().find([](auto& part) { return dynamic_cast<SceneOverlay*>(&part); });
         return overlay->localToGlobal(*get<CoreManager>().buildingPoint(building.instanceId));
+    }
+
+    // The button with that name or text. One that waits for an answer cannot.
+    bool canBeTapped(const char* button) {
+        velum::DisplayObject& part = pilot->find(button);
+        const auto* itself = dynamic_cast<const MPButton*>(&part);
+        return (itself ? itself : part.findParent<MPButton>())->isEnabled();
     }
 
     std::unique_ptr<Server> server;

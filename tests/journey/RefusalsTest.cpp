@@ -4,7 +4,6 @@
 #include "journey/HomeCity.h"
 #include "platform/NativeStage.h"
 #include "state/StateEvents.h"
-#include "ui/MPButton.h"
 
 namespace {
 
@@ -14,11 +13,6 @@ protected:
     Refusal() {
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
-    }
-    bool canBeTapped(const char* button) {
-        for (auto* part = &pilot->find(button); part; part = part->parent())
-            if (const auto* control = dynamic_cast<const MPButton*>(part)) return control->isEnabled();
-        return false;
     }
 };
 

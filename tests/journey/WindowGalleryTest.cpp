@@ -4,7 +4,10 @@
 #include "game/army/TowerWindows.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/StoreWindow.h"
+#include "game/news/BattleReportManager.h"
 #include "journey/HomeCity.h"
+#include "services/ApplicationUtil.h"
+#include "services/ConfigurationFileService.h"
 
 namespace {
 
@@ -44,6 +47,75 @@ TEST_P(WindowGallery, showsBuildings) {
     show<TowerSelectWindowParams>("classes", tower->instanceId);
     for (const int type : {2, 6})
         show<ChangeTowerWindowParams>("class-" + std::to_string(type), tower->instanceId, type);
+}
+
+namespace {
+
+wire::BattleReport battle(std::int64_t attacker, std::int64_t defender, const std::string& opponent) {
+    wire::BattleReport report;
+    report.id = report.battleDetailId = attacker * 100 + defender;
+    report.ownerId = 1;
+    report.attackerId = attacker;
+    report.defenderId = defender;
+    report.opponentName = opponent;
+    report.damagePercent = 0.7F;
+    report.startTimeInMillis = static_cast<std::int64_t>(theClock().wallTime()) - 8'110'000;
+    report.lootedResources.emplace_back().amount = 12'345'678;
+    report.remainingDurationInSeconds = 30;
+    wire::BattleScoreInfo& score = report.battleScoreInfo.edit();
+    score.attackerLevel = 7;
+    score.defenderLevel = 100;
+    score.fameDifference = -23;
+    score.starGain = 2;
+    score.attackerTitleId = 2;
+    score.defenderTitleId = 9;
+    wire::BattleSetup& setup = report.battleSetup.edit();
+    setup.attackerHeroId = 1;
+    setup.defenderHeroId = 6;
+    setup.attackerRestPercentage = 1;
+    setup.attackerHeroSlots.edit().slots = {{0, wire::HeroSlotType::TROOP, 101, {}},
+                                            {1, wire::HeroSlotType::SPELL, 204, {}},
+                                            {2, wire::HeroSlotType::TROOP, 104, {}}};
+    return report;
+}
+// So that it can be seen once more.
+void wasFoughtHere(wire::BattleReport& report, Context& context) {
+    wire::BattleConfigVersion& version = report.battleConfigVersion.edit();
+    version.appVersion = std::string(ApplicationUtil::getVersionLabel());
+    for (const auto& [name, number] : context.get<ConfigurationFileService>().getConfigFileVersions(true)) {
+        version.clientConfigFiles.emplace_back().name = name;
+        version.clientConfigFiles.back().version = number;
+    }
+}
+
+}  // namespace
+
+TEST_P(WindowGallery, showsTheInbox) {
+    pilot->play(3);  // the news come a little later
+    pilot->tap("inbox");
+    pilot->play(1);
+    picture("inbox-news");
+    pilot->tap("Battle reports");
+    pilot->play(0.2);
+    picture("inbox-empty");
+
+    wire::BattleReport attack = battle(1, 3, "nobody"), defence = battle(5, 1, "Wilhelmina W."),
+                       unknown = battle(6, 1, "Io");
+    attack.battleType = wire::BattleType::FAKE_PVP;
+    attack.damagePercent = 1;
+    wasFoughtHere(defence, *client.context());
+    unknown.lootedResources.clear();
+    unknown.battleSetup.edit().attackerHeroId = 99;
+    unknown.battleSetup.edit().attackerHeroSlots.edit().slots.clear();
+    get<BattleReportManager>().setBattleReports({attack, defence, unknown});
+    pilot->play(0.3);
+    picture("inbox-reports");
+    EXPECT_TRUE(pilot->sees("16%")) << "30 of 180 seconds were left";
+    EXPECT_TRUE(pilot->sees("69%"));
+
+    pilot->tap("replay");
+    EXPECT_FALSE(canBeTapped("replay"));
+    pilot->waitFor([&] { return canBeTapped("replay"); });
 }
 
 TEST_P(WindowGallery, showsTheArmy) {

@@ -1,27 +1,51 @@
 #include "game/news/BattleReportManager.h"
 
+#include "game/AnswerCommand.h"
 #include "game/news/LastSeen.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 
-void BattleReportManager::start() {
-    context().get<ServerMessages>().on<wire::GetBattleReportsResponseMessage>(
-        [this](const wire::GetBattleReportsResponseMessage& answer) {
-            EventBus& bus = context().get<EventBus>();
-            if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS)
-                return bus.dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
-                                    {static_cast<int>(*answer.resultCode)});
-            battleReports_ = answer.battleReports;
-            bus.dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
-        });
-}
-
 void BattleReportManager::getBattleReports() {
     wire::GetBattleReportsMessage message;
     message.userId = std::stoll(context().get<UserInfo>().gameProfile.gameId);
-    context().get<ServerMessages>().send(message);
+    server->send(message);
+}
+
+void BattleReportManager::setBattleReports(std::vector<wire::BattleReport> reports) {
+    battleReports_ = std::move(reports);
+    bus->dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
+}
+
+void BattleReportManager::addNewBattleReport(const wire::BattleReport& report) {
+    battleReports_.insert(battleReports_.begin(), report);
+    updateReadBattleReportId();
+    bus->dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
 }
 
 void BattleReportManager::updateReadBattleReportId() {
     rememberLastSeen(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_);
+}
+
+void BattleReportManager::getBattleDetail(std::int64_t battleDetailId) {
+    wire::GetBattleDetailMessage message;
+    message.battleDetailId = battleDetailId;
+    server->send(message);
+}
+
+namespace {
+
+class HandleGetBattleReportsResponseMessageCommand : public AnswerCommand {
+public:
+    using AnswerCommand::AnswerCommand;
+    void execute(const wire::GetBattleReportsResponseMessage& answer) {
+        if (!isRefused(answer)) context().get<BattleReportManager>().setBattleReports(answer.battleReports);
+    }
+};
+
+}  // namespace
+
+void bindBattleReports(ServerMessages& messages) {
+    messages.map<wire::GetBattleReportsResponseMessage, HandleGetBattleReportsResponseMessageCommand>();
+    messages
+        .map<wire::GetBattleDetailResponseMessage, RefusalCommand<wire::GetBattleDetailResponseMessage>>();
 }

@@ -10,15 +10,24 @@
 class BattleReportManager : public Service {
 public:
     using Service::Service;
-    void start() override;
 
     const std::vector<wire::BattleReport>& battleReports() const {
         return battleReports_;
     }  // the newest first
     void getBattleReports();
+    void setBattleReports(std::vector<wire::BattleReport> reports);
+    // The player's own battle has ended. Nobody has to be told of it in the city.
+    void addNewBattleReport(const wire::BattleReport& report);
     // The player has seen them all.
     void updateReadBattleReportId();
 
+    // The recording of a battle. A replay begins when it comes.
+    void getBattleDetail(std::int64_t battleDetailId);
+
 private:
     std::vector<wire::BattleReport> battleReports_;
+    Needs<ServerMessages> server{this};
+    Needs<EventBus> bus{this};
 };
+
+void bindBattleReports(ServerMessages& messages);

@@ -1,29 +1,18 @@
 #pragma once
 
 #include "ui/windows/GenericWindow.h"
-#include "wire/Messages.h"
 
 class InboxWindow;
 struct InboxWindowParams : FullScreenWindowParamsOf<InboxWindow, InboxWindowParams> {};
 
-// One piece of news: a picture, a coloured title and a few lines.
-class AnnouncementView : public MPSprite {
+// Reports of past battles, and the news of the game. What is looked at counts as read.
+class InboxWindow : public ButtonTabbedWindow {
 public:
-    AnnouncementView(const wire::Announcement& announcement, double width);
-};
-
-// What the makers of the game have to tell, the newest on top.
-class InboxWindow : public GenericWindow {
-public:
-    using GenericWindow::GenericWindow;
-    void update(const std::vector<wire::Announcement>& announcements);
+    using ButtonTabbedWindow::ButtonTabbedWindow;
+    static constexpr std::size_t battleReports = 0, announcements = 1;  // the tabs
 
 protected:
     void initLayout() override;
-    void drawLayout() override;
-
-private:
-    std::shared_ptr<MPScrollPane> pane_;
 };
 
 class InboxWindowMediator : public GenericWindowMediator<InboxWindow> {
@@ -32,5 +21,10 @@ public:
     void start() override;
 
 private:
-    void show();
+    void show(std::size_t tab);
+    void markAsRead();
+
+    Needs<class AnnouncementManager> news{this};
+    Needs<class BattleReportManager> reports{this};
+    Needs<class MarkerManager> markers{this};
 };
