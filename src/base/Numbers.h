@@ -13,6 +13,11 @@ inline std::int32_t toInt32(double value) {
     return static_cast<std::int32_t>(value);
 }
 
+// For moments and lengths of time that a record may have made up: beyond the limits it goes round.
+inline std::int32_t wrappingSum(std::int32_t a, std::int32_t b) {
+    return static_cast<std::int32_t>(static_cast<std::int64_t>(a) + b);
+}
+
 // Halves go up, also below zero.
 inline double roundHalfUp(double value) {
     return std::floor(value + 0.5);

@@ -16,8 +16,8 @@ private:
     std::mt19937_64 engine_;
 };
 
-// The one source that everybody shares. Tests may seed it.
+// The one source that everybody shares on a thread. Tests may seed it.
 inline RandomLooks& randomLooks() {
-    static RandomLooks source;
+    thread_local RandomLooks source;
     return source;
 }

@@ -226,6 +226,7 @@ void AdminTools::flyToCentre(const Key& pressed) {
 
 void AdminTools::changeTime(const Key& pressed) {
     constexpr double slowest = 0.2, fastest = 8, step = 1.25;
+    if (canvasRoot_->battleManager()) return;  // a replay could not repeat it
     double& speed = canvasRoot_->TIME_FACTOR;
     if (pressed.code == 'C') speed = 1;
     if (pressed.code == 'Z' && speed > slowest) speed /= step;

@@ -16,7 +16,8 @@ enum Side { SIDE_NONE = 0, SIDE_GUEST = 1, SIDE_HOST = 2 };  // nobody, the atta
 // What the scene shows and looks up of who fights. The battle's combatants are made of it.
 class BaseCombatant : public Fighter {
 public:
-    int currentSide = SIDE_NONE;
+    int realSide = SIDE_NONE;
+    int currentSide = SIDE_NONE;  // another one while it is possessed
     double healthPoint = 0;
     int maxHealthPoint = 0;
     bool died = false;

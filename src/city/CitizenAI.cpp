@@ -150,6 +150,11 @@ void CitizenAI::update() {
     nextJob();
 }
 
+void CitizenAI::clockJumped(std::int32_t, std::int32_t gameTime) {
+    nextUpdate_ = wrappingSum(nextUpdate_, gameTime);
+    hqReadyTime_ = wrappingSum(hqReadyTime_, gameTime);
+}
+
 // --- The body
 
 void CitizenAI::walkTo(Point target, Step arrived) {

@@ -17,6 +17,7 @@ public:
     void bind() override;
     void config() override;
     void update() override;
+    void clockJumped(std::int32_t realTime, std::int32_t gameTime) override;
 
 private:
     enum class Status { NONE, WAIT, GET_BOX, CARRY_BOX, CONFUSED, ON_HQ_DOOR };

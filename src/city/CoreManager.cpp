@@ -29,8 +29,8 @@ CityComponent& CoreManager::city() const {
 
 void CoreManager::createCity(CanvasMode mode) {
     CanvasGameRoot& scene = root();
+    stopReplay();  // which still needs its city
     if (scene.city) scene.city->destroy();
-    stopReplay();
     if (Component* projectiles = scene.find("ParticleManager")) projectiles->reset();
     scene.emitter->clearAll();
     scene.earthquake->endEarthquake();
@@ -38,6 +38,7 @@ void CoreManager::createCity(CanvasMode mode) {
     const bool isHome = mode == CanvasMode::NORMAL;
     scene.terrain->changeYReflection(isHome);
     scene.canvasMode = mode;
+    scene.TIME_FACTOR = 1;
     layOutCity(isHome);
 
     if (isHome) {
@@ -74,7 +75,11 @@ void CoreManager::layOutCity(bool isHome) {
 }
 
 void CoreManager::addBuildings(const SharedList<BuildingInfo>& buildings) {
-    for (const auto& building : buildings) addBuilding(building);
+    // Not in the server's order: who comes first also strikes first, and a replay must know.
+    SharedList<BuildingInfo> inOrder = buildings;
+    std::stable_sort(inOrder.begin(), inOrder.end(),
+                     [](const auto& a, const auto& b) { return a->instanceId < b->instanceId; });
+    for (const auto& building : inOrder) addBuilding(building);
     city().leaveBuildings();  // people were here first
     notifier->notifyForZoomToCity();
 }
@@ -151,6 +156,7 @@ GameSprite* CoreManager::getSelectedBuilding() const {
 void CoreManager::startBuildMode(int buildingTypeId) {
     const BuildingTypeDIO* type = domainInfo->getBuilding(buildingTypeId);
     if (root().canvasMode != CanvasMode::NORMAL || !type) return;
+    unselectBuilding();  // it may lie where the new one will look for a place
     root().canvasMode = CanvasMode::BUILD;
     const auto silhouette = BuildingFactory::createBuildingSilhouette(root(), *type);
     notifier->notify(CanvasOptionsPanelEvent::SHOW, {*silhouette->position->projected});

@@ -25,7 +25,7 @@ UnitAnimation::Actions archerActions() {
                                           Action::Options{.frameDurations = {120, 90}});
     auto hit = std::make_shared<Action>("Hit", 0, actionFrames({9, 10, 11, 12, 13, 14, 15, 16}),
                                         Action::Options{.frameDurations = {5, 34, 3, 3, 3, 3, 3, 6}});
-    hit->frames[arrowFrame].action = std::make_shared<Signal<>>();
+    hit->frames[arrowFrame].action = std::make_shared<SimulationSignal<>>();
     return {stand, hit};
 }
 
@@ -65,7 +65,7 @@ void ArcherFigure::stopAttack() {
     if (animation().actionName() != "Stand") animation().setAction("Stand");
 }
 
-Signal<>& ArcherFigure::hit() const {
+SimulationSignal<>& ArcherFigure::hit() const {
     return *animation().action("Hit")->frames[arrowFrame].action;
 }
 

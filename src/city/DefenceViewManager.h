@@ -24,7 +24,7 @@ public:
     void stopAttack();
     int direction() const { return animation().direction(); }
     // Comes whenever an arrow leaves.
-    Signal<>& hit() const;
+    SimulationSignal<>& hit() const;
 
 private:
     UnitAnimation& animation() const { return *figure_->get<UnitAnimation>(); }

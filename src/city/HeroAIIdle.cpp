@@ -32,6 +32,10 @@ void HeroAIIdle::update() {
     nextUpdate_ = gameTime() + toInt32(randomLooks().next() * 3000 + 1000);
 }
 
+void HeroAIIdle::clockJumped(std::int32_t, std::int32_t gameTime) {
+    nextUpdate_ = wrappingSum(nextUpdate_, gameTime);
+}
+
 bool HeroAIIdle::isWalking() const {
     const auto* walk = dynamic_cast<const UnitMovementWalk*>(movement);
     return !movement->waypoints().empty() || (walk && walk->path());

@@ -8,6 +8,7 @@ public:
     void bind() override;
     void config() override;
     void update() override;
+    void clockJumped(std::int32_t realTime, std::int32_t gameTime) override;
 
 private:
     bool isWalking() const;

@@ -49,8 +49,7 @@ bool ViewManager::showHealthBar() {
     healthBar_ = CanvasSprites::addHolder(
         *ownerSprite, {.point = healthBarOffset, .projection = CanvasSprites::PROJECTION_OFFSET});
     part("hbar_bg", 1);
-    healthBarPercentage_ =
-        part(ownerCombatant->currentSide == SIDE_GUEST ? "hbar_green_fg" : "hbar_mor_fg", 2);
+    healthBarPercentage_ = part(ownerCombatant->realSide == SIDE_GUEST ? "hbar_green_fg" : "hbar_mor_fg", 2);
     if (healthBarScale != 1) healthBar_->matrix->scale(healthBarScale, healthBarScale);
     return true;
 }

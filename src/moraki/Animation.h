@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "base/Signal.h"
 #include "base/SimulationSignal.h"
 #include "moraki/Component.h"
 #include "moraki/GameSprite.h"
@@ -37,8 +36,8 @@ protected:
 struct ActionFrame {
     int index = 0;  // of the picture
     const AtlasReference* reference = nullptr;
-    std::shared_ptr<Signal<>> action = {};  // comes when the frame is entered
-    ActionFrame* next = nullptr;            // none ends the action
+    std::shared_ptr<SimulationSignal<>> action = {};  // comes when the frame is entered
+    ActionFrame* next = nullptr;                      // none ends the action
     double duration = 0;
 };
 

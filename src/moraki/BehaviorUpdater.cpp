@@ -14,12 +14,21 @@ BehaviorUpdater::~BehaviorUpdater() {
 void BehaviorUpdater::updateAll() {
     for (bool draws = false; !draws && !root_.isBeingDestroyed();) {
         ++pass_;
+        beginPass();
         walk(PRIORITY_SYSTEM_INTERRUPT);
         draws = root_.sync().update();
         walk(PRIORITY_GAME_BEHAVIOR);
         if (!draws) continue;
         walk(PRIORITY_FRAME_SETUP);
         walk(PRIORITY_RENDER);
+    }
+}
+
+void BehaviorUpdater::beginPass() {
+    try {
+        root_.passBegins.dispatch();
+    } catch (...) {
+        root_.onError(std::current_exception(), "At the start of a pass");
     }
 }
 

@@ -9,8 +9,9 @@ struct BehaviorList {
     Behavior* tail = nullptr;
 };
 
-// The scheduler. A pass runs priority 0, steps the clock, runs priority 1 and, if the clock says so, sets up
-// and draws the frame. A clock that lags behind gets several passes, of which the last draws.
+// The scheduler. A pass tells Root::passBegins, runs priority 0, steps the clock, runs priority 1 and, if the
+// clock says so, sets up and draws the frame. A clock that lags behind gets several passes, of which the last
+// draws.
 //
 // Behaviours may come and go at any moment. One that is switched on into the list at work still runs in this
 // pass; one that is switched off before its turn does not. None runs twice: who starts anew at each of its
@@ -27,6 +28,7 @@ private:
     void add(Behavior& behavior);
     void remove(Behavior& behavior);
     static void unlink(Behavior& behavior);
+    void beginPass();
     void walk(Priority priority);
 
     Root& root_;

@@ -56,6 +56,11 @@ public:
     virtual void disable();
     // Back to a start state, whatever that is.
     virtual void reset() {}
+    // The scene's clock has jumped by so many milliseconds, real and of the game, and no time has passed. Who
+    // remembers a moment moves it along, or waits for hours.
+    virtual void clockJumped(std::int32_t realTime, std::int32_t gameTime) {
+        static_cast<void>(realTime), static_cast<void>(gameTime);
+    }
     virtual void destroy();
 
     std::string_view typeId() const { return id_.name; }

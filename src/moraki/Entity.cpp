@@ -1,28 +1,34 @@
 #include "moraki/Entity.h"
 
 #include <algorithm>
+#include <atomic>
 
 namespace {
 
-int lastEntityId = 0;
+std::atomic<int> lastEntityId = 0;
 
-std::vector<std::shared_ptr<void>>& graves() {
-    static std::vector<std::shared_ptr<void>> all;
-    return all;
-}
+struct Graveyard {
+    std::vector<std::shared_ptr<void>> graves, leaving;
+    int passes = 0;
+};
+thread_local Graveyard yard;
 
 }  // namespace
 
 void bury(std::shared_ptr<void> destroyed) {
-    graves().push_back(std::move(destroyed));
+    yard.graves.push_back(std::move(destroyed));
 }
 
-void freeTheBuried() {
+BurialRest::BurialRest() {
+    ++yard.passes;
+}
+
+BurialRest::~BurialRest() {
+    if (--yard.passes > 0) return;
     // What goes may send others after it.
-    static std::vector<std::shared_ptr<void>> leaving;
-    while (!graves().empty()) {
-        std::swap(leaving, graves());
-        leaving.clear();
+    while (!yard.graves.empty()) {
+        std::swap(yard.leaving, yard.graves);
+        yard.leaving.clear();
     }
 }
 
@@ -64,6 +70,11 @@ void Entity::forEachComponent(Visit visit) {
     } walk(*this);
     for (std::size_t i = 0; i < components_.size(); ++i)
         if (Component* component = components_[i].component.get()) visit(*component);
+}
+
+void Entity::moveMoments(std::int32_t realTime, std::int32_t gameTime) {
+    forEachComponent([&](Component& component) { component.clockJumped(realTime, gameTime); });
+    for (const auto& child : children_) child->moveMoments(realTime, gameTime);
 }
 
 void Entity::init() {

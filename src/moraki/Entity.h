@@ -41,8 +41,13 @@ public:
     }
     template <class T>
     T& add(std::shared_ptr<T> component) {
+        return add(std::move(component), T::key);
+    }
+    // The same for one of a kind that only its maker knows.
+    template <class T>
+    T& add(std::shared_ptr<T> component, const ComponentId& id) {
         T& added = *component;
-        store(std::move(component), T::key);
+        store(std::move(component), id);
         return added;
     }
     // For an entity that is already initialised.
@@ -83,6 +88,8 @@ protected:
     // It has come under its parent, or is about to leave it.
     virtual void attached() {}
     virtual void detaching() {}
+    // Tells all components from here down that the clock has jumped.
+    void moveMoments(std::int32_t realTime, std::int32_t gameTime);
 
 private:
     friend class Root;
@@ -106,6 +113,14 @@ private:
     bool destroyed_ = false;
 };
 
-// What was destroyed may still be at work further up in the stack. So it waits here until a pass has ended.
+// What was destroyed may still be at work further up in the stack. So it waits until this thread's pass has
+// ended, the outer one if a scene moves another.
 void bury(std::shared_ptr<void> destroyed);
-void freeTheBuried();
+
+class BurialRest {
+public:
+    BurialRest();
+    BurialRest(const BurialRest&) = delete;
+    BurialRest& operator=(const BurialRest&) = delete;
+    ~BurialRest();
+};

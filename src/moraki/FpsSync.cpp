@@ -10,10 +10,6 @@
 
 namespace {
 
-std::int32_t now() {
-    return static_cast<std::int32_t>(theClock().now());
-}
-
 // A pack is closed by the step that takes it beyond this length. It has its room from the start, so that the
 // steps of a battle allocate nothing.
 constexpr std::size_t packLength = 1024;
@@ -24,15 +20,15 @@ ByteBuffer emptyPack() {
     return ByteBuffer(std::move(room));
 }
 
-std::int32_t sum(std::int32_t a, std::int32_t b) {
-    return static_cast<std::int32_t>(static_cast<std::int64_t>(a) + b);
-}
-
 }  // namespace
+
+std::int32_t FpsSync::now() const {
+    return static_cast<std::int32_t>(root_.clock().now());
+}
 
 bool FpsSync::update() {
     const std::int32_t realTime = now();
-    deltaTime = sum(realTime, -lastRealTime);
+    deltaTime = wrappingSum(realTime, -lastRealTime);
     advance(realTime, toInt32(currentGameTime + deltaTime * root_.TIME_FACTOR));
     return true;
 }
@@ -44,17 +40,18 @@ void FpsSync::advance(std::int32_t realTime, std::int32_t gameTime) {
     elapsedDiscrete = toInt32(elapsed);
     over_ = elapsed - elapsedDiscrete;
 
-    const std::int32_t realJump = sum(realTime, -lastRealTime), gameJump = sum(gameTime, -currentGameTime);
+    const std::int32_t realJump = wrappingSum(realTime, -lastRealTime),
+                       gameJump = wrappingSum(gameTime, -currentGameTime);
     lastRealTime = realTime;
     currentGameTime = lastGameTime_ = gameTime;
-    ++frameNum;
-    if (!std::exchange(stepped_, true) && &root_.sync() == this) root_.clockJumped(realJump, gameJump);
+    ++root_.frameNum;
+    if (!std::exchange(stepped_, true) && &root_.sync() == this) root_.moveMoments(realJump, gameJump);
 }
 
 void RecordedFpsSync::init() {
     deltaTimePool_ = emptyPack();
     index_ = 0;
-    frameNum = 0;
+    root_.frameNum = 0;
 }
 
 bool RecordedFpsSync::update() {
@@ -81,8 +78,8 @@ void ReplayFpsSync::setDeltaTimeVector(std::vector<DeltaTimePack> packs) {
 bool ReplayFpsSync::update() {
     bool render = keepPace();
     deltaTime = nextStep();
-    recordedSinceSync_ = render ? deltaTime : sum(recordedSinceSync_, deltaTime);
-    advance(sum(lastRealTime, deltaTime), sum(currentGameTime, deltaTime));
+    recordedSinceSync_ = render ? deltaTime : wrappingSum(recordedSinceSync_, deltaTime);
+    advance(wrappingSum(lastRealTime, deltaTime), wrappingSum(currentGameTime, deltaTime));
 
     if (!render && ++notRendered_ == 10) render = true;
     if (render) notRendered_ = 0;
@@ -94,7 +91,7 @@ bool ReplayFpsSync::keepPace() {
     if (lastSyncTime_ != 0 && deltaTime < 1000) {
         const std::int32_t realTime = toInt32((static_cast<double>(now()) - lastSyncTime_) * speedUp);
         if (recordedSinceSync_ < realTime) return false;
-        if (recordedSinceSync_ > realTime) theClock().wait(recordedSinceSync_ - realTime);
+        if (recordedSinceSync_ > realTime) root_.clock().wait(recordedSinceSync_ - realTime);
     }
     lastSyncTime_ = now();
     return true;
@@ -105,7 +102,7 @@ std::int32_t ReplayFpsSync::nextStep() {
     while (!generating_) {
         if (current_ == packs_.size()) {
             trace("------------------------GIVEN FPS RECORD DATA FINISHED------------------- " +
-                  std::to_string(frameNum));
+                  std::to_string(root_.frameNum));
             generating_ = endIsNews_ = true;
             break;
         }

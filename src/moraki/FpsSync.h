@@ -17,9 +17,6 @@ public:
     FpsSync& operator=(const FpsSync&) = delete;
     virtual ~FpsSync() = default;
 
-    // Steps taken by all clocks together.
-    static inline std::int32_t frameNum = 0;
-
     const int fps;
     // Of the last step:
     std::int32_t deltaTime = 0;  // its real length, ms
@@ -37,6 +34,7 @@ public:
     virtual void passEnded() {}
 
 protected:
+    std::int32_t now() const;  // by the machine's clock
     void advance(std::int32_t realTime, std::int32_t gameTime);
 
     Root& root_;

@@ -117,7 +117,7 @@ void quickSort(Sorted* list, int lower, int upper) {
 }  // namespace
 
 void ZSort::sort(std::vector<GameSprite*>& sprites) {
-    static std::vector<Sorted> list;
+    thread_local std::vector<Sorted> list;
     list.clear();
     for (GameSprite* sprite : sprites) list.push_back({sprite->position->projected->z, sprite});
     quickSort(list.data(), 0, static_cast<int>(list.size()) - 1);

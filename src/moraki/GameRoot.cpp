@@ -13,7 +13,7 @@
 #include "moraki/Viewport.h"
 #include "moraki/ZoomAndPan.h"
 
-GameRoot::GameRoot(SceneOptions given) : options(std::move(given)) {
+GameRoot::GameRoot(SceneOptions given) : Root(given.clock), options(std::move(given)) {
     validator = &add<Validator>();
     render = &add(options.makeRender ? options.makeRender() : std::make_shared<BaseRender>());
     viewport = &add<Viewport>(options.screenPx, options.canvas);
@@ -24,7 +24,7 @@ GameRoot::GameRoot(SceneOptions given) : options(std::move(given)) {
     userInteract = &add<BaseInteract>();
     gradientFilterAnimation = &add<GradientFilterAnimation>();
     popAnimation = &add<TransformAnimation>();
-    if (options.makeParticleManager) add(options.makeParticleManager());
+    if (options.makeParticleManager) add(options.makeParticleManager(), "ParticleManager");
     elasticViewport = &add<ElasticViewport>();
     taskManager = &add<TaskRunner>();
     taskQueue = std::make_shared<TaskQueue>();
@@ -54,9 +54,4 @@ void GameRoot::destroy() {
 
 const AtlasReference* GameRoot::atlasReference(const std::string& assetId) const {
     return options.atlasReference ? options.atlasReference(assetId) : nullptr;
-}
-
-void GameRoot::clockJumped(int realTime, int gameTime) {
-    timeOut->shift(realTime);
-    zoomPan->shift(gameTime);
 }

@@ -34,13 +34,15 @@ struct SceneOptions {
     double oneDp = 1;               // px of a unit of the interface's design
     double contentScaleFactor = 1;  // px of a unit of the interface's stage
     Rect canvas{-2800, -1800, 5600, 4200};
+    Clock* clock = nullptr;  // in place of the process's: several battles may go on at once, each in its time
     // Layer by layer, from the back: whether its sprites are sorted by depth in each frame.
     std::vector<bool> sortedLayers = {false, false, false, true, true, true};
 
     // The picture of that name, or none.
     std::function<const AtlasReference*(const std::string& assetId)> atlasReference = {};
     std::function<std::shared_ptr<BaseRender>()> makeRender = {};
-    // The battle's mover of projectiles. It has its place among the root's behaviours.
+    // The battle's mover of projectiles. It has its place among the root's behaviours, under the name of
+    // "ParticleManager".
     std::function<std::shared_ptr<Behavior>()> makeParticleManager = {};
 };
 
@@ -79,7 +81,4 @@ public:
     // Where units walk; the city lays it out.
     std::shared_ptr<const PathGrid> pathGrid;
     PseudoRandomNumberGenerator pseudoRandomGenerator;
-
-protected:
-    void clockJumped(int realTime, int gameTime) override;
 };

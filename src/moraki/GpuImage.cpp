@@ -1,21 +1,9 @@
 #include "moraki/GpuImage.h"
 
-#include <set>
-
 #include "base/Log.h"
 #include "moraki/BaseRender.h"
 #include "moraki/GameRoot.h"
 #include "moraki/GameSprite.h"
-
-namespace {
-
-void reportMissing(const std::string& assetId) {
-    static std::set<std::string> said;
-    if (said.insert(assetId).second)
-        trace("-------------------ATLAS REFERENCE NOT FOUND--------------- : " + assetId);
-}
-
-}  // namespace
 
 void GpuImage::bind() {
     BaseView::bind();
@@ -28,7 +16,7 @@ void GpuImage::config() {
     if (initialized) return;
     if (!reference_) reference_ = root_->atlasReference(assetId);
     if (!reference_ && root_->options.atlasReference) {
-        reportMissing(assetId);
+        root_->traceOnce("-------------------ATLAS REFERENCE NOT FOUND--------------- : " + assetId);
         reference_ = root_->atlasReference("missing_texture");
     }
     BaseView::config();

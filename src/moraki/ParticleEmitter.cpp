@@ -209,6 +209,13 @@ void ParticleEmitter::forget(const ParticleEmission& particle) {
     std::erase_if(particles_, [&](const auto& other) { return other.get() == &particle; });
 }
 
+void ParticleEmitter::clockJumped(std::int32_t, std::int32_t gameTime) {
+    lastEmissionTime_ = wrappingSum(lastEmissionTime_, gameTime);
+    std::int32_t& end = emissionReference->parameterEmissionEndTime;
+    if (end != EmissionReference::endless) end = wrappingSum(end, gameTime);
+    for (const auto& particle : particles_) particle->endLifeTime += gameTime;
+}
+
 void ParticleEmitter::destroy() {
     if (isBeingDestroyed()) return;
     Entity* home = owner();

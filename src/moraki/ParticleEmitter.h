@@ -26,6 +26,7 @@ public:
     std::shared_ptr<GameSprite> sprite;
     double x = 0, y = 0;
     double startX = 0, startY = 0;  // the emitter's point at its birth
+    double endLifeTime = 0;         // game time
 
 protected:
     friend class ParticleEmitter;
@@ -58,7 +59,6 @@ class DefaultParticleEmission : public ParticleEmission {
 public:
     void update() override;
 
-    double endLifeTime = 0;
     double velocityX = 0, velocityY = 0;  // units a logical frame
     double radialAcceleration = 0, tangentialAcceleration = 0;
     double gravityX = 0, gravityY = 0;
@@ -100,7 +100,6 @@ class RadialParticleEmission : public ParticleEmission {
 public:
     void update() override;
 
-    double endLifeTime = 0;
     double emitRadius = 0, emitRadiusDelta = 0;
     double emitRotation = 0, emitRotationDelta = 0;
 };
@@ -163,6 +162,7 @@ public:
     void bind() override;
     void update() override;
     void destroy() override;
+    void clockJumped(std::int32_t realTime, std::int32_t gameTime) override;
 
 protected:
     void start() override;

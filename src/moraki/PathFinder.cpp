@@ -10,16 +10,16 @@
 
 // What a search knows of each cell. Searches follow one another by the thousand, so the next one takes over
 // the notes of one that is gone; a number tells whose a node is.
-struct AreaPathFinder::Notes {
+struct SearchNotes {
     std::uint32_t search = 0;
-    std::vector<Node> nodes = std::vector<Node>(PathGrid::cellCount);
+    std::vector<AreaPathFinder::Node> nodes = std::vector<AreaPathFinder::Node>(PathGrid::cellCount);
 };
 
-std::shared_ptr<AreaPathFinder::Notes> AreaPathFinder::freshNotes() {
-    static std::vector<std::shared_ptr<Notes>> all;
+std::shared_ptr<SearchNotes> AreaPathFinder::freshNotes() const {
+    std::vector<std::shared_ptr<SearchNotes>>& all = grid_->notes;
     auto free =
         std::find_if(all.begin(), all.end(), [](const auto& notes) { return notes.use_count() == 1; });
-    if (free == all.end()) free = all.insert(all.end(), std::make_shared<Notes>());
+    if (free == all.end()) free = all.insert(all.end(), std::make_shared<SearchNotes>());
     ++(*free)->search;
     return *free;
 }

@@ -11,6 +11,8 @@
 #include "moraki/Point3.h"
 #include "moraki/TaskQueue.h"
 
+struct SearchNotes;
+
 // What it costs to enter each cell of the grid. The cells on its rim stay blocked.
 struct PathGrid {
     static constexpr double blocked = std::numeric_limits<double>::infinity();
@@ -26,6 +28,9 @@ struct PathGrid {
 
     double& weight(int x, int y) { return weights[static_cast<std::size_t>(cellId(x, y))]; }
     double weight(int id) const { return weights[static_cast<std::size_t>(id)]; }
+
+    // Left by the searches of this grid for those to come.
+    mutable std::vector<std::shared_ptr<SearchNotes>> notes;
 };
 
 // Finds a way over the grid to any cell of an area. It goes greedily towards the target: a good way, found
@@ -60,8 +65,7 @@ protected:
     double lastXdiff_ = 0.5, lastYdiff_ = 0.5;  // added to the last cell
 
 private:
-    struct Notes;
-    static std::shared_ptr<Notes> freshNotes();
+    std::shared_ptr<SearchNotes> freshNotes() const;
 
     bool begin();  // false: already there
     bool search(std::int64_t timeLimit);
@@ -79,7 +83,7 @@ private:
     std::optional<IntPoint> outerTarget_;  // the wanted cell, if it is blocked
     std::vector<Point> wayPoints_;
 
-    std::shared_ptr<Notes> notes_;
+    std::shared_ptr<SearchNotes> notes_;
     int openHead_ = -1;
     int startId_ = 0, targetId_ = 0;
     int pathIteration_ = 0;

@@ -1,9 +1,10 @@
 #include "moraki/Root.h"
 
+#include "base/Clock.h"
 #include "base/Log.h"
 #include "moraki/FpsSync.h"
 
-Root::Root() : sync_(std::make_shared<FpsSync>(FPS, *this)) {
+Root::Root(Clock* clock) : clock_(clock), sync_(std::make_shared<FpsSync>(FPS, *this)) {
     root_ = this;
 }
 
@@ -11,22 +12,24 @@ Root::~Root() {
     if (!isDestroyed()) Entity::destroy();
 }
 
+Clock& Root::clock() const {
+    return clock_ ? *clock_ : theClock();
+}
+
 void Root::update() {
+    const BurialRest rest;
     // The pass may end with another clock, or without a scene.
     const std::shared_ptr<Entity> self = weak_from_this().lock();
     const std::shared_ptr<FpsSync> clock = sync_;
     updater.updateAll();
     clock->passEnded();
-    freeTheBuried();
 }
 
 void Root::useSync(std::shared_ptr<FpsSync> sync) {
     const std::shared_ptr<FpsSync> old = std::exchange(sync_, std::move(sync));
-    clockJumped(sync_->lastRealTime - old->lastRealTime, sync_->currentGameTime - old->currentGameTime);
+    moveMoments(sync_->lastRealTime - old->lastRealTime, sync_->currentGameTime - old->currentGameTime);
     bury(old);
 }
-
-void Root::clockJumped(int, int) {}
 
 void Root::onError(std::exception_ptr error, const std::string& text) {
     std::string line = text;
@@ -36,5 +39,9 @@ void Root::onError(std::exception_ptr error, const std::string& text) {
         line += std::string(": ") + e.what();
     } catch (...) {
     }
+    traceOnce(line);
+}
+
+void Root::traceOnce(const std::string& line) {
     if (reported_.insert(line).second) trace(line);
 }

@@ -7,6 +7,7 @@
 
 int TaskQueue::addTask(std::shared_ptr<Task> task) {
     if (runner_) runner_->enable();
+    if (task->taskId < 0) task->taskId = TASK_ID_COUNTER++;
     queue_.push_back(std::move(task));
     return static_cast<int>(queue_.size());
 }

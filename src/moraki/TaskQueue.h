@@ -21,9 +21,8 @@ public:
     // It was taken out before it was done.
     virtual void cancel() {}
 
-    // A label; nothing depends on its value.
-    static inline std::int32_t TASK_ID_COUNTER = 0;
-    const std::int32_t taskId = TASK_ID_COUNTER++;
+    // A label, given by the first queue; nothing depends on its value.
+    std::int32_t taskId = -1;
 };
 
 // First in, first out.
@@ -43,6 +42,8 @@ public:
     // Tells everybody and takes it out.
     virtual void completeTask(std::size_t index = 0);
     void snoozeCurrentTask();  // to the end
+
+    std::int32_t TASK_ID_COUNTER = 0;  // the next task's label
 
     bool isEmpty() const { return queue_.empty(); }
     std::size_t length() const { return queue_.size(); }

@@ -13,7 +13,7 @@ void TimeOut::bind() {
 
 void TimeOut::addJobToFrame(int frames, Job job) {
     enable();
-    frameJobs_.push_back({FpsSync::frameNum + frames, std::move(job)});
+    frameJobs_.push_back({root_->frameNum + frames, std::move(job)});
 }
 
 void TimeOut::addJobToTime(double milliseconds, Job job) {
@@ -24,15 +24,15 @@ void TimeOut::addJobToTime(double milliseconds, Job job) {
     timeJobs_.insert(later, {target, std::move(job)});
 }
 
-void TimeOut::shift(std::int32_t milliseconds) {
-    for (Waiting& waiting : timeJobs_) waiting.target += milliseconds;
+void TimeOut::clockJumped(std::int32_t realTime, std::int32_t) {
+    for (Waiting& waiting : timeJobs_) waiting.target = wrappingSum(waiting.target, realTime);
 }
 
 void TimeOut::update() {
     if (frameJobs_.empty() && timeJobs_.empty()) disable();
 
     // Taken out first: a job may add others, and one that fails does not run again.
-    const auto isDue = [](const Waiting& w) { return w.target == FpsSync::frameNum; };
+    const auto isDue = [this](const Waiting& w) { return w.target == root_->frameNum; };
     const auto rest = std::stable_partition(frameJobs_.begin(), frameJobs_.end(), std::not_fn(isDue));
     std::vector<Waiting> due(std::make_move_iterator(rest), std::make_move_iterator(frameJobs_.end()));
     frameJobs_.erase(rest, frameJobs_.end());

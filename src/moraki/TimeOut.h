@@ -18,11 +18,9 @@ public:
     // first.
     void addJobToTime(double milliseconds, Job job);
 
-    // The clock has jumped: what waits for a time waits as long as before.
-    void shift(std::int32_t milliseconds);
-
     void bind() override;
     void update() override;
+    void clockJumped(std::int32_t realTime, std::int32_t gameTime) override;
 
 private:
     struct Waiting {

@@ -13,6 +13,11 @@ void ZoomAndPan::stop() {
     QueuedPan::stop();
 }
 
+void ZoomAndPan::clockJumped(std::int32_t, std::int32_t gameTime) {
+    endTime_ = wrappingSum(endTime_, gameTime);
+    halfTime_ = wrappingSum(halfTime_, gameTime);
+}
+
 void ZoomAndPan::begin(const ZoomPoint& point) {
     using Profile = ZoomPoint::Profile;
     root_->elasticViewport->disable();

@@ -29,10 +29,8 @@ public:
         addLeg({x, y, viewportScale, millisecond, ZoomPoint::Profile::direct, 0});
     }
 
-    // The clock has jumped: a running flight goes on where it was.
-    void shift(int milliseconds) { endTime_ += milliseconds, halfTime_ += milliseconds; }
-
     void update() override;
+    void clockJumped(std::int32_t realTime, std::int32_t gameTime) override;
 
 protected:
     void stop() override;

@@ -9,6 +9,7 @@
 #include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/RandomLooks.h"
+#include "city/BattleParts.h"
 #include "city/BuildingData.h"
 #include "city/BuildingInteractive.h"
 #include "city/CanvasGameRoot.h"
@@ -28,11 +29,11 @@
 class City {
 public:
     City() : City(SceneOptions{}) {}
-    explicit City(SceneOptions machine) {
+    explicit City(SceneOptions machine, std::shared_ptr<BattleParts> battle = {}) {
+        if (battle) context.provide<BattleParts>(std::move(battle));
         domain.init(gameContent());
         useClock(&clock);
         randomLooks() = RandomLooks(1);
-        FpsSync::frameNum = 0;
         atlas_.loaded = true;
         auto& holder = context.get<GameRootHolder>();
         if (!machine.atlasReference)

@@ -60,8 +60,8 @@ struct Puppet : City {
             "Hit", 2, std::vector<ActionFrame>{{.index = 3}, {.index = 4}, {.index = 5}, {.index = 6}},
             Action::Options{.loop = false});
         for (ActionFrame& frame : hit->frames) {
-            frame.action = std::make_shared<Signal<>>();
-            frame.action->add([this, index = frame.index] { entered += std::to_string(index); });
+            frame.action = std::make_shared<SimulationSignal<>>();
+            frame.action->add(this, [this, index = frame.index] { entered += std::to_string(index); });
         }
         sprite = ComponentProvider::createParentGameSprite(*root, {});
         animation = &sprite->add<UnitAnimation>(

@@ -97,6 +97,52 @@ TEST(City, leavesNothingToTheNext) {
     EXPECT_EQ(city.root->children().size(), entities);
 }
 
+namespace {
+
+// A battle that notes what it still finds at its end.
+struct Fight : BaseBattleManager {
+    explicit Fight(std::string& l) : log(l) {}
+    void deployByUser(Point) override {}
+    void setDeployTargetId(int) override {}
+    void destroy() override {
+        const auto& scene = static_cast<CanvasGameRoot&>(*owner()->root());
+        if (!isBeingDestroyed())
+            log += scene.fieldManager() && scene.cityComponent() ? "in its city" : "lost";
+        BaseBattleManager::destroy();
+    }
+    std::string& log;
+};
+struct Mover : Behavior {
+    explicit Mover(std::string& l) : log(l) {}
+    void reset() override { log += " landed "; }
+    std::string& log;
+};
+struct Fights : BattleParts {
+    void prepare(SceneOptions& options) override {
+        options.makeParticleManager = [this] { return std::make_shared<Mover>(log); };
+    }
+    std::shared_ptr<BaseBattleManager> makeBattleManager(bool) override {
+        return std::make_shared<Fight>(log);
+    }
+    std::string log;
+};
+
+}  // namespace
+
+TEST(City, ofTheNextAttackEndsTheOldOneInOrder) {
+    auto fights = std::make_shared<Fights>();
+    City city({}, fights);
+    city.record(BuildingTypeInfo::RESOURCE_PRODUCER, 2, 2);
+    city.record(BuildingTypeInfo::CITY_CENTER, -4, -4);
+    std::swap(city.state.basic.buildings[0], city.state.basic.buildings[1]);
+    city.show(CanvasMode::VISIT);
+    EXPECT_LT(city.core.getBuilding(1)->id(), city.core.getBuilding(2)->id())
+        << "whatever the server's order";
+    fights->log.clear();
+    city.show(CanvasMode::VISIT);
+    EXPECT_EQ(fights->log, "in its city landed ");
+}
+
 TEST(City, ofSomebodyElseHidesItsTraps) {
     Town city;
     const auto shown = [&](int index) {

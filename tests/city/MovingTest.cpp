@@ -216,6 +216,19 @@ TEST(Selecting, outlivesAnUpgrade) {
     EXPECT_EQ(looks(), atRest);
 }
 
+TEST(BuildMode, firstSendsHomeWhatLiesAtABadPlace) {
+    Moving city;
+    const IntPoint home = City::cell(city.building(city.hall));
+    city.core.selectBuilding(city.hall->instanceId);
+    const Point from = *city.building(city.hall).position->point + Point{0.9, 0.9};
+    city.press(from);
+    city.drag(from + Point{-40, 0});
+    city.release();
+    city.core.startBuildMode(BuildingTypeInfo::TOWER);
+    EXPECT_EQ(City::cell(city.building(city.hall)), home);
+    EXPECT_FALSE(city.root->cityComponent()->buildModeSilhouette->get<BuildingInteractive>()->isAtBadPlace());
+}
+
 TEST(BuildMode, placesANewBuilding) {
     Moving city;
     Point panel;

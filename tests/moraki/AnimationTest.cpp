@@ -89,8 +89,8 @@ TEST(LoopAnimation, announcesEachPictureAlsoThoseItSkips) {
     sprite->init();
     std::string entered;
     for (ActionFrame& frame : loop.action()->frames) {
-        frame.action = std::make_shared<Signal<>>();
-        frame.action->add([&entered, i = frame.index] { entered += std::to_string(i); });
+        frame.action = std::make_shared<SimulationSignal<>>();
+        frame.action->add(&entered, [&entered, i = frame.index] { entered += std::to_string(i); });
     }
     EXPECT_EQ(played(stage, *sprite, 6), "000020");
     EXPECT_EQ(entered, "120120") << "in order, and not the first one at the start";
@@ -182,4 +182,22 @@ TEST(ParticleEmitter, emitsByTheClockAndCleansUp) {
     scene.run();
     system.clearAll();
     EXPECT_TRUE(alive.empty());
+}
+
+TEST(ParticleEmitter, endsInTimeAlsoWhenTheClockGoesBack) {
+    Scene scene;
+    auto& system = scene.root->install<ParticleEmitterSystem>();
+    auto sparks = std::make_shared<Sparks>(scene);
+    sparks->parameterEmissionEndTime = scene.root->sync().currentGameTime + 100;
+    auto emitter = system.addEmitter(sparks);
+    emitter->startEmittion(0, 0);
+    scene.run(2);
+    // A replay from a device that had just been started.
+    auto replay = std::make_shared<ReplayFpsSync>(60, *scene.root);
+    replay->setDeltaTimeVector({{0, Bytes(100, 16)}});
+    scene.root->useSync(replay);
+    scene.run(3);
+    EXPECT_FALSE(emitter->isDestroyed());
+    scene.run(27);
+    EXPECT_TRUE(emitter->isDestroyed());
 }

@@ -13,9 +13,10 @@ struct Step {
     bool operator==(const Step&) const = default;
 };
 
-Step taken(const FpsSync& sync) {
-    return {sync.deltaTime,    sync.currentGameTime, sync.lastRealTime,
-            FpsSync::frameNum, sync.precise,         sync.elapsed};
+Step taken(const Root& root) {
+    const FpsSync& sync = root.sync();
+    return {sync.deltaTime, sync.currentGameTime, sync.lastRealTime,
+            root.frameNum,  sync.precise,         sync.elapsed};
 }
 
 struct Recording {
@@ -34,7 +35,7 @@ Recording record(Scene& scene, const std::vector<int>& lengths, int count) {
     clock->init();
     for (int i = 0; i < count; ++i) {
         clock->update();
-        recording.steps.push_back(taken(*clock));
+        recording.steps.push_back(taken(*scene.root));
         scene.clock.advance(lengths[static_cast<std::size_t>(i) % lengths.size()]);
     }
     clock->deflateAndFlushCollectedData();
@@ -55,12 +56,12 @@ TEST(FpsSync, aReplayRepeatsEveryStepOfTheRecord) {
 
     auto replay = std::make_shared<ReplayFpsSync>(60, *scene.root);
     scene.root->useSync(replay);
-    FpsSync::frameNum = 0;
+    scene.root->frameNum = 0;
     replay->setDeltaTimeVector({recorded.packs.rbegin(), recorded.packs.rend()});
     RecordedFpsSync copy(60, *scene.root);
     for (const Step& step : recorded.steps) {
         replay->update();
-        ASSERT_EQ(taken(*replay), step) << "at frame " << step.frameNum;
+        ASSERT_EQ(taken(*scene.root), step) << "at frame " << step.frameNum;
     }
     replay->update();
     EXPECT_EQ(replay->deltaTime, 16) << "after the end of the record";
@@ -124,13 +125,13 @@ TEST(FpsSync, aReplayKeepsPaceWithRealTime) {
     scene.root->update();
     EXPECT_EQ(scene.clock.now() - before, 32) << "it waits when it is ahead";
 
-    const int frame = FpsSync::frameNum;
+    const int frame = scene.root->frameNum;
     scene.clock.advance(80);
     scene.root->update();
-    EXPECT_EQ(FpsSync::frameNum - frame, 5) << "and catches up when it lags, in passes that do not draw";
+    EXPECT_EQ(scene.root->frameNum - frame, 5) << "and catches up when it lags, in passes that do not draw";
     scene.clock.advance(1000);
     scene.root->update();
-    EXPECT_EQ(FpsSync::frameNum - frame, 15) << "but at most ten at a time";
+    EXPECT_EQ(scene.root->frameNum - frame, 15) << "but at most ten at a time";
 }
 
 TEST(TimeOut, runsJobsInTheOrderOfTheirTime) {

@@ -119,6 +119,12 @@ TEST(TaskRunner, runsAllThatWaitsAndSurvivesAFailure) {
     queue.removeTask(last);
     scene.run();
     EXPECT_EQ(log, "a!b!c!");
+    // The runner has gone and come back, and whoever deploys is still before it.
+    scene.root->passBegins.add(&log, [&] { log += '>'; });
+    queue.addTask(second);
+    scene.run();
+    EXPECT_EQ(log, "a!b!c!>b!");
+    scene.root->passBegins.removeAll();
     EXPECT_TRUE(broken->canceled);
     EXPECT_TRUE(last->canceled);
     EXPECT_FALSE(second->canceled) << "it was done already";
@@ -128,5 +134,5 @@ TEST(TaskRunner, runsAllThatWaitsAndSurvivesAFailure) {
     scene.root->taskManager->init();
     scene.root->taskQueue->addTask(second);
     scene.run();
-    EXPECT_EQ(log, "a!b!c!b?");
+    EXPECT_EQ(log, "a!b!c!>b!b?");
 }

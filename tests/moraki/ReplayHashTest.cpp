@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <bit>
+#include <thread>
 #include <vector>
 
 #include "Scene.h"
@@ -116,6 +117,24 @@ TEST(Scene, isTheSameOnEveryMachineBitForBit) {
     EXPECT_EQ(hash.value, 8678768560810044724u);
 }
 
+TEST(Scene, isNotDisturbedByOthers) {
+    const auto played = [](std::uint64_t& result) {
+        Play play;
+        Hash hash;
+        for (int pass = 0; pass < 500; ++pass) {
+            play.run();
+            play.addPlacesTo(hash);
+        }
+        result = hash.value;
+    };
+    std::uint64_t alone = 0, results[4];
+    played(alone);
+    std::vector<std::jthread> threads;
+    for (std::uint64_t& result : results) threads.emplace_back(played, std::ref(result));
+    threads.clear();
+    for (const std::uint64_t result : results) EXPECT_EQ(result, alone);
+}
+
 TEST(Scene, goesTheSameWayWithoutPictures) {
     const auto played = [](SceneOptions options) {
         Play play(std::move(options));
@@ -148,9 +167,9 @@ TEST(Scene, repeatsItselfFromTheRecordOfItsSteps) {
     auto clock = std::make_shared<ReplayFpsSync>(60, *play.root);
     clock->setDeltaTimeVector(packs);
     play.root->useSync(clock);
-    FpsSync::frameNum = 0;
+    play.root->frameNum = 0;
     clock->update();
-    while (FpsSync::frameNum <= passes) play.root->update();
+    while (play.root->frameNum <= passes) play.root->update();
     play.addTo(replayed);
     EXPECT_EQ(live.value, replayed.value);
 }

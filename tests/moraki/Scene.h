@@ -15,8 +15,7 @@
 struct Scene {
     Scene() : Scene(SceneOptions{}) {}
     explicit Scene(SceneOptions options) {
-        useClock(&clock);
-        FpsSync::frameNum = 0;
+        options.clock = &clock;
         atlas.loaded = true;
         if (!options.atlasReference)
             options.atlasReference = [this](const std::string& name) { return picture(name); };
@@ -24,10 +23,7 @@ struct Scene {
         root->init();
         root->update();  // the first step is the time before the scene
     }
-    ~Scene() {
-        root->destroy();
-        useClock(nullptr);
-    }
+    ~Scene() { root->destroy(); }
 
     // Passes of 16 ms, which is 0.96 of a logical frame, unless told otherwise.
     void run(int passes = 1, int milliseconds = 16) {

@@ -220,9 +220,9 @@ void GpuVelumRender::draw() {
     glBindTexture(GL_TEXTURE_2D, 0);
 }
 
-void GpuVelumRender::use(const Program& program, Point scale) {
+void GpuVelumRender::use(const Program& program, Point scale) const {
     // Up and down again in 120 steps.
-    const double beat = std::abs((FpsSync::frameNum % 120 - 60) / 60.0);
+    const double beat = std::abs((gameRoot_->frameNum % 120 - 60) / 60.0);
     glUseProgram(program.id);
     glUniform2f(program.scale, static_cast<float>(scale.x), static_cast<float>(scale.y));
     const float bright = static_cast<float>(0.5 + 0.5 * beat);

@@ -41,7 +41,7 @@ private:
     };
     void collect();
     void draw();
-    static void use(const Program& program, Point scale);
+    void use(const Program& program, Point scale) const;
     std::size_t quadsPerCall(const GpuImage& image) const;
 
     velum::Velum& velum_;

@@ -78,7 +78,7 @@ TEST(GpuVelumRender, drawsInSixteenWays) {
                 auto sprite = ComponentProvider::createGameSprite(*root, 3, {.reference = &sheet.reference});
                 sprite->init();
                 sprite->filter->applyFilter(type, tinted ? 0x9966FFCC : 0xFFFFFFFF);
-                FpsSync::frameNum = frame - 1;
+                root->frameNum = frame - 1;
                 root->update();
 
                 const Color seen = pixel({568 + 5, 320 + 5});
