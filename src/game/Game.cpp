@@ -28,6 +28,7 @@
 #include "game/news/InboxWindow.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/AchievementWindow.h"
+#include "game/progress/LeaderboardWindow.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/SceneSounds.h"
 #include "game/screens/Screens.h"
@@ -112,6 +113,8 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<NewFeatureUnlockedLayerMediator>();
     mediators.map<HeroUnlockedLayerMediator>();
     mediators.map<AchievementWindowMediator>();
+    mediators.map<LeaderboardWindowMediator>();
+    mediators.map<LeaderboardPanelMediator>();
     mediators.map<InboxWindowMediator>();
     mediators.map<AnnouncementsPanelMediator>();
     mediators.map<BattleReportsPanelMediator>();
@@ -143,6 +146,7 @@ void bindGameCommands(CommandMap& commands) {
     bindArmyNotices(messages);
     bindProgressNotices(messages);
     bindAchievements(messages);
+    bindLeaderboard(messages);
     bindBattleReports(messages);
 
     context.provide<CanvasSound>(std::make_shared<SceneSounds>());

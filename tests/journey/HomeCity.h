@@ -19,10 +19,11 @@
 class HomeCity : public testing::Test {
 protected:
     // Clients are sent to `host`, one of the names of this machine.
-    explicit HomeCity(const std::string& host = "127.0.0.1", const Pilot::Options& screen = {}) {
+    explicit HomeCity(const std::string& host = "127.0.0.1", const Pilot::Options& screen = {},
+                      const std::filesystem::path& accounts = ":memory:") {
         Server::Options options;
         options.content = sourceFolder() + "/content";
-        options.accounts = ":memory:";
+        options.accounts = accounts;
         options.publicHost = host;
         options.webPort = options.gamePort = options.chatPort = 0;
         server = std::make_unique<Server>(options);
