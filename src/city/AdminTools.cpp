@@ -11,7 +11,7 @@
 #include "city/CanvasSprites.h"
 #include "city/CityCanvasInteraction.h"
 #include "city/CityComponent.h"
-#include "city/CityEmissions.h"
+#include "city/Emissions.h"
 #include "city/FieldManager.h"
 #include "city/SpellFactoryViewManager.h"
 #include "city/UnitAnimation.h"
@@ -195,9 +195,7 @@ void AdminTools::testParticles(const Key&) {
 void AdminTools::throwParticles() {
     const Point at =
         canvasRoot_->projectionCalculator->reverse(canvasRoot_->userInteract->projectedPosition());
-    canvasRoot_->emitter
-        ->addEmitter(std::make_shared<JobCompleteEmission>(*canvasRoot_, 1, JobCompleteEmission::Colors{}))
-        ->startEmittion(at.x, at.y);
+    canvasRoot_->emitter->emit(Emissions::jobFinished(1), Point3(at));
 }
 
 // --- Camera and time

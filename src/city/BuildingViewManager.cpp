@@ -10,7 +10,7 @@
 #include "city/BuildingRangeManager.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
-#include "city/CityEmissions.h"
+#include "city/Emissions.h"
 #include "city/RewardMovement.h"
 #include "city/SoundPlayer.h"
 #include "moraki/Animation.h"
@@ -303,10 +303,10 @@ void BuildingViewManager::buildingDestroyAnimations(int maxHealthPoint) {
     CanvasSprites::playOnce(*explosion, "building_explosion_", 1, 14, 4);
 
     const Point middle = *mainSpriteHolder->position->projected;
-    canvasRoot->emitter
-        ->addEmitter(std::make_shared<BuildingDestroyEmission>(*canvasRoot, size, maxHealthPoint))
-        ->startEmittion(middle.x + centerProjectedPointOffset.x,
-                        middle.y - centerProjectedPointOffset.y - centerProjectedPointFloorProjectionOffset);
+    canvasRoot->emitter->emit(
+        Emissions::buildingDestroyed(size, maxHealthPoint),
+        {middle.x + centerProjectedPointOffset.x,
+         middle.y - centerProjectedPointOffset.y - centerProjectedPointFloorProjectionOffset});
 
     // The building may be gone by then, the scene is not.
     canvasRoot->timeOut->addJobToTime(500, [&root = *canvasRoot, from = data->centre(), maxHealthPoint] {

@@ -10,6 +10,7 @@
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/Terrain.h"
+#include "city/Trails.h"
 #include "moraki/ParticleEmitter.h"
 
 CanvasGameRoot::CanvasGameRoot(Context& run, SceneOptions machine)
@@ -23,6 +24,7 @@ void CanvasGameRoot::init() {
     soundManager = &install<SoundPlayer>(context().get<CanvasSound>());
     earthquake = &install<Earthquake>();
     emitter = &install<ParticleEmitterSystem>();
+    trails = &install<Trails>();
     battleParts->furnish(*this);
 }
 

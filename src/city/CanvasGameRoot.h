@@ -22,6 +22,7 @@ class MorakiNotifier;
 class ParticleEmitterSystem;
 class SoundPlayer;
 class Terrain;
+class Trails;
 class VarnCanvasInteraction;
 
 enum class CanvasMode {
@@ -65,6 +66,7 @@ public:
     SoundPlayer* soundManager = nullptr;
     Earthquake* earthquake = nullptr;
     ParticleEmitterSystem* emitter = nullptr;
+    Trails* trails = nullptr;
 
     Needs<MorakiNotifier> notifier{this};
     Needs<BattleParts> battleParts{this};

@@ -10,10 +10,11 @@
 #include "city/CanvasSprites.h"
 #include "city/CitizenAI.h"
 #include "city/CityCanvasInteraction.h"
-#include "city/CityEmissions.h"
+#include "city/Emissions.h"
 #include "city/FieldManager.h"
 #include "city/RewardMovement.h"
 #include "city/SoundPlayer.h"
+#include "city/Trails.h"
 #include "city/UnitFactory.h"
 #include "moraki/Animation.h"
 #include "moraki/AnimationEffects.h"
@@ -142,12 +143,9 @@ void CityComponent::jobFinishedAnimation(int instanceId, bool xpGain) {
     const GameSprite* from = building(instanceId);
     if (!from) return;
     const BuildingData& data = *from->get<BuildingData>();
-    const JobCompleteEmission::Colors golden{1, 0.8, 0, 1, 1, 1}, paleBlue{0.5, 1, 1, 1, 1, 1};
-    const Point centre = data.centre();
-    canvasRoot_->emitter
-        ->addEmitter(std::make_shared<JobCompleteEmission>(*canvasRoot_, data.dio->baseSize / 2.0,
-                                                           xpGain ? golden : paleBlue))
-        ->startEmittion(centre.x, centre.y);
+    const double radius = data.dio->baseSize / 2.0;
+    canvasRoot_->emitter->emit(xpGain ? Emissions::experienceGained(radius) : Emissions::jobFinished(radius),
+                               Point3(data.centre()));
 }
 
 // --- The camera
@@ -207,6 +205,6 @@ void CityComponent::destroy() {
     const std::vector<std::shared_ptr<Entity>> sprites = canvasRoot_->children();
     for (auto sprite = sprites.rbegin(); sprite != sprites.rend(); ++sprite)
         if ((*sprite)->get<ActionAnimation>()) (*sprite)->destroy();
-    if (Component* trails = canvasRoot_->find("VarnTracerController")) trails->reset();
+    canvasRoot_->trails->reset();
     Attribute::destroy();
 }

@@ -9,7 +9,7 @@ std::shared_ptr<GameSprite> GameSpritePool::newSprite() {
     }
     if (created_ >= limit) return nullptr;
     ++created_;
-    return createNew();
+    return createNew_();
 }
 
 void GameSpritePool::destroyGameSprite(std::shared_ptr<GameSprite> sprite) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -9,8 +10,8 @@
 // takes it next resets what it needs.
 class GameSpritePool {
 public:
-    explicit GameSpritePool(int most = 100) : limit(most) {}
-    virtual ~GameSpritePool() = default;
+    using Make = std::function<std::shared_ptr<GameSprite>()>;
+    explicit GameSpritePool(Make createNew, int most = 100) : limit(most), createNew_(std::move(createNew)) {}
 
     // The one given back last, or a new one; none once `limit` of them have been made.
     std::shared_ptr<GameSprite> newSprite();
@@ -19,10 +20,8 @@ public:
 
     const int limit;
 
-protected:
-    virtual std::shared_ptr<GameSprite> createNew() { return nullptr; }
-
 private:
+    const Make createNew_;
     std::vector<std::shared_ptr<GameSprite>> free_;
     int created_ = 0;
 };

@@ -1,5 +1,6 @@
 #include "moraki/ParticleEmitter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -8,248 +9,221 @@
 #include "moraki/FpsSync.h"
 #include "moraki/GameRoot.h"
 
-// --- Particles
-
-void ParticleEmission::destroy() {
-    if (std::exchange(destroyed_, true)) return;
-    if (sprite) sprite->destroy();
-    if (particleEmitter) particleEmitter->forget(*this);
-}
-
-double ParticleEmission::gameTime() const {
-    return particleEmitter->gameRoot->sync().currentGameTime;
-}
-double ParticleEmission::precise() const {
-    return particleEmitter->gameRoot->sync().precise;
-}
-
-void ParticleEmission::moveSprite() {
-    if (sprite) sprite->position->move(x, y);
-}
-
-void DefaultParticleEmission::update() {
-    const double frames = precise();
-    const double dx = x - startX, dy = y - startY;
-    const double distance = std::hypot(dx, dy);
-    const Point radial = distance == 0 ? Point{} : Point{dx / distance, dy / distance};
-    velocityX += (radial.x * radialAcceleration - radial.y * tangentialAcceleration + gravityX) * frames;
-    velocityY += (radial.y * radialAcceleration + radial.x * tangentialAcceleration + gravityY) * frames;
-    x += velocityX * frames;
-    y += velocityY * frames;
-    moveSprite();
-    if (gameTime() > endLifeTime) destroy();
-}
-
-void GuidedParticleEmission::init() {
-    if (!sprite) return;
-    upright_ = sprite->matrix->modificationMatrix();
-    sprite->matrix->rotate(std::atan2(velocityY, velocityX));
-}
-
-void GuidedParticleEmission::update() {
-    DefaultParticleEmission::update();
-    if (destroyed_ || !sprite) return;
-    Matrix turned = upright_;
-    turned.rotate(std::atan2(velocityY, velocityX));
-    sprite->matrix->setMatrix(turned);
-}
-
-void RadialParticleEmission::update() {
-    const double frames = precise();
-    emitRotation += emitRotationDelta * frames;
-    emitRadius -= emitRadiusDelta * frames;
-    x = startX - std::cos(emitRotation) * emitRadius;
-    y = startY - std::sin(emitRotation) * emitRadius;
-    moveSprite();
-    if (gameTime() > endLifeTime) destroy();
-}
-
-void LateFade::begin(GameSprite& sprite, double life, double share) {
-    time_ = life * share;
-    if (sprite.filter) filter_ = sprite.filter->applyFilterAlpha(1);
-}
-
-void LateFade::update(double left) {
-    if (!filter_ || left >= time_) return;
-    filter_->a = left / time_;
-    filter_->updateFilterAllMembers();
-}
-
-void TimedRadialParticleEmission::init() {
-    if (sprite) fade_.begin(*sprite, endLifeTime - gameTime(), fadeShare_);
-}
-
-void TimedRadialParticleEmission::update() {
-    RadialParticleEmission::update();
-    if (!destroyed_) fade_.update(endLifeTime - gameTime());
-}
-
-// --- Templates
-
-double EmissionReference::spread() {
-    return randomLooks().next() * 2 - 1;
-}
-
-std::shared_ptr<ParticleEmission> EmissionReference::createParticle(ParticleEmitter&) {
-    return nullptr;
+double Varied::draw() const {
+    return spread == 0 ? value : value + spread * (randomLooks().next() * 2 - 1);
 }
 
 namespace {
 
-// What both kinds begin with. False if the particle would not live.
-template <class Template, class Particle>
-bool beginLife(const Template& t, Particle& particle, ParticleEmitter& emitter, double (*spread)()) {
-    particle.particleEmitter = &emitter;
-    particle.startX = emitter.mEmitterX;
-    particle.startY = emitter.mEmitterY;
-    particle.x = particle.startX + t.parameterEmitterXVariance * spread();
-    particle.y = particle.startY + t.parameterEmitterYVariance * spread();
-    const double life = t.parameterLifespan + t.parameterLifespanVariance * spread();
-    particle.endLifeTime = emitter.gameRoot->sync().currentGameTime + life;
-    return life > 0;
+std::vector<const AtlasReference*> picturesOf(const Emission& emission, const GameRoot& root) {
+    std::vector<const AtlasReference*> pictures;
+    if (emission.last < emission.first) pictures.push_back(root.atlasReference(emission.picture));
+    for (int i = emission.first; i <= emission.last; ++i)
+        pictures.push_back(root.atlasReference(emission.picture + std::to_string(i)));
+    std::erase(pictures, nullptr);
+    return pictures;
+}
+
+std::shared_ptr<GameSprite> makeSprite(Entity& parent, const Emission& emission,
+                                       const AtlasReference& picture) {
+    auto sprite = ComponentProvider::createGameSprite(
+        parent, emission.layer,
+        {.projection = emission.projection,
+         .reference = &picture,
+         .offset = {picture.width * emission.anchor.x, picture.height * emission.anchor.y}});
+    sprite->init();
+    return sprite;
 }
 
 }  // namespace
 
-std::shared_ptr<ParticleEmission> DefaultEmissionReference::createParticle(ParticleEmitter& emitter) {
-    auto particle = newParticle();
-    if (!beginLife(*this, *particle, emitter, spread)) return nullptr;
-    particle->sprite = createParticleSprite(particle->x, particle->y);
-    const double angle = parameterEmitAngle + parameterEmitAngleVariance * spread();
-    const double speed = parameterSpeed + parameterSpeedVariance * spread();
-    particle->velocityX = speed * std::cos(angle);
-    particle->velocityY = speed * std::sin(angle);
-    particle->gravityX = parameterGravityX;
-    particle->gravityY = parameterGravityY;
-    particle->radialAcceleration = particleRadialAcceleration;
-    particle->tangentialAcceleration = particleTangentialAcceleration;
-    particle->init();
-    return particle;
+// --- One effect
+
+void ParticleEmitter::follow(GameSprite& carrier, std::shared_ptr<const Point3> point) {
+    carrier_ = hold(&carrier);
+    followed_ = point ? std::move(point) : carrier.position->point;
+    location = {followed_->x, followed_->y, carrier.position->point->z};
 }
 
-std::shared_ptr<ParticleEmission> RadialEmissionReference::createParticle(ParticleEmitter& emitter) {
-    auto particle = newParticle();
-    if (!beginLife(*this, *particle, emitter, spread)) return nullptr;
-    particle->sprite = createParticleSprite(particle->x, particle->y);
-    particle->emitRadiusDelta = emitRadiusDelta + emitRadiusDeltaVariance * spread();
-    particle->emitRotationDelta = emitRotationDelta + emitRotationDeltaVariance * spread();
-    particle->emitRadius = emitRadius + emitRadiusVariance * spread();
-    particle->emitRotation = emitRotation + emitRotationVariance * spread();
-    particle->init();
-    return particle;
+void ParticleEmitter::update(double now, double frames) {
+    std::erase_if(particles_, [&](Particle& particle) { return !lives(particle, now, frames); });
+    if (carrier_ && carrier_->isBeingDestroyed()) stopEmittion();
+    if (parent_ && parent_->isBeingDestroyed()) stopEmittion();
+    if (!emits_) return;
+    if (carrier_) location = {followed_->x, followed_->y, carrier_->position->point->z};
+    emit(toInt32(now));
 }
 
-std::shared_ptr<GameSprite> DefaultEmissionReference::createParticleSprite(double, double) {
-    return nullptr;
-}
-std::shared_ptr<GameSprite> RadialEmissionReference::createParticleSprite(double, double) {
-    return nullptr;
-}
-
-std::shared_ptr<DefaultParticleEmission> DefaultEmissionReference::newParticle() {
-    return std::make_shared<DefaultParticleEmission>();
-}
-std::shared_ptr<DefaultParticleEmission> GuidedEmissionReference::newParticle() {
-    return std::make_shared<GuidedParticleEmission>();
-}
-std::shared_ptr<RadialParticleEmission> RadialEmissionReference::newParticle() {
-    return std::make_shared<RadialParticleEmission>();
+void ParticleEmitter::emit(std::int32_t now) {
+    for (int i = 0; i < emission.frameLimit && emission.rate > 0 && lastEmissionTime_ < now; ++i) {
+        lastEmissionTime_ = toInt32(lastEmissionTime_ + 1000 / emission.rate);
+        addParticle(now);
+    }
+    if (now > endTime_) stopEmittion();
 }
 
-// --- ParticleEmitter
+void ParticleEmitter::addParticle(std::int32_t now) {
+    const double life = emission.life.draw();
+    if (life <= 0 || pictures_.empty()) return;
+    const auto index = static_cast<std::size_t>(randomLooks().next() * static_cast<double>(pictures_.size()));
+    const AtlasReference& picture = *pictures_[index];
+    GameSpritePool* pool = parent_ ? nullptr : &system_->spritesOf(emission, picture);
+    auto sprite = pool ? pool->newSprite() : makeSprite(*parent_, emission, picture);
+    if (!sprite) return;
 
-void ParticleEmitter::bind() {
-    gameRoot = static_cast<GameRoot*>(owner()->root());
+    Particle particle{.sprite = std::move(sprite), .pool = pool};
+    particle.birth = location;
+    particle.at = {location.x + Varied{0, emission.birthplace.x}.draw(),
+                   location.y + Varied{0, emission.birthplace.y}.draw(), location.z + emission.height};
+    particle.life = life;
+    particle.end = now + life;
+    particle.rise = emission.rise.draw() / (life * system_->root_->sync().fps / 1000);
+
+    const double direction = emission.direction.draw(), speed = emission.speed.draw();
+    particle.velocity = {speed * std::cos(direction), speed * std::sin(direction)};
+    particle.fallLimit = emission.bounce.draw();
+    particle.jump = particle.velocity.y;
+
+    emission.angle.value += emission.angleStep;
+    particle.radius = emission.radius.draw();
+    particle.shrinking = emission.shrinking.draw();
+    particle.angle = emission.angle.draw();
+    particle.turning = emission.turning.draw();
+
+    // A sprite that was used before comes with its old looks.
+    GameSprite& body = *particle.sprite;
+    const double size = emission.scale.draw(), shade = randomLooks().next();
+    const auto between = [&](double from, double to) { return from + shade * (to - from); };
+    const Emission::Tint &from = emission.tint, &to = emission.tintTo;
+    body.filter->reset();
+    particle.tint = body.filter->applyFilter();
+    particle.tint->r = between(from.r, to.r);
+    particle.tint->g = between(from.g, to.g);
+    particle.tint->b = between(from.b, to.b);
+    particle.tint->a = particle.alpha = between(from.a, to.a);
+    particle.tint->updateFilterAllMembers();
+    Matrix look;
+    look.scale(size, size);
+    look.rotate(emission.turn.draw());
+    particle.upright = look;
+    if (emission.isGuided) look.rotate(std::atan2(particle.velocity.y, particle.velocity.x));
+    body.matrix->setMatrix(look);
+    body.position->move3(particle.at.x, particle.at.y, particle.at.z);
+    particles_.push_back(std::move(particle));
 }
 
-void ParticleEmitter::startEmittion(double x, double y) {
-    setLocation(x, y);
-    lastEmissionTime_ = gameRoot->sync().currentGameTime;
+// One step. At its end the sprite goes back to where it came from.
+bool ParticleEmitter::lives(Particle& particle, double now, double frames) const {
+    GameSprite& sprite = *particle.sprite;
+    if (sprite.isBeingDestroyed()) return false;
+
+    emission.circles ? circle(particle, frames) : fly(particle, frames);
+    particle.at.z += particle.rise * frames;
+    const double left = particle.end - now;
+    if (left < 0 || (emission.endsInTheMiddle && particle.radius < 0.1)) {
+        particle.pool ? particle.pool->destroyGameSprite(particle.sprite) : sprite.destroy();
+        return false;
+    }
+
+    const double fadeTime = particle.life * emission.fade;
+    const bool fades = left < fadeTime;
+    if (fades) {
+        particle.tint->a = particle.alpha * left / fadeTime;
+        particle.tint->updateFilterAllMembers();
+    }
+    if (emission.growth != 0) {
+        const double size = std::pow(1 + emission.growth / (fades ? 2 : 1), frames);
+        sprite.matrix->scale(size, size);
+    }
+    if (emission.spin != 0) sprite.matrix->rotate(emission.spin * frames);
+    sprite.position->move3(particle.at.x, particle.at.y, particle.at.z);
+    return true;
+}
+
+void ParticleEmitter::fly(Particle& particle, double frames) const {
+    const Point way = particle.at - particle.birth;
+    const double distance = std::hypot(way.x, way.y);
+    const Point outward = distance == 0 ? Point{} : way * (1 / distance), across{-outward.y, outward.x};
+    particle.velocity = particle.velocity + (outward * emission.radialAcceleration +
+                                             across * emission.tangentialAcceleration + emission.gravity) *
+                                                frames;
+    particle.at = Point3(particle.at + particle.velocity * frames, particle.at.z);
+    if (particle.fallLimit > 0 && particle.velocity.y > particle.fallLimit)
+        particle.velocity.y = particle.jump /= 2;
+    if (!emission.isGuided) return;
+    Matrix turned = particle.upright;
+    turned.rotate(std::atan2(particle.velocity.y, particle.velocity.x));
+    particle.sprite->matrix->setMatrix(turned);
+}
+
+void ParticleEmitter::circle(Particle& particle, double frames) const {
+    particle.angle += particle.turning * frames;
+    particle.radius -= particle.shrinking * frames;
+    particle.at.x = particle.birth.x - std::cos(particle.angle) * particle.radius;
+    particle.at.y = particle.birth.y - std::sin(particle.angle) * particle.radius;
+}
+
+// --- All effects
+
+void ParticleEmitterSystem::bind() {
+    root_ = static_cast<GameRoot*>(owner()->root());
+}
+
+std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::emit(const Emission& emission, const Point3& at,
+                                                             GameSprite* parent) {
+    const std::int32_t now = root_->sync().currentGameTime;
+    auto emitter = std::make_shared<ParticleEmitter>();
+    emitter->emission = emission;
+    emitter->location = at;
+    emitter->system_ = this;
+    emitter->parent_ = hold(parent);
+    emitter->pictures_ = picturesOf(emission, *root_);
+    emitter->lastEmissionTime_ = now;
+    emitter->endTime_ = toInt32(static_cast<double>(now) + emission.duration);
+    emitters_.push_back(emitter);
     enable();
-}
-
-void ParticleEmitter::stopEmittion() {
-    emissionReference->parameterEmissionEndTime = gameRoot->sync().currentGameTime;
-}
-
-void ParticleEmitter::start() {
-    Behavior::start();
-    emissionActive_ = true;
-}
-
-void ParticleEmitter::stop() {
-    Behavior::stop();
-    if (!isBeingDestroyed() && emissionReference->destroyOnEnd) destroy();
-}
-
-void ParticleEmitter::update() {
-    for (std::size_t i = particles_.size(); i-- > 0;) {
-        if (i >= particles_.size()) continue;
-        const std::shared_ptr<ParticleEmission> particle = particles_[i];  // it may end itself
-        particle->update();
-    }
-    if (emissionActive_) emit();
-    if (gameRoot->sync().currentGameTime > emissionReference->parameterEmissionEndTime)
-        emissionActive_ = false;
-    if (!emissionActive_ && particles_.empty()) disable();
-}
-
-void ParticleEmitter::emit() {
-    const double rate = emissionReference->parameterEmissionRate;
-    if (!(rate > 0)) return;
-    const std::int32_t now = gameRoot->sync().currentGameTime;
-    for (int emitted = 0; emitted < emissionReference->frameLimit && lastEmissionTime_ < now; ++emitted) {
-        lastEmissionTime_ = toInt32(lastEmissionTime_ + 1000 / rate);
-        if (auto particle = emissionReference->createParticle(*this))
-            particles_.push_back(std::move(particle));
-    }
-}
-
-void ParticleEmitter::forget(const ParticleEmission& particle) {
-    std::erase_if(particles_, [&](const auto& other) { return other.get() == &particle; });
-}
-
-void ParticleEmitter::clockJumped(std::int32_t, std::int32_t gameTime) {
-    lastEmissionTime_ = wrappingSum(lastEmissionTime_, gameTime);
-    std::int32_t& end = emissionReference->parameterEmissionEndTime;
-    if (end != EmissionReference::endless) end = wrappingSum(end, gameTime);
-    for (const auto& particle : particles_) particle->endLifeTime += gameTime;
-}
-
-void ParticleEmitter::destroy() {
-    if (isBeingDestroyed()) return;
-    Entity* home = owner();
-    Behavior::destroy();
-    for (const auto& particle : std::exchange(particles_, {})) particle->destroy();
-    if (home) system_->removeHome(*home);
-}
-
-// --- ParticleEmitterSystem
-
-std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::addEmitter(
-    std::shared_ptr<EmissionReference> reference) {
-    auto home = owner()->root()->create<Entity>();
-    auto emitter = std::make_shared<ParticleEmitter>(*this, std::move(reference));
-    home->add(emitter);
-    home->init();
-    emitters_.push_back(std::move(home));
     return emitter;
 }
 
-void ParticleEmitterSystem::removeEmitter(ParticleEmitter& emitter) {
-    emitter.destroy();
+GameSpritePool& ParticleEmitterSystem::spritesOf(const Emission& emission, const AtlasReference& picture) {
+    const auto found = std::find_if(pools_.begin(), pools_.end(), [&](const Pool& pool) {
+        return pool.picture == &picture && pool.layer == emission.layer;
+    });
+    if (found != pools_.end()) return found->sprites;
+    if (!home_) home_ = root_->create<Entity>();
+    constexpr int most = 200;
+    const auto make = [&home = *home_, emission, &picture] { return makeSprite(home, emission, picture); };
+    pools_.push_back({&picture, emission.layer, GameSpritePool(make, most)});
+    return pools_.back().sprites;
 }
 
-void ParticleEmitterSystem::removeHome(Entity& home) {
-    std::erase_if(emitters_, [&](const auto& other) { return other.get() == &home; });
-    home.destroy();
+void ParticleEmitterSystem::update() {
+    const FpsSync& clock = root_->sync();
+    for (const auto& emitter : emitters_) emitter->update(clock.currentGameTime, clock.precise);
+    std::erase_if(emitters_, [](const auto& emitter) { return emitter->isOver(); });
+    if (emitters_.empty()) disable();
+}
+
+void ParticleEmitterSystem::clockJumped(std::int32_t, std::int32_t gameTime) {
+    for (const auto& emitter : emitters_) {
+        emitter->lastEmissionTime_ = wrappingSum(emitter->lastEmissionTime_, gameTime);
+        if (emitter->endTime_ != Emission::endless)
+            emitter->endTime_ = wrappingSum(emitter->endTime_, gameTime);
+        for (auto& particle : emitter->particles_) particle.end += gameTime;
+    }
 }
 
 void ParticleEmitterSystem::clearAll() {
-    for (const auto& home : std::exchange(emitters_, {})) home->destroy();
+    for (const auto& emitter : std::exchange(emitters_, {})) {
+        emitter->stopEmittion();
+        for (const auto& particle : std::exchange(emitter->particles_, {}))
+            if (!particle.pool) particle.sprite->destroy();
+    }
+    pools_.clear();
+    if (home_) std::exchange(home_, nullptr)->destroy();
 }
 
 void ParticleEmitterSystem::destroy() {
     clearAll();
-    Attribute::destroy();
+    Behavior::destroy();
 }

@@ -1,198 +1,140 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <limits>
 #include <memory>
 #include <vector>
 
-#include "base/Geometry.h"
 #include "moraki/Component.h"
-#include "moraki/GameSprite.h"
+#include "moraki/ComponentProvider.h"
+#include "moraki/GameSpritePool.h"
 
-class ParticleEmitter;
-class ParticleEmitterSystem;
-
-// A particle: one sprite and how it moves. Randomness here is for the looks only and never touches the
-// battle's.
-class ParticleEmission {
-public:
-    virtual ~ParticleEmission() = default;
-    virtual void init() {}
-    // One step. May end the particle.
-    virtual void update() {}
-    virtual void destroy();
-
-    ParticleEmitter* particleEmitter = nullptr;
-    std::shared_ptr<GameSprite> sprite;
-    double x = 0, y = 0;
-    double startX = 0, startY = 0;  // the emitter's point at its birth
-    double endLifeTime = 0;         // game time
-
-protected:
-    friend class ParticleEmitter;
-    double gameTime() const;
-    double precise() const;
-    void moveSprite();
-    bool destroyed_ = false;
+// Anything from value − spread to value + spread. Each particle draws its own.
+struct Varied {
+    double value = 0, spread = 0;
+    double draw() const;
 };
 
-// How particles are made. Each emitter has one of its own.
-class EmissionReference {
-public:
-    virtual ~EmissionReference() = default;
-    // None is fine, too.
-    virtual std::shared_ptr<ParticleEmission> createParticle(ParticleEmitter& emitter);
-
+// What particles look like and how they move: the whole of an effect. Lengths are in the units of the
+// projection, times are milliseconds of the game, angles radians; what changes does so by the logical frame.
+struct Emission {
     static constexpr std::int32_t endless = std::numeric_limits<std::int32_t>::max();
-    bool destroyOnEnd = true;
-    int frameLimit = 10;                        // particles in one pass
-    std::int32_t parameterEmissionEndTime = 0;  // ms of game time
-    double parameterEmissionRate = 0;           // particles a second
+    struct Tint {
+        double r = 1, g = 1, b = 1, a = 1;
+    };
 
-protected:
-    // Between −1 and 1.
-    static double spread();
+    // --- The picture: `picture`, or one of `picture<first>` to `picture<last>`.
+    const char* picture = "";
+    int first = 0, last = -1;
+    int layer = 0;
+    ComponentProvider::ProjectionKind projection = ComponentProvider::PROJECTION_BASE;
+    Point anchor = {0.5, 0.5};
+    Varied scale = {1}, turn = {};
+    Tint tint = {}, tintTo = tint;  // somewhere between the two
+    double fade = 0;                // over this last share of its life
+    double growth = 0;              // by this share, by half of it while it fades
+    double spin = 0;
+
+    // --- How many.
+    std::int32_t duration = endless;
+    double rate = 0;  // particles a second
+    int frameLimit = 10;
+    Varied life = {};
+    Point birthplace = {};  // so far from the emitter's point at most
+    double height = 0;      // above it
+    Varied rise = {};       // in all its life
+
+    // --- The way: it flies …
+    Varied speed = {}, direction = {};
+    Point gravity = {};
+    double radialAcceleration = 0, tangentialAcceleration = 0;  // seen from the emitter's point
+    bool isGuided = false;                                      // turned to where it flies
+    Varied bounce = {};  // falling faster than this it jumps up again, half as high; 0: never
+
+    // … or it circles the emitter's point.
+    bool circles = false;
+    Varied radius = {}, shrinking = {};
+    Varied angle = {}, turning = {};
+    double angleStep = 0;  // from one particle to the next
+    bool endsInTheMiddle = false;
 };
 
-// Flies with a speed of its own, under gravity. All a spread of v adds is anything from −v to v.
-class DefaultParticleEmission : public ParticleEmission {
+// One effect at work. It ends with its last particle.
+class ParticleEmitter {
 public:
-    void update() override;
+    Emission emission;  // a change takes hold with the next particle
+    Point3 location;
 
-    double velocityX = 0, velocityY = 0;  // units a logical frame
-    double radialAcceleration = 0, tangentialAcceleration = 0;
-    double gravityX = 0, gravityY = 0;
-};
+    // Goes along with the point, at the carrier's height, and stops when the carrier is destroyed. Without a
+    // point it is the carrier's own.
+    void follow(GameSprite& carrier, std::shared_ptr<const Point3> point = nullptr);
+    // What is out finishes its life.
+    void stopEmittion() { emits_ = false; }
 
-class DefaultEmissionReference : public EmissionReference {
-public:
-    std::shared_ptr<ParticleEmission> createParticle(ParticleEmitter& emitter) override;
-
-    double parameterEmitterXVariance = 0, parameterEmitterYVariance = 0;
-    double parameterLifespan = 0, parameterLifespanVariance = 0;  // ms of game time
-    double parameterSpeed = 0, parameterSpeedVariance = 0;
-    double parameterEmitAngle = 0, parameterEmitAngleVariance = 0;  // radians
-    double parameterGravityX = 0, parameterGravityY = 0;
-    double particleRadialAcceleration = 0, particleTangentialAcceleration = 0;
-
-protected:
-    virtual std::shared_ptr<GameSprite> createParticleSprite(double x, double y);
-    virtual std::shared_ptr<DefaultParticleEmission> newParticle();
-};
-
-// The same, with the sprite turned to where it flies.
-class GuidedParticleEmission : public DefaultParticleEmission {
-public:
-    void init() override;
-    void update() override;
-
-private:
-    Matrix upright_;
-};
-
-class GuidedEmissionReference : public DefaultEmissionReference {
-protected:
-    std::shared_ptr<DefaultParticleEmission> newParticle() override;
-};
-
-// Circles around the emitter's point.
-class RadialParticleEmission : public ParticleEmission {
-public:
-    void update() override;
-
-    double emitRadius = 0, emitRadiusDelta = 0;
-    double emitRotation = 0, emitRotationDelta = 0;
-};
-
-// Has a sprite fade over the last share of its life, which are milliseconds of game time.
-class LateFade {
-public:
-    void begin(GameSprite& sprite, double life, double share);
-    void update(double left);
-
-private:
-    double time_ = 0;
-    std::shared_ptr<SpriteFilter> filter_;  // none before it begins
-};
-
-// The same, and fades.
-class TimedRadialParticleEmission : public RadialParticleEmission {
-public:
-    explicit TimedRadialParticleEmission(double share) : fadeShare_(share) {}
-    void init() override;
-    void update() override;
-
-private:
-    const double fadeShare_;
-    LateFade fade_;
-};
-
-class RadialEmissionReference : public EmissionReference {
-public:
-    std::shared_ptr<ParticleEmission> createParticle(ParticleEmitter& emitter) override;
-
-    double parameterEmitterXVariance = 0, parameterEmitterYVariance = 0;
-    double parameterLifespan = 0, parameterLifespanVariance = 0;
-    double emitRadius = 0, emitRadiusVariance = 0, emitRadiusDelta = 0, emitRadiusDeltaVariance = 0;
-    double emitRotation = 0, emitRotationVariance = 0, emitRotationDelta = 0, emitRotationDeltaVariance = 0;
-
-protected:
-    virtual std::shared_ptr<GameSprite> createParticleSprite(double x, double y);
-    virtual std::shared_ptr<RadialParticleEmission> newParticle();
-};
-
-// Emits and moves the particles of one template. It ends by itself when its time is over and the last
-// particle has gone.
-class ParticleEmitter : public Behavior {
-public:
-    static constexpr ComponentKey<ParticleEmitter> key{"ParticleEmitter"};
-    ParticleEmitter(ParticleEmitterSystem& system, std::shared_ptr<EmissionReference> reference)
-        : emissionReference(std::move(reference)), system_(&system) {}
-
-    void startEmittion(double x, double y);
-    void stopEmittion();
-    void setLocation(double x, double y) { mEmitterX = x, mEmitterY = y; }
-
-    double mEmitterX = 0, mEmitterY = 0, mEmitterZ = 0;
-    const std::shared_ptr<EmissionReference> emissionReference;
-    GameRoot* gameRoot = nullptr;
-
+    bool isOver() const { return !emits_ && particles_.empty(); }
     std::size_t particleCount() const { return particles_.size(); }
+
+private:
+    friend class ParticleEmitterSystem;
+    struct Particle {
+        std::shared_ptr<GameSprite> sprite;
+        std::shared_ptr<SpriteFilter> tint;
+        GameSpritePool* pool;  // from which the sprite comes, if not from its parent
+        Point3 at;
+        Point birth;
+        double life, end, alpha;
+        double rise;
+        Point velocity;
+        double fallLimit, jump;
+        double radius, shrinking, angle, turning;
+        Matrix upright;
+    };
+
+    void update(double now, double frames);
+    void emit(std::int32_t now);
+    void addParticle(std::int32_t now);
+    bool lives(Particle& particle, double now, double frames) const;
+    void fly(Particle& particle, double frames) const;
+    void circle(Particle& particle, double frames) const;
+
+    class ParticleEmitterSystem* system_ = nullptr;
+    std::shared_ptr<GameSprite> parent_;  // of the particles, if it is not the scene
+    std::vector<const AtlasReference*> pictures_;
+    std::shared_ptr<GameSprite> carrier_;
+    std::shared_ptr<const Point3> followed_;
+    std::vector<Particle> particles_;
+    std::int32_t lastEmissionTime_ = 0, endTime_ = 0;
+    bool emits_ = true;
+};
+
+// All effects of a scene. Their randomness is for the looks only and never touches the battle's.
+class ParticleEmitterSystem : public Behavior {
+public:
+    static constexpr ComponentKey<ParticleEmitterSystem> key{"ParticleEmitterSystem"};
+    ParticleEmitterSystem() { startEnabled = false; }
+
+    // Begins at once. Particles that hang under a sprite move along with it and end with it.
+    std::shared_ptr<ParticleEmitter> emit(const Emission& emission, const Point3& at,
+                                          GameSprite* parent = nullptr);
+    void clearAll();
 
     void bind() override;
     void update() override;
     void destroy() override;
     void clockJumped(std::int32_t realTime, std::int32_t gameTime) override;
 
-protected:
-    void start() override;
-    void stop() override;
-
-private:
-    friend class ParticleEmission;
-    void emit();
-    void forget(const ParticleEmission& particle);
-
-    ParticleEmitterSystem* system_;
-    std::vector<std::shared_ptr<ParticleEmission>> particles_;
-    std::int32_t lastEmissionTime_ = 0;
-    bool emissionActive_ = false;
-};
-
-// All emitters of a scene.
-class ParticleEmitterSystem : public Attribute {
-public:
-    static constexpr ComponentKey<ParticleEmitterSystem> key{"ParticleEmitterSystem"};
-
-    // It emits at once; tell it where with startEmittion() in the same frame.
-    std::shared_ptr<ParticleEmitter> addEmitter(std::shared_ptr<EmissionReference> reference);
-    void removeEmitter(ParticleEmitter& emitter);
-    void clearAll();
-    void destroy() override;
-
 private:
     friend class ParticleEmitter;
-    void removeHome(Entity& home);
+    GameSpritePool& spritesOf(const Emission& emission, const AtlasReference& picture);
 
-    std::vector<std::shared_ptr<Entity>> emitters_;
+    struct Pool {
+        const AtlasReference* picture;
+        int layer;
+        GameSpritePool sprites;
+    };
+    GameRoot* root_ = nullptr;
+    std::vector<std::shared_ptr<ParticleEmitter>> emitters_;
+    std::deque<Pool> pools_;
+    std::shared_ptr<Entity> home_;  // of all sprites in the pools
 };

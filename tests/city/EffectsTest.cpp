@@ -3,6 +3,7 @@
 #include "city/BuildingAI.h"
 #include "city/Earthquake.h"
 #include "city/SoundPlayer.h"
+#include "city/Trails.h"
 #include "city/TurretAnimation.h"
 #include "city/UnitAnimation.h"
 #include "state/InterfaceEvents.h"
@@ -243,4 +244,21 @@ TEST(HealthBar, isThereAsLongAsSomebodyIsHurt) {
     city.core.createCity(CanvasMode::VISIT);
     city.play(10);
     EXPECT_EQ(crystals, 5) << "they fly on without the building";
+}
+
+TEST(Trails, useTheirPuffsAgain) {
+    City city;
+    city.show();
+    const auto& seen = city.root->layers[CanvasGameRoot::LAYER_MAIN]->allChildren();
+    const std::size_t before = seen.size(), entities = city.root->children().size();
+    for (int i = 0; i < 120; ++i) city.root->trails->newTrace(Trail::ARROW, {1, 2, 3}, 0.5);
+    EXPECT_EQ(seen.size(), before + 100);
+    city.run(12);
+    EXPECT_EQ(seen.size(), before);
+    city.root->trails->newTrace(Trail::ARROW, {4, 5, 6}, 1);
+    ASSERT_EQ(seen.size(), before + 1);
+    EXPECT_EQ(*seen.back()->position->point, Point3(4, 5, 6));
+    EXPECT_NEAR(seen.back()->matrix->localMatrix().a, std::cos(1), 1e-9) << "turned anew, not further";
+    city.show();
+    EXPECT_EQ(city.root->children().size(), entities);
 }

@@ -4,6 +4,8 @@
 
 #include "City.h"
 #include "SourceFolder.h"
+#include "city/Emissions.h"
+#include "city/Trails.h"
 #include "moraki/render/GpuVelumRender.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
@@ -118,6 +120,31 @@ int main(int count, char** arguments) {
         save("14-bound");
         city.show(CanvasMode::VISIT);
         save("15-visited");
+
+        lookAt(0, 0, 2.2);
+        const auto canvas = [&](double x, double y) {
+            return Point3(static_cast<Point>(city.root->projectionCalculator->transform({x, y})));
+        };
+        ParticleEmitterSystem& effects = *city.root->emitter;
+        constexpr int main = CanvasGameRoot::LAYER_MAIN;
+        effects.emit(Emissions::grenadeWindUp(main), {-2, 9});
+        effects.emit(Emissions::burning(3), {6.5, 4.5});
+        effects.emit(Emissions::burning(1), {9, 9});
+        effects.emit(Emissions::flameJet(0.5, 1), {3, 0});
+        effects.emit(Emissions::flameJet(0.5, 0), {3, 3});
+        effects.emit(Emissions::buildingHit(), canvas(-6, 0));
+        effects.emit(Emissions::buildingSmoke(), canvas(-6, 0));
+        effects.emit(Emissions::buildingDestroyed(3, 8000), canvas(-7, 6));
+        effects.emit(Emissions::heal(), {}, city.root->cityComponent()->units.front().get());
+        auto bomb = effects.emit(Emissions::fireBombTrail(main), {});
+        for (int i = 0; i < 30; ++i) {
+            const double way = i / 3.0;
+            bomb->location = {way - 4, -8 + way / 2, 2};
+            for (int trail = 1; trail <= 5; ++trail)
+                city.root->trails->newTrace(static_cast<Trail>(trail), {way - 6, 1.5 * trail - 4, 2}, 0.3);
+            city.run();
+        }
+        save("16-effects");
     }
     theAtlasManager().dispose();
     platform::theStage().close();

@@ -143,43 +143,41 @@ TEST(TransformAnimation, popsABuilding) {
     EXPECT_FALSE(sprite->matrix->modificationDone());
 }
 
-namespace {
-
-struct Sparks : DefaultEmissionReference {
-    explicit Sparks(Scene& s) : scene(s) {
-        parameterEmissionRate = 100;
-        parameterEmissionEndTime = endless;
-        parameterLifespan = 160;
-        parameterSpeed = 1;
-    }
-    std::shared_ptr<GameSprite> createParticleSprite(double x, double y) override {
-        return scene.sprite({x, y});
-    }
-    Scene& scene;
-};
-
-}  // namespace
+// 100 a second, each for 160 ms.
+constexpr Emission sparks{.picture = "spark",
+                          .layer = 3,
+                          .projection = ComponentProvider::PROJECTION_ISO,
+                          .fade = 0.5,
+                          .rate = 100,
+                          .life = {160},
+                          .speed = {1}};
 
 TEST(ParticleEmitter, emitsByTheClockAndCleansUp) {
     Scene scene;
     const auto& alive = scene.root->layers[3]->allChildren();
     auto& system = scene.root->install<ParticleEmitterSystem>();
-    auto emitter = system.addEmitter(std::make_shared<Sparks>(scene));
-    emitter->startEmittion(3, 4);
+    auto emitter = system.emit(sparks, {3, 4});
     scene.run();
     EXPECT_EQ(alive.size(), 2u) << "at once and after 10 ms";
+    const GameSprite& first = *alive[0];
     scene.run();
     EXPECT_EQ(alive.size(), 4u);
-    EXPECT_EQ(*alive[0]->position->point, Point3(3.96, 4)) << "moved from the second pass on";
-    scene.run(20);
+    EXPECT_EQ(*first.position->point, Point3(3.96, 4)) << "moved from the second pass on";
+    scene.run(7);
+    EXPECT_NEAR(first.filter->currentTint() & 0xFF, 255 * 32 / 80, 1) << "it fades";
+    scene.run(13);
     EXPECT_NEAR(static_cast<double>(alive.size()), 17, 1);
     emitter->stopEmittion();
     scene.run(20);
-    EXPECT_TRUE(emitter->isDestroyed());
+    EXPECT_TRUE(emitter->isOver());
     EXPECT_TRUE(alive.empty());
 
-    system.addEmitter(std::make_shared<Sparks>(scene))->startEmittion(0, 0);
-    scene.run();
+    const std::size_t sprites = scene.root->children().back()->children().size();
+    system.emit(sparks, {});
+    scene.run(10);
+    EXPECT_EQ(scene.root->children().back()->children().size(), sprites) << "the old ones are used again";
+    for (const GameSprite* spark : alive)
+        if (spark->position->point->x < 5) EXPECT_EQ(spark->filter->currentTint(), 0xFFFFFFFF);
     system.clearAll();
     EXPECT_TRUE(alive.empty());
 }
@@ -187,17 +185,35 @@ TEST(ParticleEmitter, emitsByTheClockAndCleansUp) {
 TEST(ParticleEmitter, endsInTimeAlsoWhenTheClockGoesBack) {
     Scene scene;
     auto& system = scene.root->install<ParticleEmitterSystem>();
-    auto sparks = std::make_shared<Sparks>(scene);
-    sparks->parameterEmissionEndTime = scene.root->sync().currentGameTime + 100;
-    auto emitter = system.addEmitter(sparks);
-    emitter->startEmittion(0, 0);
+    Emission burst = sparks;
+    burst.duration = 100;
+    auto emitter = system.emit(burst, {});
     scene.run(2);
     // A replay from a device that had just been started.
     auto replay = std::make_shared<ReplayFpsSync>(60, *scene.root);
     replay->setDeltaTimeVector({{0, Bytes(100, 16)}});
     scene.root->useSync(replay);
     scene.run(3);
-    EXPECT_FALSE(emitter->isDestroyed());
+    EXPECT_FALSE(emitter->isOver());
     scene.run(27);
-    EXPECT_TRUE(emitter->isDestroyed());
+    EXPECT_TRUE(emitter->isOver());
+}
+
+TEST(ParticleEmitter, goesWithWhatItFollows) {
+    Scene scene;
+    const auto& alive = scene.root->layers[3]->allChildren();
+    auto& system = scene.root->install<ParticleEmitterSystem>();
+    auto bomb = scene.sprite({1, 1, 5}, 4);
+    auto trail = system.emit(sparks, {});
+    trail->follow(*bomb);
+    bomb->position->move3(7, 8, 9);
+    scene.run();
+    EXPECT_EQ(*alive.back()->position->point, Point3(7, 8, 9));
+    auto wounded = scene.sprite({}, 4);
+    system.emit(sparks, {}, wounded.get());
+    scene.run();
+    bomb->destroy();
+    wounded->destroy();
+    scene.run(20);
+    EXPECT_TRUE(alive.empty());
 }

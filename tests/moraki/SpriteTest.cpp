@@ -210,13 +210,8 @@ TEST(ZSort, sortsAndMixesEqualDepthsAlwaysInTheSameWay) {
 }
 
 TEST(GameSpritePool, givesBackTheOneReturnedLast) {
-    struct Pool : GameSpritePool {
-        explicit Pool(Scene& s) : GameSpritePool(2), scene(s) {}
-        std::shared_ptr<GameSprite> createNew() override { return scene.sprite(); }
-        Scene& scene;
-    };
     Scene scene;
-    Pool pool(scene);
+    GameSpritePool pool([&] { return scene.sprite(); }, 2);
     auto a = pool.newSprite(), b = pool.newSprite();
     EXPECT_EQ(pool.newSprite(), nullptr);
     pool.destroyGameSprite(a);
