@@ -6,7 +6,6 @@
 #include "base/Error.h"
 #include "base/Text.h"
 
-using wire::MessageTypes;
 using wire::ResultCodes;
 
 namespace {
@@ -29,13 +28,13 @@ std::int64_t numberOf(const std::string& id) {
 
 }  // namespace
 
-void ChatService::receive(Peer& client, MessageTypes type, const Bytes& data) {
+void ChatService::receive(Peer& client, wire::MessageTypes type, const Bytes& data) {
     try {
-        if (type == MessageTypes::TYPE_CHAT_CONNECT_MSG)
+        if (type == wire::ConnectChat::messageType)
             return join(client, wire::decode<wire::ConnectChat>(data));
         const auto speaker = talking_.find(&client);
         if (speaker == talking_.end()) return client.close();
-        if (type == MessageTypes::TYPE_CHAT_SEND_MSG)
+        if (type == wire::SendChat::messageType)
             say(client, speaker->second, *wire::decode<wire::SendChat>(data).chatMessage);
     } catch (const Error&) {
         client.close();
@@ -48,15 +47,14 @@ void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
     answer.timestamp = seconds();
     if (!game_.playing(id, client.address())) {
         answer.resultCode = ResultCodes::NO_SUCH_USER;
-        client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);
+        client.send(answer);
         return client.close();
     }
     client.welcome();
     talking_[&client] = id;
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
-    client.send(MessageTypes::TYPE_CHAT_CONNECT_RESPONSE_MSG, answer);
-    for (const wire::ChatMessageNotification& line : last_)
-        client.send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
+    client.send(answer);
+    for (const wire::ChatMessageNotification& line : last_) client.send(line);
 }
 
 void ChatService::say(Peer& client, std::int64_t id, const std::string& text) {
@@ -77,6 +75,5 @@ void ChatService::say(Peer& client, std::int64_t id, const std::string& text) {
     line.timestamp = seconds();
     last_.push_back(line);
     if (last_.size() > keptLines) last_.pop_front();
-    for (const auto& [listener, theirId] : talking_)
-        listener->send(MessageTypes::TYPE_CHAT_NOTIFICATION, line);
+    for (const auto& [listener, theirId] : talking_) listener->send(line);
 }

@@ -26,31 +26,27 @@ GameService::GameService(const Content& content, Accounts& accounts)
 }
 
 template <class Request, class Answer, class Act>
-void GameService::on(MessageTypes request, MessageTypes answer, Act act) {
-    handlers_[request] = [this, answer, act](Session& session, const Bytes& data) {
+void GameService::on(Act act) {
+    handlers_[Request::messageType] = [this, act](Session& session, const Bytes& data) {
         Answer message;
         message.resultCode = act(*session.player, wire::decode<Request>(data), message);
-        keepAndTell(session, Notice{answer, wire::encode(message)});
+        keepAndTell(session, Notice(message));
     };
 }
 template <class Request, class Act>
-void GameService::on(MessageTypes request, Act act) {
-    handlers_[request] = [this, act](Session& session, const Bytes& data) {
+void GameService::on(Act act) {
+    handlers_[Request::messageType] = [this, act](Session& session, const Bytes& data) {
         act(*session.player, wire::decode<Request>(data));
         keepAndTell(session);
     };
 }
 
 void GameService::bindCity() {
-    using enum MessageTypes;
     on<wire::ConstructBuildingMessage, wire::ConstructBuildingResponseMessage>(
-        TYPE_CONSTRUCT_BUILDING_MSG, TYPE_CONSTRUCT_BUILDING_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.construct(wish); });
     on<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
-        TYPE_UPGRADE_BUILDING_MSG, TYPE_UPGRADE_BUILDING_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.upgrade(wish); });
     on<wire::MoveBuildingMessage, wire::MoveBuildingResponseMessage>(
-        TYPE_MOVE_BUILDING_MSG, TYPE_MOVE_BUILDING_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             const ResultCodes result = player.move(*wish.instanceId, *wish.targetPosition);
             answer.instanceId = *wish.instanceId;
@@ -60,100 +56,82 @@ void GameService::bindCity() {
             return result;
         });
     on<wire::CancelConstructionMessage, wire::CancelConstructionResponseMessage>(
-        TYPE_CANCEL_CONSTRUCTION_MSG, TYPE_CANCEL_CONSTRUCTION_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             answer.instanceId = *wish.instanceId;
             return player.cancelConstruction(*wish.instanceId);
         });
     on<wire::HarvestResourcesMessage, wire::HarvestResourcesResponseMessage>(
-        TYPE_HARVEST_RESOURCES_MSG, TYPE_HARVEST_RESOURCES_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.harvest(*wish.instanceId); });
     on<wire::FinishConstructionMessage, wire::FinishConstructionResponseMessage>(
-        TYPE_FINISH_CONSTRUCTION_MSG, TYPE_FINISH_CONSTRUCTION_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.finishConstruction(*wish.instanceId); });
     on<wire::ChangeTowerClassMessage, wire::ChangeTowerClassResponseMessage>(
-        TYPE_CHANGE_TOWER_CLASS_MSG, TYPE_CHANGE_TOWER_CLASS_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             answer.instanceId = *wish.instanceId;
             answer.towerClassId = *wish.towerClassId;
             return player.changeTowerClass(wish);
         });
     on<wire::CancelChangeTowerClassMessage>(
-        TYPE_CANCEL_CHANGE_TOWER_CLASS_MSG,
         [](Player& player, const auto& wish) { player.cancelTowerClass(*wish.instanceId); });
     on<wire::FinishChangeTowerClassMessage>(
-        TYPE_FINISH_CHANGE_TOWER_CLASS_MSG,
         [](Player& player, const auto& wish) { player.finishTowerClass(*wish.instanceId); });
 }
 
 void GameService::bindArmy() {
-    using enum MessageTypes;
     const auto sameStat = [](const auto& wish, auto& answer) {
         answer.statType = *wish.statType;
         answer.unitId = *wish.unitId;
         answer.statId = *wish.statId;
     };
     on<wire::UpgradeStatMessage, wire::UpgradeStatResponseMessage>(
-        TYPE_UPGRADE_STAT_MSG, TYPE_UPGRADE_STAT_RESPONSE_MSG,
         [=](Player& player, const auto& wish, auto& answer) {
             sameStat(wish, answer);
             return player.upgradeStat(wish);
         });
     on<wire::FinishStatUpgradeMessage, wire::FinishStatUpgradeResponseMessage>(
-        TYPE_FINISH_STAT_UPGRADE_MSG, TYPE_FINISH_STAT_UPGRADE_RESPONSE_MSG,
         [=](Player& player, const auto& wish, auto& answer) {
             sameStat(wish, answer);
             return player.finishStat(static_cast<int>(*wish.statType), *wish.unitId, *wish.statId);
         });
     on<wire::CancelStatUpgradeMessage, wire::CancelStatUpgradeResponseMessage>(
-        TYPE_CANCEL_STAT_UPGRADE_MSG, TYPE_CANCEL_STAT_UPGRADE_RESPONSE_MSG,
         [=](Player& player, const auto& wish, auto& answer) {
             sameStat(wish, answer);
             return player.cancelStat(static_cast<int>(*wish.statType), *wish.unitId, *wish.statId);
         });
-    on<wire::TrainTroopMessage, wire::TrainTroopResponseMessage>(
-        TYPE_TRAIN_TROOP_MSG, TYPE_TRAIN_TROOP_RESPONSE_MSG, [](Player& player, const auto& wish, auto&) {
-            return player.trainTroop(*wish.troopId, *wish.topOffResources);
-        });
+    on<wire::TrainTroopMessage, wire::TrainTroopResponseMessage>([](Player& player, const auto& wish, auto&) {
+        return player.trainTroop(*wish.troopId, *wish.topOffResources);
+    });
     on<wire::FinishTroopTrainingMessage, wire::FinishTroopTrainingResponseMessage>(
-        TYPE_FINISH_TROOP_TRAINING_MSG, TYPE_FINISH_TROOP_TRAINING_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.finishTroop(*wish.troopId); });
     on<wire::CancelTroopTrainingMessage, wire::CancelTroopTrainingResponseMessage>(
-        TYPE_CANCEL_TROOP_TRAINING_MSG, TYPE_CANCEL_TROOP_TRAINING_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             answer.troopId = *wish.troopId;
             return player.cancelTroop(*wish.troopId);
         });
     on<wire::UpgradeSpellMessage, wire::UpgradeSpellResponseMessage>(
-        TYPE_UPGRADE_SPELL_MSG, TYPE_UPGRADE_SPELL_RESPONSE_MSG, [](Player& player, const auto& wish, auto&) {
+        [](Player& player, const auto& wish, auto&) {
             return player.upgradeSpell(*wish.spellId, *wish.topOffResources);
         });
     on<wire::FinishSpellUpgradeMessage, wire::FinishSpellUpgradeResponseMessage>(
-        TYPE_FINISH_SPELL_UPGRADE_MSG, TYPE_FINISH_SPELL_UPGRADE_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.finishSpell(*wish.spellId); });
     on<wire::CancelSpellUpgradeMessage, wire::CancelSpellUpgradeResponseMessage>(
-        TYPE_CANCEL_SPELL_UPGRADE_MSG, TYPE_CANCEL_SPELL_UPGRADE_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             answer.spellId = *wish.spellId;
             return player.cancelSpell(*wish.spellId);
         });
     on<wire::UnlockHeroMessage, wire::UnlockHeroResponseMessage>(
-        TYPE_UNLOCK_HERO_MSG, TYPE_UNLOCK_HERO_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             answer.unlockedHeroId = *wish.heroId;
             answer.hiring = *wish.isHiring;
             return player.unlockHero(*wish.heroId, *wish.isHiring);
         });
     on<wire::ActivateHeroMessage, wire::ActivateHeroResponseMessage>(
-        TYPE_ACTIVATE_HERO_MSG, TYPE_ACTIVATE_HERO_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.activateHero(*wish.heroId); });
     on<wire::ChangeHeroSlotMessage, wire::ChangeHeroSlotResponseMessage>(
-        TYPE_CHANGE_HERO_SLOT_MSG, TYPE_CHANGE_HERO_SLOT_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             return player.changeHeroSlot(*wish.changedSlot, answer.changedSlots);
         });
     on<wire::RestoreRestMessage, wire::RestoreRestResponseMessage>(
-        TYPE_RESTORE_REST_MSG, TYPE_RESTORE_REST_RESPONSE_MSG, [](Player& player, const auto&, auto& answer) {
+        [](Player& player, const auto&, auto& answer) {
             const ResultCodes result = player.restoreRest();
             answer.remainingDurationToRest = static_cast<std::int64_t>(player.state().rest);
             return result;
@@ -161,50 +139,38 @@ void GameService::bindArmy() {
 }
 
 void GameService::bindPlayer() {
-    using enum MessageTypes;
     on<wire::ChangeNameMessage, wire::ChangeNameResponseMessage>(
-        TYPE_CHANGE_NAME_MSG, TYPE_CHANGE_NAME_RESPOMSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.changeName(*wish.name); });
     on<wire::ClaimAchievementMessage, wire::ClaimAchievementResponseMessage>(
-        TYPE_CLAIM_ACHIEVEMENT_MSG, TYPE_CLAIM_ACHIEVEMENT_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto& answer) {
             answer.achievementId = *wish.achievementId;
             return player.claimAchievement(*wish.achievementId);
         });
     on<wire::UpdateTutorialProgressMessage, wire::UpdateTutorialProgressResponseMessage>(
-        TYPE_UPDATE_TUTORIAL_PROGRESS_MSG, TYPE_UPDATE_TUTORIAL_PROGRESS_RESPONSE_MSG,
         [](Player& player, const auto& wish, auto&) { return player.keepTutorial(wish.content); });
     on<wire::MarkTutorialAsCompletedMessage, wire::MarkTutorialAsCompletedResponseMessage>(
-        TYPE_MARK_TUTORIAL_AS_COMPLETED_MSG, TYPE_MARK_TUTORIAL_AS_COMPLETED_RESPONSE_MSG,
         [](Player& player, const auto&, auto&) {
             player.completeTutorial();
             return success;
         });
-    on<wire::ChangeDeviceInfoMessage>(TYPE_CHANGE_DEVICE_INFO_MSG, [](Player&, const auto&) {});
-    handlers_[TYPE_GET_SCOREBOARD_MSG] = [this](Session& session, const Bytes& data) {
+    on<wire::ChangeDeviceInfoMessage>([](Player&, const auto&) {});
+    handlers_[wire::GetScoreboardMessage::messageType] = [this](Session& session, const Bytes& data) {
         const auto wish = wire::decode<wire::GetScoreboardMessage>(data);
-        keepAndTell(session,
-                    Notice{TYPE_GET_SCOREBOARD_RESPONSE_MSG, wire::encode(scoreboard(wish, session))});
+        keepAndTell(session, Notice(scoreboard(wish, session)));
     };
 }
 
 // There is nobody to fight yet, and so nothing to report.
 void GameService::bindBattle() {
-    using enum MessageTypes;
     on<wire::NextTargetMessage, wire::NextTargetResponseMessage>(
-        TYPE_NEXT_TARGET_MSG, TYPE_NEXT_TARGET_RESPONSE_MSG,
         [](Player&, const auto&, auto&) { return ResultCodes::NO_OPPONENT_FOUND; });
     on<wire::GetBattleReportsMessage, wire::GetBattleReportsResponseMessage>(
-        TYPE_GET_BATTLE_REPORTS_MSG, TYPE_GET_BATTLE_REPORTS_RESPONSE_MSG,
         [](Player&, const auto&, auto&) { return success; });
     on<wire::GetBattleDetailMessage, wire::GetBattleDetailResponseMessage>(
-        TYPE_GET_BATTLE_DETAIL_MSG, TYPE_GET_BATTLE_DETAIL_RESPONSE_MSG,
         [](Player&, const auto&, auto&) { return ResultCodes::BATTLE_DETAIL_NOT_FOUND; });
     on<wire::StartBattleMessage, wire::StartBattleResponseMessage>(
-        TYPE_START_BATTLE_MSG, TYPE_START_BATTLE_RESPONSE_MSG,
         [](Player&, const auto&, auto&) { return ResultCodes::ATTACKER_IS_NOT_IN_BATTLE; });
     on<wire::EndBattleMessage, wire::EndBattleResponseMessage>(
-        TYPE_END_BATTLE_MSG, TYPE_END_BATTLE_RESPONSE_MSG,
         [](Player&, const auto&, auto&) { return ResultCodes::ATTACKER_IS_NOT_IN_BATTLE; });
 }
 
@@ -212,11 +178,11 @@ void GameService::bindBattle() {
 
 void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
     try {
-        if (type == MessageTypes::TYPE_SERVER_AUTH_MSG) return logIn(client, data);
+        if (type == wire::ServerAuthMessage::messageType) return logIn(client, data);
         const auto found = sessions_.find(&client);
         if (found == sessions_.end()) return client.close();  // a stranger
         Session& session = found->second;
-        if (type == MessageTypes::TYPE_STATUS_MSG) return showAll(session);
+        if (type == wire::UserStatusMessage::messageType) return showAll(session);
 
         const auto handler = handlers_.find(type);
         if (handler == handlers_.end()) return;
@@ -237,7 +203,7 @@ void GameService::logIn(Peer& client, const Bytes& data) {
     if (!accounts_.isTokenRight(*wish.id, *wish.gameToken)) {
         // They hang up by themselves. If we did, the player would read that instead of the answer.
         answer.resultCode = ResultCodes::INVALID_GAME_TOKEN;
-        return client.send(MessageTypes::TYPE_SERVER_AUTH_RESPONSE_MSG, answer);
+        return client.send(answer);
     }
     client.welcome();
     // One city, one player: the newest device counts.
@@ -251,7 +217,7 @@ void GameService::logIn(Peer& client, const Bytes& data) {
     sessions_.emplace(&client, Session{&client, *wish.id});
     answer.resultCode = success;
     answer.userId = *wish.id;
-    client.send(MessageTypes::TYPE_SERVER_AUTH_RESPONSE_MSG, answer);
+    client.send(answer);
 }
 
 void GameService::showAll(Session& session) {
@@ -265,7 +231,7 @@ void GameService::showAll(Session& session) {
     answer.resultCode = success;
     answer.snapshot = session.player->snapshot();
     answer.currentTimeInMillis = static_cast<std::int64_t>(now());
-    keepAndTell(session, Notice{MessageTypes::TYPE_STATUS_RESPONSE_MSG, wire::encode(answer)});
+    keepAndTell(session, Notice(answer));
 }
 
 void GameService::left(Peer& client) {

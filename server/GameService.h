@@ -43,10 +43,10 @@ private:
 
     // A request that is answered with a code, and perhaps more.
     template <class Request, class Answer, class Act>
-    void on(wire::MessageTypes request, wire::MessageTypes answer, Act act);
+    void on(Act act);
     // One that is not answered: only its notices tell.
     template <class Request, class Act>
-    void on(wire::MessageTypes request, Act act);
+    void on(Act act);
 
     void bindCity();
     void bindArmy();

@@ -15,5 +15,8 @@ public:
     virtual void close() = 0;                 // after what has been sent
     virtual std::string address() const = 0;  // of their machine
 
-    void send(wire::MessageTypes type, wire::MessageView message) { send(type, wire::encode(message)); }
+    template <wire::Message Message>
+    void send(const Message& message) {
+        send(Message::messageType, wire::encode(message));
+    }
 };

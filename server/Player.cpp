@@ -11,7 +11,6 @@
 // What a player does with buildings, from the wish to what a new level brings. The army, progress and the
 // whole picture for the client have files of their own.
 
-using wire::MessageTypes;
 using wire::ResultCodes;
 using wire::UpgradeEventType;
 using Kind = CityJob::Kind;
@@ -123,7 +122,7 @@ Player::Result Player::cancelTowerClass(int instanceId) {
     if (result != success) return result;
     wire::TowerClassChangeCanceledEventNotification notice;
     notice.instanceId = instanceId;
-    tell(MessageTypes::TYPE_TOWER_CLASS_CHANGE_CANCELED_EVENT_NOTIFICATION, notice);
+    tell(notice);
     return success;
 }
 
@@ -149,7 +148,7 @@ Player::Result Player::harvest(int instanceId) {
 
     wire::ResourcesHarvestedEventNotification notice;
     notice.stocksByInstanceId.push_back({instanceId, static_cast<std::int64_t>(mine->stock), {}});
-    tell(MessageTypes::TYPE_RESOURCES_HARVESTED_EVENT_NOTIFICATION, notice);
+    tell(notice);
     tellGold();
     advance(wire::AchievementFamilyType::MASTER_MINER, static_cast<int>(moved));
     return success;
@@ -345,9 +344,9 @@ void Player::enjoy(const CityBuilding& building) {
 
 void Player::tellJob(const CityJob& job, UpgradeEventType event) {
     const bool begins = event == UpgradeEventType::UPGRADE_STARTED;
-    const auto tellWith = [&](MessageTypes type, auto notice) {
+    const auto tellWith = [&](auto notice) {
         if (begins) notice.remainingDuration = std::llround(job.remaining);
-        tell(type, notice);
+        tell(notice);
     };
     switch (job.kind) {
         case Kind::building: {
@@ -359,52 +358,52 @@ void Player::tellJob(const CityJob& job, UpgradeEventType event) {
             notice.level = building->level;  // still the old one at the start
             notice.position = wire::ParcelPosition{building->x, building->y, {}};
             notice.eventType = event;
-            return tellWith(MessageTypes::TYPE_CONSTRUCTION_EVENT_NOTIFICATION, notice);
+            return tellWith(notice);
         }
         case Kind::towerClass: {
             if (begins) {
                 wire::TowerClassChangeStartedEventNotification notice;
                 notice.instanceId = job.subject;
                 notice.towerClassId = job.target;
-                return tellWith(MessageTypes::TYPE_TOWER_CLASS_CHANGE_STARTED_EVENT_NOTIFICATION, notice);
+                return tellWith(notice);
             }
             wire::TowerClassChangedEventNotification notice;
             notice.instanceId = job.subject;
             notice.towerClassId = job.target;
-            return tell(MessageTypes::TYPE_TOWER_CLASS_CHANGED_EVENT_NOTIFICATION, notice);
+            return tell(notice);
         }
         case Kind::spell: {
             wire::SpellUpgradeEventNotification notice;
             notice.spellId = job.subject;
             notice.level = job.target;
             notice.type = event;
-            return tellWith(MessageTypes::TYPE_SPELL_UPGRADE_EVENT_NOTIFICATION, notice);
+            return tellWith(notice);
         }
         case Kind::troop: {
             wire::TroopTrainingEventNotification notice;
             notice.troopId = job.subject;
             notice.level = job.target;
             notice.type = event;
-            return tellWith(MessageTypes::TYPE_TROOP_TRAINING_EVENT_NOTIFICATION, notice);
+            return tellWith(notice);
         }
         case Kind::stat: {
             const StatLevels* stats = statsOf(job.statType, job.subject);
             if (!stats) return;
             auto notice = statNotice(job.statType, job.subject, job.target, stats->at(job.target) + begins);
             notice.upgradeEventType = event;
-            return tellWith(MessageTypes::TYPE_STAT_UPGRADE_EVENT_NOTIFICATION, notice);
+            return tellWith(notice);
         }
     }
 }
 void Player::tellGold() {
     wire::ResourceAmountsChangedEventNotification notice;
     notice.resources = goldAmount();
-    tell(MessageTypes::TYPE_RESOURCE_AMOUNTS_CHANGED_EVENT_NOTIFICATION, notice);
+    tell(notice);
 }
 void Player::tellGems() {
     wire::HardCurrencyAmountChangedEventNotification notice;
     notice.amountOfHardCurrency = my_.gems;
-    tell(MessageTypes::TYPE_HARD_CURRENCY_CHANGED_EVENT_NOTIFICATION, notice);
+    tell(notice);
 }
 
 std::vector<Notice> Player::takeNotices(std::optional<Notice> answer) {

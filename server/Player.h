@@ -14,6 +14,10 @@
 
 // Something to be told to the client, in the order in which it happened.
 struct Notice {
+    template <wire::Message Message>
+    explicit Notice(const Message& message) : type(Message::messageType), data(wire::encode(message)) {}
+    Notice(wire::MessageTypes messageType, Bytes encoded) : type(messageType), data(std::move(encoded)) {}
+
     wire::MessageTypes type;
     Bytes data;
 };
@@ -75,10 +79,10 @@ public:
 
 private:
     // What the client is told.
-    template <class Message>
-    void tell(wire::MessageTypes type, Message message) {
+    template <wire::Message Message>
+    void tell(Message message) {
         message.resultCode = wire::ResultCodes::RESULT_SUCCESS;
-        notices_.push_back({type, wire::encode(message)});
+        notices_.emplace_back(message);
     }
     // The answer to the request comes after what was told so far. Without this it comes first.
     void answerHere() { answerAt_ = notices_.size(); }

@@ -7,7 +7,6 @@
 
 // Troops, spells and heroes: what they learn, who joins, and who fights.
 
-using wire::MessageTypes;
 using wire::ResultCodes;
 using Kind = CityJob::Kind;
 
@@ -103,7 +102,7 @@ void Player::announceStats(int statType, int unitId) {
     for (const auto& [stat, level] : *statsOf(statType, unitId)) {
         auto notice = statNotice(statType, unitId, stat, level);
         notice.upgradeEventType = wire::UpgradeEventType::UNLOCKED;
-        tell(MessageTypes::TYPE_STAT_UPGRADE_EVENT_NOTIFICATION, notice);
+        tell(notice);
     }
 }
 
@@ -212,7 +211,7 @@ Player::Result Player::activateHero(int heroId) {
     wire::HeroActivatedEventNotification notice;
     notice.heroId = heroId;
     notice.snapshot = slotsOfActiveHero();
-    tell(MessageTypes::TYPE_HERO_ACTIVATED_EVENT_NOTIFICATION, notice);
+    tell(notice);
     return success;
 }
 
@@ -241,7 +240,7 @@ Player::Result Player::changeHeroSlot(const wire::HeroSlot& wish, std::vector<wi
     }
     wire::HeroSlotsOfActiveHeroChangedEventNotification notice;
     notice.changedSlots = changed;
-    tell(MessageTypes::TYPE_HERO_SLOTS_OF_ACTIVE_HERO_CHANGED_EVENT_NOTIFICATION, notice);
+    tell(notice);
     return success;
 }
 

@@ -5,7 +5,6 @@
 
 // Name, experience, titles and achievements, and how it all begins.
 
-using wire::MessageTypes;
 using wire::ResultCodes;
 
 // --- The first day
@@ -85,19 +84,19 @@ void Player::gainExperience(int amount, int instanceId) {
     notice.xp = my_.experienceInLevel;
     notice.addedXpAmount = amount;
     notice.sourceBuildingInstanceId = instanceId;
-    tell(MessageTypes::TYPE_XP_AMOUNT_CHANGED_EVENT_NOTIFICATION, notice);
+    tell(notice);
     if (my_.level == before) return;
     wire::UserLevelIncreasedEventNotification level;
     level.newLevel = my_.level;
     level.requiredXpAmountBetweenLevels = Experience::neededAt(my_.level);
-    tell(MessageTypes::TYPE_USER_LEVEL_INCREASED_EVENT_NOTIFICATION, level);
+    tell(level);
 }
 
 void Player::openFeature(wire::NewFeatureType kind, int id) {
     my_.newFeatures.emplace_back(static_cast<int>(kind), id);
     wire::NewFeatureUnlockedEventNotification notice;
     notice.snapshot = wire::NewFeatureEventSnapshot{kind, id, {}};
-    tell(MessageTypes::TYPE_NEW_FEATURE_UNLOCKED_EVENT_NOTIFICATION, notice);
+    tell(notice);
 }
 
 // --- Achievements
@@ -109,7 +108,7 @@ wire::AchievementProgressSnapshot Player::achievementSnapshot(int family) const 
 void Player::tellAchievement(int family) {
     wire::AchievementProgressUpdatedEventNotification notice;
     notice.snapshot = achievementSnapshot(family);
-    tell(MessageTypes::TYPE_ACHIEVEMENT_PROGRESS_UPDATED_EVENT_NOTIFICATION, notice);
+    tell(notice);
 }
 
 void Player::advance(wire::AchievementFamilyType family, int amount) {

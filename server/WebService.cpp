@@ -10,19 +10,15 @@ using wire::ResultCodes;
 
 namespace {
 
-Bytes envelope(MessageTypes type, wire::MessageView message) {
-    wire::GenericMessage generic;
-    generic.type = type;
-    generic.data = wire::encode(message);
-    return wire::encode(generic);
-}
-
 // All answers but the login's begin with a code, and most hold nothing else. Each has the number after its
 // request's.
 Bytes answerTo(MessageTypes request, ResultCodes code) {
     wire::SetClientSettingsResponseMessage answer;
     answer.resultCode = code;
-    return envelope(static_cast<MessageTypes>(static_cast<int>(request) + 1), answer);
+    wire::GenericMessage envelope;
+    envelope.type = static_cast<MessageTypes>(static_cast<int>(request) + 1);
+    envelope.data = wire::encode(answer);
+    return wire::encode(envelope);
 }
 
 // Anybody may report something, and a thousand reports are kept.
@@ -50,8 +46,7 @@ Bytes WebService::answer(const Bytes& request) {
     const MessageTypes type = *generic.type;
     switch (type) {
         case TYPE_AUTH_MSG:
-            return envelope(TYPE_WEB_AUTH_RESPONSE_MSG,
-                            logIn(wire::decode<wire::AuthenticationMessage>(data)));
+            return wire::inEnvelope(logIn(wire::decode<wire::AuthenticationMessage>(data)));
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
             if (!isUtf8(*wish.settings)) return answerTo(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
@@ -72,7 +67,7 @@ Bytes WebService::answer(const Bytes& request) {
             wire::GetAnnouncementsResponseMessage news;
             news.resultCode = ResultCodes::RESULT_SUCCESS;
             news.announcements = content_.news();
-            return envelope(TYPE_GET_ANNOUNCEMENTS_RESPONSE_MSG, news);
+            return wire::inEnvelope(news);
         }
         case TYPE_SET_PUSH_TOKEN_MSG:
         case TYPE_LIKE_US_MSG:

@@ -10,7 +10,6 @@
 #include "server/Server.h"
 
 using namespace wire;
-using enum MessageTypes;
 
 namespace {
 
@@ -43,11 +42,10 @@ public:
 
 void move(Citizen& citizen, int column) {
     citizen.say(
-        TYPE_MOVE_BUILDING_MSG,
         MoveBuildingMessage{.instanceId = 2, .targetPosition = ParcelPosition{12 + column % 3, 12, {}}});
 }
 void awaitAnswer(Citizen& citizen) {
-    citizen.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
+    citizen.hear<MoveBuildingResponseMessage>();
 }
 
 void playersMovingAtOnce(benchmark::State& state) {

@@ -3,16 +3,12 @@
 #include "base/Log.h"
 
 Bytes inEnvelope(const MessageMap& map, wire::MessageView message, const std::string& sender) {
-    const auto type = map.typeOf(message.type);
-    if (!type) {
+    if (!map.mayBeSent(message.type)) {
         log(LoggerContexts::NETWORK, sender + "ERROR : Message Class " + std::string(message.type.name()) +
                                          " is not mapped to any type in " + std::string(map.filledBy) + "!");
-        throw Error("");
+        throw Error(std::string(message.type.name()) + " cannot be sent this way");
     }
-    wire::GenericMessage envelope;
-    envelope.type = *type;
-    envelope.data = wire::encode(message);
-    return wire::encode(envelope);
+    return wire::inEnvelope(message);
 }
 
 std::shared_ptr<void> takeOut(const wire::GenericMessage& envelope, const wire::MessageClass& type) {

@@ -1,32 +1,21 @@
 #pragma once
 
-#include <optional>
-#include <span>
 #include <string_view>
 
 #include "wire/MessageClass.h"
 #include "wire/Messages.h"
 
-struct IncomingRoute {
-    wire::MessageTypes type;
-    const wire::MessageClass* message;
-    bool onlyInCity;  // dropped while anything but the home city is shown
-};
-struct OutgoingRoute {
-    wire::MessageTypes type;
-    const wire::MessageClass* message;
-};
-
-// Which number stands for which message.
+// Which messages travel on a channel. Their numbers belong to the records themselves.
 struct MessageMap {
-    std::span<const IncomingRoute> incoming;
-    std::span<const OutgoingRoute> outgoing;
+    bool isForWeb;
     std::string_view filledBy;  // as the log calls it
 
     // Null for a type that does not come this way.
-    const IncomingRoute* routeFor(wire::MessageTypes type) const;
-    // Nothing for a message that is never sent this way.
-    std::optional<wire::MessageTypes> typeOf(const wire::MessageClass& message) const;
+    const wire::MessageClass* classOf(wire::MessageTypes type) const;
+    bool mayBeSent(const wire::MessageClass& message) const;
 };
-extern const MessageMap serverMessageMap;  // of the game and chat servers
-extern const MessageMap webMessageMap;
+inline constexpr MessageMap serverMessageMap{false, "BootstrapServerMessagingCommand"};  // game and chat
+inline constexpr MessageMap webMessageMap{true, "BootstrapWebMessagingCommand"};
+
+// What only concerns the home city is of no use elsewhere: the next user status brings it again.
+bool isOnlyForHomeCity(wire::MessageTypes type);

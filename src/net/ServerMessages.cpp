@@ -20,13 +20,12 @@ void ServerMessages::sendOn(ServerConnection& connection, wire::MessageView mess
 
 void ServerMessages::receive(std::span<const std::uint8_t> bytes) {
     const auto envelope = wire::decode<wire::GenericMessage>(bytes);
-    const IncomingRoute* route = serverMessageMap.routeFor(*envelope.type);
-    if (!route)
+    const wire::MessageClass* type = serverMessageMap.classOf(*envelope.type);
+    if (!type)
         return log(NETWORK, "Message map does not contain class for message type: " +
                                 std::to_string(static_cast<int>(*envelope.type)));
-    const std::shared_ptr<void> message = takeOut(envelope, *route->message);
-    log(NETWORK, "SERVER-RECV: " + logText({*route->message, message.get()}));
-    if (route->onlyInCity && !showsHomeCity()) return;
-    if (const auto handler = handlers_.find(route->message); handler != handlers_.end())
-        handler->second(message.get());
+    const std::shared_ptr<void> message = takeOut(envelope, *type);
+    log(NETWORK, "SERVER-RECV: " + logText({*type, message.get()}));
+    if (isOnlyForHomeCity(*envelope.type) && !showsHomeCity()) return;
+    if (const auto handler = handlers_.find(type); handler != handlers_.end()) handler->second(message.get());
 }

@@ -27,11 +27,11 @@ void WebApi::receive(const Bytes& body, const wire::MessageClass* expected, cons
     try {
         const auto envelope = wire::decode<wire::GenericMessage>(body);
         if (*envelope.underMaintenance) return alerts->maintenance();
-        if (const IncomingRoute* route = webMessageMap.routeFor(*envelope.type)) {
-            answer = takeOut(envelope, *route->message);
-            log(NETWORK, "WEB-RECV: " + logText({*route->message, answer.get()}));
+        if (const wire::MessageClass* type = webMessageMap.classOf(*envelope.type)) {
+            answer = takeOut(envelope, *type);
+            log(NETWORK, "WEB-RECV: " + logText({*type, answer.get()}));
             // A parse error, for example.
-            if (route->message != expected) answer.reset();
+            if (type != expected) answer.reset();
         }
     } catch (const Error& error) {
         answer.reset();

@@ -14,6 +14,12 @@ concept Record = requires {
     { T::messageClass } -> std::same_as<const MessageClass&>;
 };
 
+// A record that travels by itself, under a number of its own.
+template <class T>
+concept Message = Record<T> && requires {
+    T::messageType;
+};
+
 // Any record, for as long as a call lasts. Records turn into one by themselves.
 struct MessageView {
     const MessageClass& type;
@@ -27,6 +33,8 @@ struct MessageView {
 
 // In Protocol Buffers' wire form. Throws an Error if a required field has no value.
 Bytes encode(MessageView message);
+// The same with its number around it, as messages travel on every channel.
+Bytes inEnvelope(MessageView message);
 
 // Throws an Error if the bytes are no record of this class. Into a record that holds something already: what
 // comes replaces it, lists grow, the rest stays.

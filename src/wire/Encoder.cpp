@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "wire/Codec.h"
+#include "wire/Messages.h"
 #include "wire/WireForm.h"
 
 namespace wire {
@@ -170,6 +171,13 @@ Bytes encode(MessageView message) {
     thread_local Workspace workspace;
     const Place begin = writeRecord(workspace, workspace.end(), message.type, message.record);
     return {begin, workspace.end()};
+}
+
+Bytes inEnvelope(MessageView message) {
+    GenericMessage envelope;
+    envelope.type = message.type.number();
+    envelope.data = encode(message);
+    return encode(envelope);
 }
 
 }  // namespace wire

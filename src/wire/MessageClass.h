@@ -15,6 +15,7 @@
 namespace wire {
 
 class MessageClass;
+enum class MessageTypes : std::int32_t;
 
 enum class Kind : std::uint8_t {
     int32_,
@@ -73,6 +74,8 @@ public:
     std::string_view name() const { return name_; }
     std::string qualifiedName() const { return "varn.protobuf.messages::" + std::string(name_); }
     std::span<const FieldInfo> fields() const { return fields_; }
+    // Under which it travels. 0 for a record that is only a part of others.
+    MessageTypes number() const { return number_; }
 
     // A new record of this class.
     std::shared_ptr<void> make() const { return {make_(), destroy_}; }
@@ -103,6 +106,7 @@ private:
 
     std::string_view name_;
     std::span<const FieldInfo> fields_;
+    MessageTypes number_;
     std::size_t size_;
     std::size_t unknownFieldsOffset_;
     void* (*make_)();
@@ -113,6 +117,8 @@ private:
 
 // All of the schema, in its order.
 std::span<const MessageClass* const> allMessageClasses();
+// Null for a number that no record has.
+const MessageClass* messageClassOf(MessageTypes number);
 
 template <class T>
 inline constexpr std::uint16_t presenceOffsetOf = 0;
@@ -156,6 +162,7 @@ constexpr MessageClass classOf(std::string_view name, std::span<const FieldInfo>
     MessageClass type{};
     type.name_ = name;
     type.fields_ = fields;
+    if constexpr (requires { Record::messageType; }) type.number_ = Record::messageType;
     type.size_ = sizeof(Record);
     type.unknownFieldsOffset_ = offsetof(Record, unknownFields);
     type.make_ = []() -> void* { return new Record; };

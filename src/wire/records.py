@@ -77,6 +77,18 @@ def declaration(field, enums):
     return text + (";" if " = " in text else "{};") + (field.comment and f"  // {field.comment}")
 
 
+def numbers(messages, enums):
+    """By name, for messages that travel by themselves: what stands for their number in MessageTypes."""
+    constants = {value: constant for constant, value in enums["MessageTypes"][1]}
+    found = {}
+    for name, (comment, _) in messages.items():
+        if numbered := re.match(r"type (\d+)", comment):
+            if numbered[1] not in constants:
+                sys.exit(f"varn.proto: MessageTypes does not know {numbered[1]}, the number of {name}")
+            found[name] = "MessageTypes::" + constants[numbered[1]]
+    return found
+
+
 def header(messages, enums):
     out = ["// Made from varn.proto by records.py.", "#pragma once", "",
            "#include <cstdint>", "#include <string>", "#include <vector>", "",
@@ -85,13 +97,16 @@ def header(messages, enums):
     for name, (comment, constants) in enums.items():
         out += ["", *([f"// {comment}"] if comment else []), f"enum class {name} : std::int32_t {{"]
         out += [f"    {constant} = {value}," for constant, value in constants] + ["};"]
+    types = numbers(messages, enums)
     for name in in_order_of_need(messages):
         comment, fields = messages[name]
         out += ["", *([f"// {comment}"] if comment else []), f"struct {name} {{"]
         out += [f"    {declaration(field, enums)}" for field in fields]
         out += ["    UnknownFields unknownFields{};", "",
                 f"    bool operator==(const {name}&) const = default;",
-                "    static const MessageClass messageClass;", "};"]
+                "    static const MessageClass messageClass;"]
+        out += [f"    static constexpr MessageTypes messageType = {types[name]};"] if name in types else []
+        out += ["};"]
     return out + ["", "}  // namespace wire"]
 
 
@@ -113,6 +128,10 @@ def tables(messages, enums):
                     f'offsetof({name}, {f.name}), "{f.name}", "{f.schema_name}", {", ".join(more)}),']
         in_lists = "true" if name in listed else "false"
         out += ["};", f'const MessageClass {name}::messageClass = classOf<{name}, {in_lists}>("{name}", fieldsOf{name});', ""]
+    out += ["const MessageClass* messageClassOf(MessageTypes type) {", "    switch (type) {"]
+    for name, type in numbers(messages, enums).items():
+        out += [f"        case {type}:", f"            return &{name}::messageClass;"]
+    out += ["        default:", "            return nullptr;", "    }", "}", ""]
     out += ["std::span<const MessageClass* const> allMessageClasses() {",
             "    static const MessageClass* const all[] = {"]
     out += [f"        &{name}::messageClass," for name in messages]

@@ -7,7 +7,6 @@
 #include "game/celebration/CelebrationLayer.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/Screens.h"
-#include "net/MessageMap.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
 #include "ui/Interface.h"
@@ -55,12 +54,7 @@ protected:
 
     template <class Message>
     void tell(const Message& message) {
-        const auto route =
-            std::ranges::find(serverMessageMap.incoming, &Message::messageClass, &IncomingRoute::message);
-        wire::GenericMessage envelope;
-        envelope.type = route->type;
-        envelope.data = wire::encode(message);
-        get<GameServerConnection>().deliver(wire::encode(envelope));
+        get<GameServerConnection>().deliver(wire::inEnvelope(message));
     }
     void tellOfWorks(wire::UpgradeEventType what, int instanceId, int typeId, int level) {
         wire::ConstructionEventNotification notice;

@@ -39,9 +39,9 @@ protected:
     const BuildingInfo& tower() { return *firstOf(BuildingTypeInfo::TOWER); }
     // The game gets another answer of this type than the one that was given.
     template <class Message, class Change>
-    void instead(wire::MessageTypes type, Change change) {
+    void instead(Change change) {
         relay.change = [=](wire::GenericMessage& envelope) {
-            if (*envelope.type != type) return;
+            if (*envelope.type != Message::messageType) return;
             auto message = wire::decode<Message>(*envelope.data);
             change(message);
             envelope.data = wire::encode(message);
@@ -148,7 +148,6 @@ TEST_F(BadNetwork, seesABuildingReturnAfterARefusedMove) {
     reachCity();
     pilot->play(3);
     instead<wire::MoveBuildingResponseMessage>(
-        wire::MessageTypes::TYPE_MOVE_BUILDING_RESPONSE_MSG,
         [](auto& answer) { answer.resultCode = wire::ResultCodes::CONST_AREA_ALREADY_OCCUPIED; });
     const Point from = placeOf(tower());
     pilot->tap(from);
@@ -161,9 +160,8 @@ TEST_F(BadNetwork, seesABuildingReturnAfterARefusedMove) {
 }
 
 TEST_F(BadNetwork, explainsACityWithoutHeadquarters) {
-    instead<wire::UserStatusResponseMessage>(wire::MessageTypes::TYPE_STATUS_RESPONSE_MSG, [](auto& answer) {
-        answer.snapshot.edit().constructions.edit().mainBuilding.reset();
-    });
+    instead<wire::UserStatusResponseMessage>(
+        [](auto& answer) { answer.snapshot.edit().constructions.edit().mainBuilding.reset(); });
     pilot->waitFor([&] { return isTold(); });
     pilot->save("no-headquarters");
     EXPECT_FALSE(seesCity());

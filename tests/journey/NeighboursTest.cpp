@@ -6,18 +6,16 @@
 
 // A player at the screen, and a neighbour who plays somewhere else.
 TEST_F(HomeCity, hasNeighboursToTalkTo) {
-    using enum wire::MessageTypes;
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);
 
     const Wait turn = [&] { server->poll(); };
     Citizen bert(logIn(server->webPort(), turn), turn);
-    bert.say(TYPE_CHANGE_NAME_MSG, wire::ChangeNameMessage{.name = "Bert"});
+    bert.say(wire::ChangeNameMessage{.name = "Bert"});
     Caller mouth(server->chatPort(), turn, Caller::Server::chat);
-    mouth.say(TYPE_CHAT_CONNECT_MSG,
-              wire::ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
-    mouth.say(TYPE_CHAT_SEND_MSG, wire::SendChat{.chatMessage = "Is anybody here?"});
-    mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION);
+    mouth.say(wire::ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
+    mouth.say(wire::SendChat{.chatMessage = "Is anybody here?"});
+    mouth.hear<wire::ChatMessageNotification>();
 
     pilot->clock.advance(5 * 60'000);
     pilot->tap("chat");
@@ -27,9 +25,8 @@ TEST_F(HomeCity, hasNeighboursToTalkTo) {
     pilot->tap("Say something nice");
     pilot->type("Yes, next door!");
     pilot->tap("send");
-    EXPECT_EQ(*mouth.hear<wire::ChatMessageNotification>(TYPE_CHAT_NOTIFICATION).chatMessage,
-              "Yes, next door!");
-    mouth.say(TYPE_CHAT_SEND_MSG, wire::SendChat{.chatMessage = "Nice mine you have."});
+    EXPECT_EQ(*mouth.hear<wire::ChatMessageNotification>().chatMessage, "Yes, next door!");
+    mouth.say(wire::SendChat{.chatMessage = "Nice mine you have."});
     pilot->waitFor([&] { return pilot->sees("Nice mine you have."); });
     pilot->play(0.5);
     pilot->save("neighbours");

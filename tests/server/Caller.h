@@ -62,12 +62,6 @@ private:
     bool isOver_ = false;
 };
 
-inline Bytes envelopeOf(wire::MessageTypes type, wire::MessageView message) {
-    wire::GenericMessage envelope;
-    envelope.type = type;
-    envelope.data = wire::encode(message);
-    return wire::encode(envelope);
-}
 inline Bytes framed(const Bytes& envelope) {
     ByteBuffer frame;
     generateVarint(frame, static_cast<std::int32_t>(envelope.size()));
@@ -91,8 +85,8 @@ inline std::optional<wire::GenericMessage> ask(int port, const Wait& wait, const
     return wire::decode<wire::GenericMessage>(std::span(line.heard).subspan(body + 4));
 }
 template <class Answer>
-Answer ask(int port, const Wait& wait, wire::MessageTypes type, wire::MessageView question) {
-    const auto answer = ask(port, wait, envelopeOf(type, question));
+Answer ask(int port, const Wait& wait, wire::MessageView question) {
+    const auto answer = ask(port, wait, wire::inEnvelope(question));
     return answer ? wire::decode<Answer>(*answer->data) : Answer{};
 }
 
@@ -103,16 +97,16 @@ public:
     Caller(int port, Wait wait, Server server = Server::game)
         : line(port, std::move(wait)), isFramed_(server == Server::game) {}
 
-    void say(wire::MessageTypes type, wire::MessageView message) {
-        const Bytes envelope = envelopeOf(type, message);
+    void say(wire::MessageView message) {
+        const Bytes envelope = wire::inEnvelope(message);
         line.say(isFramed_ ? framed(envelope) : envelope);
     }
-    // The next message of this type; those before it are passed over.
-    template <class Message>
-    Message hear(wire::MessageTypes type) {
+    // The next message of this kind; those before it are passed over.
+    template <wire::Message Message>
+    Message hear() {
         while (true) {
             const wire::GenericMessage next = hear();
-            if (*next.type == type) return wire::decode<Message>(*next.data);
+            if (*next.type == Message::messageType) return wire::decode<Message>(*next.data);
         }
     }
     wire::GenericMessage hear() {
@@ -161,8 +155,7 @@ inline Account logIn(int webPort, const Wait& wait, const Account& known = {}) {
         wish.gameId = known.id;
         wish.gameToken = known.token;
     }
-    const auto answer =
-        ask<wire::WebAuthResponseMessage>(webPort, wait, wire::MessageTypes::TYPE_AUTH_MSG, wish);
+    const auto answer = ask<wire::WebAuthResponseMessage>(webPort, wait, wish);
     const wire::ClientConfiguration& config = *answer.config;
     return {*config.user->id, *config.user->gameToken, config.serverPort, *config.chatPort};
 }
@@ -175,9 +168,9 @@ public:
         wish.id = account.id;
         wish.gameToken = account.token;
         wish.deviceType = "test";
-        say(wire::MessageTypes::TYPE_SERVER_AUTH_MSG, wish);
-        say(wire::MessageTypes::TYPE_STATUS_MSG, wire::UserStatusMessage{.id = account.id});
-        city = *hear<wire::UserStatusResponseMessage>(wire::MessageTypes::TYPE_STATUS_RESPONSE_MSG).snapshot;
+        say(wish);
+        say(wire::UserStatusMessage{.id = account.id});
+        city = *hear<wire::UserStatusResponseMessage>().snapshot;
     }
     const std::int64_t id;
     wire::UserSnapshot city;

@@ -8,7 +8,6 @@
 #include "server/Server.h"
 
 using namespace wire;
-using enum MessageTypes;
 
 namespace {
 
@@ -32,9 +31,8 @@ protected:
         static int column = 0;
         column = (column + 1) % 3;
         citizen.say(
-            TYPE_MOVE_BUILDING_MSG,
             MoveBuildingMessage{.instanceId = 2, .targetPosition = ParcelPosition{12 + column, 12, {}}});
-        const auto answer = citizen.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
+        const auto answer = citizen.hear<MoveBuildingResponseMessage>();
         EXPECT_EQ(*answer.resultCode, ResultCodes::RESULT_SUCCESS);
         EXPECT_EQ(answer.finalPosition->x, 12 + column);
     }
@@ -47,11 +45,11 @@ protected:
 class ChatGuest : public Caller {
 public:
     ChatGuest(int port, const Wait& wait, const std::string& id) : Caller(port, wait, Server::chat) {
-        say(TYPE_CHAT_CONNECT_MSG, ConnectChat{.userId = id, .userName = "Somebody else"});
+        say(ConnectChat{.userId = id, .userName = "Somebody else"});
     }
     ChatGuest(int port, const Wait& wait, std::int64_t id) : ChatGuest(port, wait, std::to_string(id)) {}
     std::string hearLine() {
-        const auto said = hear<ChatMessageNotification>(TYPE_CHAT_NOTIFICATION);
+        const auto said = hear<ChatMessageNotification>();
         return *said.userName + ": " + *said.chatMessage;
     }
 };
@@ -60,42 +58,40 @@ public:
 
 TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     Citizen anna = newCitizen(), bert = newCitizen();
-    anna.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = "Anna"});
-    anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG);
-    anna.say(TYPE_CONSTRUCT_BUILDING_MSG, ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
-                                                                   .position = ParcelPosition{12, -12, {}}});
-    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 0);
+    anna.say(ChangeNameMessage{.name = "Anna"});
+    anna.hear<ChangeNameResponseMessage>();
+    anna.say(ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
+                                      .position = ParcelPosition{12, -12, {}}});
+    EXPECT_EQ(*anna.hear<ConstructionEventNotification>().level, 0);
     clock.advance(60'000);
-    EXPECT_EQ(*anna.hear<ConstructionEventNotification>(TYPE_CONSTRUCTION_EVENT_NOTIFICATION).level, 1);
-    bert.say(TYPE_STATUS_MSG, UserStatusMessage{.id = bert.id});
-    const auto city = *bert.hear<UserStatusResponseMessage>(TYPE_STATUS_RESPONSE_MSG).snapshot;
+    EXPECT_EQ(*anna.hear<ConstructionEventNotification>().level, 1);
+    bert.say(UserStatusMessage{.id = bert.id});
+    const auto city = *bert.hear<UserStatusResponseMessage>().snapshot;
     EXPECT_EQ(city.constructions->utilityBuildings.size(), 1u) << "Anna's academy is hers";
 
     const int chat = server.chatPort();
     ChatGuest first(chat, turn, anna.id), second(chat, turn, bert.id);
-    EXPECT_EQ(first.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode,
-              ResultCodes::RESULT_SUCCESS);
-    second.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG);
-    first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "  Hello!  "});
+    EXPECT_EQ(first.hear<ConnectChatResponse>().resultCode, ResultCodes::RESULT_SUCCESS);
+    second.hear<ConnectChatResponse>();
+    first.say(SendChat{.chatMessage = "  Hello!  "});
     EXPECT_EQ(first.hearLine(), "Anna: Hello!");
     EXPECT_EQ(second.hearLine(), "Anna: Hello!");
-    second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Hi"});
+    second.say(SendChat{.chatMessage = "Hi"});
     EXPECT_EQ(first.hearLine(), "Guest: Hi");
 
     for (const std::string& id : {std::string("4711"), std::to_string(anna.id) + "\xFF", std::string()}) {
         ChatGuest nobody(chat, turn, id);
-        EXPECT_EQ(nobody.hear<ConnectChatResponse>(TYPE_CHAT_CONNECT_RESPONSE_MSG).resultCode,
-                  ResultCodes::NO_SUCH_USER);
+        EXPECT_EQ(nobody.hear<ConnectChatResponse>().resultCode, ResultCodes::NO_SUCH_USER);
         EXPECT_TRUE(nobody.line.isCutOff());
     }
 
     // Who shouts does not silence the others, not even if they come in anew for each shout.
     for (int i = 0; i < 500; ++i) {
-        second.say(TYPE_CHAT_CONNECT_MSG, ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
-        second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Me!"});
+        second.say(ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
+        second.say(SendChat{.chatMessage = "Me!"});
     }
-    second.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "\xFF"});
-    first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Bert?"});
+    second.say(SendChat{.chatMessage = "\xFF"});
+    first.say(SendChat{.chatMessage = "Bert?"});
     int shouts = 0;
     while (first.hearLine() != "Anna: Bert?") ++shouts;
     EXPECT_LT(shouts, 10);
@@ -103,7 +99,7 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     // Nobody has to be silent for an hour because the watch was set back by one.
     DrivenClock corrected(clock.now(), clock.wallTime() - 3'600'000);
     useClock(&corrected);
-    first.say(TYPE_CHAT_SEND_MSG, SendChat{.chatMessage = "Still here"});
+    first.say(SendChat{.chatMessage = "Still here"});
     while (first.hearLine() != "Anna: Still here") {
     }
     useClock(&clock);
@@ -120,9 +116,8 @@ TEST_F(Company, doesNotWaitForTheSilent) {
     // Who is refused has time to read the answer.
     Caller thief(other.gamePort(), both);
     const auto start = std::chrono::steady_clock::now();
-    thief.say(TYPE_SERVER_AUTH_MSG, ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's"});
-    EXPECT_EQ(*thief.hear<ServerAuthResponseMessage>(TYPE_SERVER_AUTH_RESPONSE_MSG).resultCode,
-              ResultCodes::INVALID_GAME_TOKEN);
+    thief.say(ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's"});
+    EXPECT_EQ(*thief.hear<ServerAuthResponseMessage>().resultCode, ResultCodes::INVALID_GAME_TOKEN);
     EXPECT_TRUE(thief.line.isCutOff());
     EXPECT_GT(std::chrono::steady_clock::now() - start, hasty.patience / 2);
     expectToPlayOn(anna);
@@ -132,9 +127,8 @@ TEST_F(Company, isNotDisturbedByStrangers) {
     Citizen anna = newCitizen();
     const Account berts = logIn(server.webPort(), turn);
 
-    const Bytes login =
-        framed(envelopeOf(TYPE_SERVER_AUTH_MSG,
-                          ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's", .deviceType = "test"}));
+    const Bytes login = framed(
+        wire::inEnvelope(ServerAuthMessage{.id = anna.id, .gameToken = "not Anna's", .deviceType = "test"}));
     struct Stranger {
         const char* what;
         Bytes bytes;
@@ -149,8 +143,8 @@ TEST_F(Company, isNotDisturbedByStrangers) {
         {"a frame full of nonsense", {0x03, 0x0F, 0xFF, 0xFF}, true},
         {"somebody else's city", login, false},
         {"half a login", Bytes(login.begin(), login.begin() + 10), false},
-        {"a request before the login",
-         framed(envelopeOf(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2})), true},
+        {"a request before the login", framed(wire::inEnvelope(UpgradeBuildingMessage{.instanceId = 2})),
+         true},
     };
     for (const Stranger& stranger : strangers) {
         SCOPED_TRACE(stranger.what);
@@ -169,8 +163,8 @@ TEST_F(Company, isNotDisturbedByStrangers) {
     expectToPlayOn(bert);
 
     // Nonsense from one who is logged in costs only itself.
-    bert.line.say(
-        framed(wire::encode(GenericMessage{.type = TYPE_UPGRADE_BUILDING_MSG, .data = Bytes{0xFF, 0xFF}})));
+    bert.line.say(framed(wire::encode(
+        GenericMessage{.type = UpgradeBuildingMessage::messageType, .data = Bytes{0xFF, 0xFF}})));
     expectToPlayOn(bert);
 }
 
@@ -178,8 +172,8 @@ TEST_F(Company, doesNotKeepEverythingForTheDeaf) {
     Citizen anna = newCitizen(), deaf = newCitizen();
     deaf.line.becomeDeaf();
     // A long answer each time.
-    deaf.say(TYPE_UPDATE_TUTORIAL_PROGRESS_MSG, UpdateTutorialProgressMessage{.content = {Bytes(4'000)}});
-    for (int i = 0; i < 4'000; ++i) deaf.say(TYPE_STATUS_MSG, UserStatusMessage{.id = deaf.id});
+    deaf.say(UpdateTutorialProgressMessage{.content = {Bytes(4'000)}});
+    for (int i = 0; i < 4'000; ++i) deaf.say(UserStatusMessage{.id = deaf.id});
     EXPECT_TRUE(anna.line.listenUntil([&] { return server.playerCount() == 1; }));
     expectToPlayOn(anna);
 }
@@ -198,34 +192,31 @@ TEST_F(Company, isKnownAtTheWebApi) {
     const Account account = logIn(port, turn);
     const auto upload = [&](const std::string& token, const std::string& settings) {
         return ask<SetClientSettingsResponseMessage>(
-                   port, turn, TYPE_SET_CLIENT_SETTINGS_MSG,
+                   port, turn,
                    SetClientSettingsMessage{.gameId = account.id, .gameToken = token, .settings = settings})
             .resultCode;
     };
     EXPECT_EQ(upload(account.token, R"({"music":true})"), ResultCodes::RESULT_SUCCESS);
     EXPECT_EQ(upload("wrong", "{}"), ResultCodes::INVALID_GAME_TOKEN);
     EXPECT_EQ(upload(account.token, "\xFF"), ResultCodes::RESULT_FAIL_PARSE_ERROR);
-    const auto news = ask<GetAnnouncementsResponseMessage>(port, turn, TYPE_GET_ANNOUNCEMENTS_MSG,
-                                                           GetAnnouncementsMessage{.foo = true});
+    const auto news = ask<GetAnnouncementsResponseMessage>(port, turn, GetAnnouncementsMessage{.foo = true});
     EXPECT_TRUE(std::ranges::is_sorted(news.announcements, {}, [](const auto& item) { return *item.id; }));
     EXPECT_FALSE(news.announcements.empty());
 
     AuthenticationMessage again{.gameId = account.id, .gameToken = account.token};
-    const auto first = ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again);
+    const auto first = ask<WebAuthResponseMessage>(port, turn, again);
     EXPECT_EQ(*first.clientSettings, R"({"music":true})");
     again.configVersions = first.config->configFiles;
     again.i18nVersion = *first.config->i18nVersion;
-    const auto second = ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again);
+    const auto second = ask<WebAuthResponseMessage>(port, turn, again);
     for (const ClientConfigFile& file : second.config->configFiles)
         EXPECT_FALSE(file.value) << *file.name << " is known already";
     EXPECT_FALSE(second.config->i18n);
     EXPECT_TRUE(second.config->npcCities) << "comes always";
 
     again.gameToken = "wrong";
-    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode,
-              ResultCodes::INVALID_GAME_TOKEN);
+    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, again).resultCode, ResultCodes::INVALID_GAME_TOKEN);
     again.gameId = 4711;
-    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, TYPE_AUTH_MSG, again).resultCode,
-              ResultCodes::NO_SUCH_USER);
+    EXPECT_EQ(ask<WebAuthResponseMessage>(port, turn, again).resultCode, ResultCodes::NO_SUCH_USER);
     EXPECT_FALSE(ask(port, turn, Bytes{0xFF, 0xFF})) << "nonsense";
 }

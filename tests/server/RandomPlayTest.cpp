@@ -198,7 +198,7 @@ public:
         return *std::next(std::begin(list), upTo(static_cast<int>(std::size(list)) - 1));
     }
 
-    std::pair<MessageTypes, Bytes> next(PlayerState my) {
+    Notice next(PlayerState my) {
         int building = upTo(static_cast<int>(my.buildings.size()) + 2);
         int troop = 101 + upTo(6), spell = 201 + upTo(6);
         auto statType = upTo(3), owner = upTo(320), stat = upTo(9);
@@ -222,58 +222,56 @@ public:
         if (upTo(9) > 0) achievement = oneOf(my.achievements).second.id;
 
         // Many hold nothing but an id.
-        const std::pair<int, int> about[] = {{20, building}, {22, building}, {24, building},   {63, building},
-                                             {65, building}, {32, spell},    {67, spell},      {34, troop},
-                                             {69, troop},    {40, upTo(8)},  {85, achievement}};
+        const Notice about[] = {
+            Notice(CancelConstructionMessage{building}),     Notice(HarvestResourcesMessage{building}),
+            Notice(FinishConstructionMessage{building}),     Notice(CancelChangeTowerClassMessage{building}),
+            Notice(FinishChangeTowerClassMessage{building}), Notice(FinishSpellUpgradeMessage{spell}),
+            Notice(CancelSpellUpgradeMessage{spell}),        Notice(FinishTroopTrainingMessage{troop}),
+            Notice(CancelTroopTrainingMessage{troop}),       Notice(ActivateHeroMessage{upTo(8)}),
+            Notice(ClaimAchievementMessage{achievement})};
         const ParcelPosition place{upTo(40) - 20, upTo(40) - 20, {}};
-        const auto request = [](int type, MessageView message) {
-            return std::pair(static_cast<MessageTypes>(type), encode(message));
-        };
         switch (upTo(16)) {
             case 0:
             case 1:
-                return request(14, ConstructBuildingMessage{.typeId = upTo(13),
-                                                            .position = place,
-                                                            .topOffResources = maybe(),
-                                                            .finishOngoingJob = maybe()});
+                return Notice(ConstructBuildingMessage{.typeId = upTo(13),
+                                                       .position = place,
+                                                       .topOffResources = maybe(),
+                                                       .finishOngoingJob = maybe()});
             case 2:
             case 3:
-                return request(
-                    16, UpgradeBuildingMessage{
-                            .instanceId = building, .topOffResources = maybe(), .finishOngoingJob = maybe()});
+                return Notice(UpgradeBuildingMessage{
+                    .instanceId = building, .topOffResources = maybe(), .finishOngoingJob = maybe()});
             case 4:
-                return request(18, MoveBuildingMessage{.instanceId = building, .targetPosition = place});
+                return Notice(MoveBuildingMessage{.instanceId = building, .targetPosition = place});
             case 5:
-                return request(26, UpgradeSpellMessage{.spellId = spell, .topOffResources = maybe()});
+                return Notice(UpgradeSpellMessage{.spellId = spell, .topOffResources = maybe()});
             case 6:
-                return request(28, TrainTroopMessage{.troopId = troop, .topOffResources = maybe()});
+                return Notice(TrainTroopMessage{.troopId = troop, .topOffResources = maybe()});
             case 7:
-                return request(38, UnlockHeroMessage{.heroId = upTo(8), .isHiring = maybe()});
+                return Notice(UnlockHeroMessage{.heroId = upTo(8), .isHiring = maybe()});
             case 8: {
                 const auto type = static_cast<HeroSlotType>(upTo(3));
                 const int id = type == HeroSlotType::SPELL ? spell : troop;
-                return request(44, ChangeHeroSlotMessage{HeroSlot{upTo(4) - 1, type, id, {}}, {}});
+                return Notice(ChangeHeroSlotMessage{HeroSlot{upTo(4) - 1, type, id, {}}, {}});
             }
             case 9:
-                return request(
-                    52, ChangeTowerClassMessage{
-                            .instanceId = building, .towerClassId = upTo(7), .topOffResources = maybe()});
+                return Notice(ChangeTowerClassMessage{
+                    .instanceId = building, .towerClassId = upTo(7), .topOffResources = maybe()});
             case 10:
             case 11: {
-                // To be begun, finished or cancelled.
-                const int types[] = {75, 75, 77, 79};
-                return request(types[upTo(3)], UpgradeStatMessage{.statType = static_cast<StatType>(statType),
-                                                                  .unitId = owner,
-                                                                  .statId = stat,
-                                                                  .topOffResources = maybe(),
-                                                                  .finishOngoingJob = maybe()});
+                const auto type = static_cast<StatType>(statType);
+                if (upTo(4) == 0) return Notice(FinishStatUpgradeMessage{type, owner, stat});
+                if (upTo(3) == 0) return Notice(CancelStatUpgradeMessage{type, owner, stat});
+                return Notice(UpgradeStatMessage{.statType = type,
+                                                 .unitId = owner,
+                                                 .statId = stat,
+                                                 .topOffResources = maybe(),
+                                                 .finishOngoingJob = maybe()});
             }
             case 12:
-                return request(42, RestoreRestMessage{});
-            default: {
-                const auto& [type, id] = oneOf(about);
-                return request(type, FinishConstructionMessage{.instanceId = id});
-            }
+                return Notice(RestoreRestMessage{});
+            default:
+                return oneOf(about);
         }
     }
 
@@ -333,7 +331,7 @@ void play(unsigned seed) {
     Knowledge known(visit.city);
     const auto listen = [&] {
         for (const Notice& heard : std::exchange(visit.client.heard, {})) known.hear(heard);
-        visit.say(TYPE_STATUS_MSG, UserStatusMessage{.id = visit.id});
+        visit.say(UserStatusMessage{.id = visit.id});
         const Bytes seen = std::exchange(visit.client.heard, {}).back().data;
         EXPECT_EQ(known.facts, Knowledge(*decode<UserStatusResponseMessage>(seen).snapshot).facts)
             << "what was told is not what is";
@@ -344,9 +342,9 @@ void play(unsigned seed) {
             visit.passTime();
             listen();
         }
-        const auto [type, data] = whims.next(visit.state());
-        SCOPED_TRACE("request " + std::to_string(i) + ", type " + std::to_string(static_cast<int>(type)));
-        visit.say(type, data);
+        const Notice wish = whims.next(visit.state());
+        SCOPED_TRACE("request " + std::to_string(i) + ", " + std::string(messageClassOf(wish.type)->name()));
+        visit.say(wish.type, wish.data);
         listen();
         expectSound(visit.state());
 

@@ -7,7 +7,6 @@
 
 using testing::ElementsAreArray;
 using wire::MessageTypes;
-using enum wire::MessageTypes;
 using enum wire::ResultCodes;
 
 namespace {
@@ -43,6 +42,30 @@ Job job(Work kind, int subject, int target, int statType = 0) {
              .price = 100}};
 }
 
+// What the client hears.
+using enum MessageTypes;
+constexpr MessageTypes ANSWER{},
+    GOLD = TYPE_RESOURCE_AMOUNTS_CHANGED_EVENT_NOTIFICATION,
+    GEMS = TYPE_HARD_CURRENCY_CHANGED_EVENT_NOTIFICATION, XP = TYPE_XP_AMOUNT_CHANGED_EVENT_NOTIFICATION,
+    ACHIEVEMENT = TYPE_ACHIEVEMENT_PROGRESS_UPDATED_EVENT_NOTIFICATION,
+    HARVEST = TYPE_RESOURCES_HARVESTED_EVENT_NOTIFICATION, BUILDING = TYPE_CONSTRUCTION_EVENT_NOTIFICATION,
+    TOWER_CLASS_STARTED = TYPE_TOWER_CLASS_CHANGE_STARTED_EVENT_NOTIFICATION,
+    TOWER_CLASS_CANCELLED = TYPE_TOWER_CLASS_CHANGE_CANCELED_EVENT_NOTIFICATION,
+    TOWER_CLASS = TYPE_TOWER_CLASS_CHANGED_EVENT_NOTIFICATION, TROOP = TYPE_TROOP_TRAINING_EVENT_NOTIFICATION,
+    SPELL = TYPE_SPELL_UPGRADE_EVENT_NOTIFICATION, STAT = TYPE_STAT_UPGRADE_EVENT_NOTIFICATION,
+    HERO = TYPE_HERO_ACTIVATED_EVENT_NOTIFICATION,
+    SLOTS = TYPE_HERO_SLOTS_OF_ACTIVE_HERO_CHANGED_EVENT_NOTIFICATION;
+
+// Most requests hold little more than a number.
+template <class Request>
+Notice about(int id) {
+    return Notice(Request{id});
+}
+template <class Request>
+Notice ofRanger() {
+    return Notice(Request{wire::StatType::TROOP_STAT, ranger, damage, {}});
+}
+
 }  // namespace
 
 TEST(Requests, areAnsweredByTheRules) {
@@ -70,128 +93,207 @@ TEST(Requests, areAnsweredByTheRules) {
     const Given drilling = job(Work::stat, ranger, damage, StatOwnerType::TROOP);
     const Given learning = job(Work::stat, seeker, damage, StatOwnerType::HERO);
 
-    // Most requests hold nothing but a number.
-    const auto about = [](int id) { return encode(FinishConstructionMessage{.instanceId = id}); };
     const auto build = [](int type, int x, int y, bool finishOngoing = false) {
-        return encode(ConstructBuildingMessage{
+        return Notice(ConstructBuildingMessage{
             .typeId = type, .position = ParcelPosition{x, y, {}}, .finishOngoingJob = finishOngoing});
     };
     const auto move = [](int id, int x, int y) {
-        return encode(MoveBuildingMessage{.instanceId = id, .targetPosition = ParcelPosition{x, y, {}}});
+        return Notice(MoveBuildingMessage{.instanceId = id, .targetPosition = ParcelPosition{x, y, {}}});
     };
     const auto towerClass = [](int id) {
-        return encode(ChangeTowerClassMessage{.instanceId = tower, .towerClassId = id});
+        return Notice(ChangeTowerClassMessage{.instanceId = tower, .towerClassId = id});
     };
     const auto stat = [](StatType type, int owner, bool finishOngoing = false) {
-        return encode(UpgradeStatMessage{
+        return Notice(UpgradeStatMessage{
             .statType = type, .unitId = owner, .statId = damage, .finishOngoingJob = finishOngoing});
     };
     const auto rangerInSlot = [](int index) {
-        return encode(ChangeHeroSlotMessage{HeroSlot{index, HeroSlotType::TROOP, ranger, {}}, {}});
+        return Notice(ChangeHeroSlotMessage{HeroSlot{index, HeroSlotType::TROOP, ranger, {}}, {}});
     };
     const auto tutorial = [](std::size_t bytes) {
-        return encode(UpdateTutorialProgressMessage{.content = {Bytes(bytes, 0xFF)}});
+        return Notice(UpdateTutorialProgressMessage{.content = {Bytes(bytes, 0xFF)}});
     };
-    const auto name = [](const char* text) { return encode(ChangeNameMessage{.name = text}); };
-    const Bytes newMine = build(BuildingTypeInfo::RESOURCE_PRODUCER, 12, 12),
-                mineNow = build(1, 12, 12, true);
-    const Bytes rangerStat = stat(StatType::TROOP_STAT, ranger),
-                rangerStatNow = stat(StatType::TROOP_STAT, ranger, true),
-                abilityStat = stat(StatType::ABILITY_STAT, 301);
+    const auto name = [](const char* text) { return Notice(ChangeNameMessage{.name = text}); };
+    const Notice newMine = build(BuildingTypeInfo::RESOURCE_PRODUCER, 12, 12),
+                 mineNow = build(1, 12, 12, true);
+    const Notice rangerStat = stat(StatType::TROOP_STAT, ranger),
+                 rangerStatNow = stat(StatType::TROOP_STAT, ranger, true),
+                 abilityStat = stat(StatType::ABILITY_STAT, 301);
     constexpr ResultCodes notYet = CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
 
     const struct Case {
-        int request;
         const char* what;
         Given given;
-        Bytes data;
+        Notice wish;
         ResultCodes code;
-        std::vector<int> heard;
+        std::vector<MessageTypes> heard;
     } cases[] = {
-        {14, "a new mine", asItIs, newMine, RESULT_SUCCESS, {15, 505, 500}},
-        {14, "without gold", poor, newMine, INSUFFICIENT_RESOURCES, {15}},
-        {14, "without a free builder", upgrading, newMine, CONST_ONGOING_JOB_EXISTS, {15}},
-        {14, "gems free him", upgrading, mineNow, RESULT_SUCCESS, {500, 506, 519, 15, 505, 501, 500}},
-        {14, "on the headquarters", asItIs, build(1, 0, 0), CONST_AREA_ALREADY_OCCUPIED, {15}},
-        {14, "a second headquarters", asItIs, build(0, 12, 12), CONST_NO_SUCH_BUILDING, {15}},
-        {16, "an upgrade", asItIs, about(headquarters), RESULT_SUCCESS, {17, 505, 500}},
-        {16, "the player is too young", young, about(headquarters), notYet, {17}},
-        {16, "of nothing", asItIs, about(99), CONST_NO_SUCH_BUILDING, {17}},
-        {24, "finished now", upgrading, about(tower), RESULT_SUCCESS, {25, 501, 500, 506, 519}},
-        {24, "a trap brings no experience", trapping, about(9), RESULT_SUCCESS, {25, 501, 500, 519}},
-        {24, "nothing to finish", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {25}},
-        {20, "cancelled", upgrading, about(tower), RESULT_SUCCESS, {21, 505}},
-        {20, "nothing to cancel", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {21}},
-        {18, "moved", asItIs, move(mine, 12, 12), RESULT_SUCCESS, {19}},
-        {18, "over the edge", asItIs, move(mine, 17, 12), CONST_AREA_NOT_WITHIN_CITY, {19}},
-        {18, "out of this world", asItIs, move(mine, INT_MAX, 0), CONST_AREA_NOT_WITHIN_CITY, {19}},
-        {22, "harvested", poor, about(mine), RESULT_SUCCESS, {23, 504, 505, 519}},
-        {22, "no room for more gold", rich, about(mine), CONST_RESOURCE_CAPACITY_NOT_ENOUGH, {23}},
+        {"a new mine", asItIs, newMine, RESULT_SUCCESS, {ANSWER, GOLD, BUILDING}},
+        {"without gold", poor, newMine, INSUFFICIENT_RESOURCES, {ANSWER}},
+        {"without a free builder", upgrading, newMine, CONST_ONGOING_JOB_EXISTS, {ANSWER}},
+        {"gems free him",
+         upgrading,
+         mineNow,
+         RESULT_SUCCESS,
+         {BUILDING, XP, ACHIEVEMENT, ANSWER, GOLD, GEMS, BUILDING}},
+        {"on the headquarters", asItIs, build(1, 0, 0), CONST_AREA_ALREADY_OCCUPIED, {ANSWER}},
+        {"a second headquarters", asItIs, build(0, 12, 12), CONST_NO_SUCH_BUILDING, {ANSWER}},
+        {"an upgrade",
+         asItIs,
+         about<UpgradeBuildingMessage>(headquarters),
+         RESULT_SUCCESS,
+         {ANSWER, GOLD, BUILDING}},
+        {"the player is too young", young, about<UpgradeBuildingMessage>(headquarters), notYet, {ANSWER}},
+        {"of nothing", asItIs, about<UpgradeBuildingMessage>(99), CONST_NO_SUCH_BUILDING, {ANSWER}},
+        {"finished now",
+         upgrading,
+         about<FinishConstructionMessage>(tower),
+         RESULT_SUCCESS,
+         {ANSWER, GEMS, BUILDING, XP, ACHIEVEMENT}},
+        {"a trap brings no experience",
+         trapping,
+         about<FinishConstructionMessage>(9),
+         RESULT_SUCCESS,
+         {ANSWER, GEMS, BUILDING, ACHIEVEMENT}},
+        {"nothing to finish",
+         asItIs,
+         about<FinishConstructionMessage>(tower),
+         CONST_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
+        {"cancelled", upgrading, about<CancelConstructionMessage>(tower), RESULT_SUCCESS, {ANSWER, GOLD}},
+        {"nothing to cancel",
+         asItIs,
+         about<CancelConstructionMessage>(tower),
+         CONST_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
+        {"moved", asItIs, move(mine, 12, 12), RESULT_SUCCESS, {ANSWER}},
+        {"over the edge", asItIs, move(mine, 17, 12), CONST_AREA_NOT_WITHIN_CITY, {ANSWER}},
+        {"out of this world", asItIs, move(mine, INT_MAX, 0), CONST_AREA_NOT_WITHIN_CITY, {ANSWER}},
+        {"harvested",
+         poor,
+         about<HarvestResourcesMessage>(mine),
+         RESULT_SUCCESS,
+         {ANSWER, HARVEST, GOLD, ACHIEVEMENT}},
+        {"no room for more gold",
+         rich,
+         about<HarvestResourcesMessage>(mine),
+         CONST_RESOURCE_CAPACITY_NOT_ENOUGH,
+         {ANSWER}},
 
-        {52, "another tower class", asItIs, towerClass(2), RESULT_SUCCESS, {53, 505, 516}},
-        {52, "too much for the workshop", asItIs, towerClass(6), notYet, {53}},
-        {52, "of a tower that is not built yet", founding, towerClass(2), CONST_ONGOING_JOB_EXISTS, {53}},
-        {65, "finished: only notices tell", changing, about(tower), RESULT_SUCCESS, {501, 515, 519}},
-        {63, "cancelled: only notices tell", changing, about(tower), RESULT_SUCCESS, {505, 517}},
-        {63, "nothing to cancel: silence", asItIs, about(tower), CONST_JOB_DOES_NOT_EXIST, {}},
+        {"another tower class", asItIs, towerClass(2), RESULT_SUCCESS, {ANSWER, GOLD, TOWER_CLASS_STARTED}},
+        {"too much for the workshop", asItIs, towerClass(6), notYet, {ANSWER}},
+        {"of a tower that is not built yet", founding, towerClass(2), CONST_ONGOING_JOB_EXISTS, {ANSWER}},
+        {"finished: only notices tell",
+         changing,
+         about<FinishChangeTowerClassMessage>(tower),
+         RESULT_SUCCESS,
+         {GEMS, TOWER_CLASS, ACHIEVEMENT}},
+        {"cancelled: only notices tell",
+         changing,
+         about<CancelChangeTowerClassMessage>(tower),
+         RESULT_SUCCESS,
+         {GOLD, TOWER_CLASS_CANCELLED}},
+        {"nothing to cancel: silence",
+         asItIs,
+         about<CancelChangeTowerClassMessage>(tower),
+         CONST_JOB_DOES_NOT_EXIST,
+         {}},
 
-        {75, "a better troop", asItIs, rangerStat, RESULT_SUCCESS, {76, 505, 523}},
-        {75, "the hero has the hall", learning, abilityStat, STAT_ONGOING_JOB_EXISTS, {76}},
-        {75, "what is being learned already", drilling, rangerStatNow, STAT_ONGOING_JOB_EXISTS, {76}},
-        {75,
-         "who is only hired learns nothing",
+        {"a better troop", asItIs, rangerStat, RESULT_SUCCESS, {ANSWER, GOLD, STAT}},
+        {"the hero has the hall", learning, abilityStat, STAT_ONGOING_JOB_EXISTS, {ANSWER}},
+        {"what is being learned already", drilling, rangerStatNow, STAT_ONGOING_JOB_EXISTS, {ANSWER}},
+        {"who is only hired learns nothing",
          hired,
          stat(StatType::HERO_STAT, ketheran),
          HERO_NOT_UNLOCKED,
-         {76}},
-        {77, "finished", drilling, rangerStat, RESULT_SUCCESS, {78, 501, 523, 519}},
-        {77, "nothing to finish", asItIs, rangerStat, STAT_UPG_JOB_DOES_NOT_EXIST, {78}},
-        {79, "cancelled", drilling, rangerStat, RESULT_SUCCESS, {80, 505}},
-        {79, "nothing to cancel", asItIs, rangerStat, STAT_UPG_JOB_DOES_NOT_EXIST, {80}},
-        {28, "a troop trains", asItIs, about(ranger), RESULT_SUCCESS, {29, 505, 503}},
-        {28, "one that is still to come", asItIs, about(106), TROOP_NOT_UNLOCKED, {29}},
-        {34, "finished", training, about(ranger), RESULT_SUCCESS, {35, 501, 503}},
-        {34, "nothing to finish", asItIs, about(ranger), TROOP_TRN_JOB_DOES_NOT_EXIST, {35}},
-        {69, "cancelled", training, about(ranger), RESULT_SUCCESS, {70, 505}},
-        {69, "nothing to cancel", asItIs, about(ranger), TROOP_TRN_JOB_DOES_NOT_EXIST, {70}},
-        {26, "a better spell", asItIs, about(heal), RESULT_SUCCESS, {27, 505, 502}},
-        {26, "one that is still to come", asItIs, about(202), SPELL_NOT_UNLOCKED, {27}},
-        {32, "finished", studying, about(heal), RESULT_SUCCESS, {33, 501, 502}},
-        {32, "nothing to finish", asItIs, about(heal), SPELL_UPG_JOB_DOES_NOT_EXIST, {33}},
-        {67, "cancelled", studying, about(heal), RESULT_SUCCESS, {68, 505}},
-        {67, "nothing to cancel", asItIs, about(heal), SPELL_UPG_JOB_DOES_NOT_EXIST, {68}},
+         {ANSWER}},
+        {"finished",
+         drilling,
+         ofRanger<FinishStatUpgradeMessage>(),
+         RESULT_SUCCESS,
+         {ANSWER, GEMS, STAT, ACHIEVEMENT}},
+        {"nothing to finish",
+         asItIs,
+         ofRanger<FinishStatUpgradeMessage>(),
+         STAT_UPG_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
+        {"cancelled", drilling, ofRanger<CancelStatUpgradeMessage>(), RESULT_SUCCESS, {ANSWER, GOLD}},
+        {"nothing to cancel",
+         asItIs,
+         ofRanger<CancelStatUpgradeMessage>(),
+         STAT_UPG_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
+        {"a troop trains", asItIs, about<TrainTroopMessage>(ranger), RESULT_SUCCESS, {ANSWER, GOLD, TROOP}},
+        {"one that is still to come", asItIs, about<TrainTroopMessage>(106), TROOP_NOT_UNLOCKED, {ANSWER}},
+        {"finished",
+         training,
+         about<FinishTroopTrainingMessage>(ranger),
+         RESULT_SUCCESS,
+         {ANSWER, GEMS, TROOP}},
+        {"nothing to finish",
+         asItIs,
+         about<FinishTroopTrainingMessage>(ranger),
+         TROOP_TRN_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
+        {"cancelled", training, about<CancelTroopTrainingMessage>(ranger), RESULT_SUCCESS, {ANSWER, GOLD}},
+        {"nothing to cancel",
+         asItIs,
+         about<CancelTroopTrainingMessage>(ranger),
+         TROOP_TRN_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
+        {"a better spell", asItIs, about<UpgradeSpellMessage>(heal), RESULT_SUCCESS, {ANSWER, GOLD, SPELL}},
+        {"one that is still to come", asItIs, about<UpgradeSpellMessage>(202), SPELL_NOT_UNLOCKED, {ANSWER}},
+        {"finished", studying, about<FinishSpellUpgradeMessage>(heal), RESULT_SUCCESS, {ANSWER, GEMS, SPELL}},
+        {"nothing to finish",
+         asItIs,
+         about<FinishSpellUpgradeMessage>(heal),
+         SPELL_UPG_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
+        {"cancelled", studying, about<CancelSpellUpgradeMessage>(heal), RESULT_SUCCESS, {ANSWER, GOLD}},
+        {"nothing to cancel",
+         asItIs,
+         about<CancelSpellUpgradeMessage>(heal),
+         SPELL_UPG_JOB_DOES_NOT_EXIST,
+         {ANSWER}},
 
-        {38, "a hero is won", asItIs, about(ketheran), RESULT_SUCCESS, {501, 39}},
-        {38, "the hall is too small", smallHall, about(ketheran), notYet, {39}},
-        {38, "who is here already", asItIs, about(seeker), HERO_ALREADY_UNLOCKED, {39}},
-        {40, "another one leads", served, about(ketheran), RESULT_SUCCESS, {41, 526}},
-        {40, "who serves somebody else", asItIs, about(ketheran), HERO_NOT_UNLOCKED, {41}},
-        {44, "a slot is filled", asItIs, rangerInSlot(1), RESULT_SUCCESS, {45, 521}},
-        {44, "that is not there", asItIs, rangerInSlot(3), HERO_SLOT_INDEX_OVERFLOW, {45}},
-        {42, "rested at once", asItIs, {}, RESULT_SUCCESS, {501, 43}},
-        {42, "not without gems", poor, {}, INSUFFICIENT_GEMS, {43}},
+        {"a hero is won", asItIs, about<UnlockHeroMessage>(ketheran), RESULT_SUCCESS, {GEMS, ANSWER}},
+        {"the hall is too small", smallHall, about<UnlockHeroMessage>(ketheran), notYet, {ANSWER}},
+        {"who is here already", asItIs, about<UnlockHeroMessage>(seeker), HERO_ALREADY_UNLOCKED, {ANSWER}},
+        {"another one leads", served, about<ActivateHeroMessage>(ketheran), RESULT_SUCCESS, {ANSWER, HERO}},
+        {"who serves somebody else",
+         asItIs,
+         about<ActivateHeroMessage>(ketheran),
+         HERO_NOT_UNLOCKED,
+         {ANSWER}},
+        {"a slot is filled", asItIs, rangerInSlot(1), RESULT_SUCCESS, {ANSWER, SLOTS}},
+        {"that is not there", asItIs, rangerInSlot(3), HERO_SLOT_INDEX_OVERFLOW, {ANSWER}},
+        {"rested at once", asItIs, Notice(RestoreRestMessage{}), RESULT_SUCCESS, {GEMS, ANSWER}},
+        {"not without gems", poor, Notice(RestoreRestMessage{}), INSUFFICIENT_GEMS, {ANSWER}},
 
-        {73, "a name", asItIs, name("Anna"), RESULT_SUCCESS, {74}},
-        {73, "nothing but a space", asItIs, name(" "), NAME_LENGTH_NOT_OKAY, {74}},
-        {73, "no letters at all", asItIs, name("\xC3 \xFF\xFE!"), NAME_INVOLVES_EMOJI, {74}},
-        {81, "the tutorial goes on", asItIs, tutorial(300), RESULT_SUCCESS, {82}},
-        {81, "a flood of it", asItIs, tutorial(300'000), RESULT_FAIL_GENERIC, {82}},
-        {85, "a reward", busy, about(1), RESULT_SUCCESS, {86, 501, 519}},
-        {85, "not earned yet", asItIs, about(1), ACH_PROGRESS_NOT_COMPLETE, {86}},
+        {"a name", asItIs, name("Anna"), RESULT_SUCCESS, {ANSWER}},
+        {"nothing but a space", asItIs, name(" "), NAME_LENGTH_NOT_OKAY, {ANSWER}},
+        {"no letters at all", asItIs, name("\xC3 \xFF\xFE!"), NAME_INVOLVES_EMOJI, {ANSWER}},
+        {"the tutorial goes on", asItIs, tutorial(300), RESULT_SUCCESS, {ANSWER}},
+        {"a flood of it", asItIs, tutorial(300'000), RESULT_FAIL_GENERIC, {ANSWER}},
+        {"a reward", busy, about<ClaimAchievementMessage>(1), RESULT_SUCCESS, {ANSWER, GEMS, ACHIEVEMENT}},
+        {"not earned yet", asItIs, about<ClaimAchievementMessage>(1), ACH_PROGRESS_NOT_COMPLETE, {ANSWER}},
     };
     for (const Case& c : cases) {
-        SCOPED_TRACE(std::to_string(c.request) + ", " + c.what);
+        SCOPED_TRACE(std::string(messageClassOf(c.wish.type)->name()) + ", " + c.what);
         Visit visit([&](PlayerState& my) {
             grownUp(my);
             c.given(my);
         });
         const Json before = visit.stored();
-        visit.say(static_cast<MessageTypes>(c.request), c.data);
+        visit.say(c.wish.type, c.wish.data);
 
-        EXPECT_THAT(visit.heardTypes(), ElementsAreArray(c.heard));
-        // The numbers of notices begin with 500. The code is the first field of every answer.
+        // An answer has the number after its request's, and begins with the code.
+        const auto answer = static_cast<MessageTypes>(static_cast<int>(c.wish.type) + 1);
+        std::vector<MessageTypes> expected = c.heard;
+        std::ranges::replace(expected, ANSWER, answer);
+        EXPECT_THAT(visit.heardTypes(), ElementsAreArray(expected));
         for (const Notice& heard : visit.client.heard) {
-            if (static_cast<int>(heard.type) >= 500) continue;
+            if (heard.type != answer) continue;
             EXPECT_EQ(*decode<FinishConstructionResponseMessage>(heard.data).resultCode, c.code);
         }
         EXPECT_EQ(visit.stored() == before, c.code != RESULT_SUCCESS)
@@ -202,25 +304,24 @@ TEST(Requests, areAnsweredByTheRules) {
 // A building is said to have its old level until it is finished; all else the one that is being reached.
 TEST(Notices, tellTheLevel) {
     Visit visit(grownUp);
-    const auto expectLevels = [&]<class Message>(Message, MessageTypes type, std::vector<int> expected) {
+    const auto expectLevels = [&]<class Message>(Message, std::vector<int> expected) {
         std::vector<int> levels;
         for (const Notice& heard : visit.client.heard)
-            if (heard.type == type) levels.push_back(*wire::decode<Message>(heard.data).level);
-        EXPECT_EQ(levels, expected) << "type " << static_cast<int>(type);
+            if (heard.type == Message::messageType)
+                levels.push_back(*wire::decode<Message>(heard.data).level);
+        EXPECT_EQ(levels, expected) << Message::messageClass.name();
     };
-    visit.say(TYPE_UPGRADE_BUILDING_MSG, wire::UpgradeBuildingMessage{.instanceId = headquarters});
-    visit.say(TYPE_TRAIN_TROOP_MSG, wire::TrainTroopMessage{.troopId = ranger, .topOffResources = true});
-    visit.say(TYPE_UPGRADE_SPELL_MSG, wire::UpgradeSpellMessage{.spellId = heal, .topOffResources = true});
-    visit.say(TYPE_UPGRADE_STAT_MSG, wire::UpgradeStatMessage{.statType = wire::StatType::TROOP_STAT,
-                                                              .unitId = ranger,
-                                                              .statId = damage,
-                                                              .topOffResources = true});
+    visit.say(wire::UpgradeBuildingMessage{.instanceId = headquarters});
+    visit.say(wire::TrainTroopMessage{.troopId = ranger, .topOffResources = true});
+    visit.say(wire::UpgradeSpellMessage{.spellId = heal, .topOffResources = true});
+    visit.say(wire::UpgradeStatMessage{
+        .statType = wire::StatType::TROOP_STAT, .unitId = ranger, .statId = damage, .topOffResources = true});
     visit.clock.advance(24 * 3'600'000);
     visit.passTime();
-    expectLevels(wire::ConstructionEventNotification{}, TYPE_CONSTRUCTION_EVENT_NOTIFICATION, {3, 4});
-    expectLevels(wire::TroopTrainingEventNotification{}, TYPE_TROOP_TRAINING_EVENT_NOTIFICATION, {4, 4});
-    expectLevels(wire::SpellUpgradeEventNotification{}, TYPE_SPELL_UPGRADE_EVENT_NOTIFICATION, {4, 4});
-    expectLevels(wire::StatUpgradeEventNotification{}, TYPE_STAT_UPGRADE_EVENT_NOTIFICATION, {2, 2});
+    expectLevels(wire::ConstructionEventNotification{}, {3, 4});
+    expectLevels(wire::TroopTrainingEventNotification{}, {4, 4});
+    expectLevels(wire::SpellUpgradeEventNotification{}, {4, 4});
+    expectLevels(wire::StatUpgradeEventNotification{}, {2, 2});
 }
 
 TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
@@ -235,10 +336,10 @@ TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
     visit.clock.advance(1'000);
     visit.passTime();
     // The building before the experience that rises from it.
-    EXPECT_THAT(visit.heardTypes(), ElementsAreArray({500, 506, 519, 515, 519}));
+    EXPECT_THAT(visit.heardTypes(), ElementsAreArray({BUILDING, XP, ACHIEVEMENT, TOWER_CLASS, ACHIEVEMENT}));
     EXPECT_EQ(visit.state().buildings[mine - 1].level, 4);
 
-    visit.say(TYPE_UPGRADE_BUILDING_MSG, wire::UpgradeBuildingMessage{.instanceId = headquarters});
+    visit.say(wire::UpgradeBuildingMessage{.instanceId = headquarters});
     visit.game.left(visit.client);
     visit.clock.advance(24 * 3'600'000);
     visit.arrive();
@@ -280,7 +381,7 @@ TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
             other.fame = i < c.rank ? 1000 + i : 1000;  // of two with the same fame, who came first leads
             visit.accounts.savePlayers(std::array{const_cast<const PlayerState*>(&other)});
         }
-        visit.say(TYPE_GET_SCOREBOARD_MSG, wire::GetScoreboardMessage{});
+        visit.say(wire::GetScoreboardMessage{});
         const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
         EXPECT_EQ(*answer.userRanking, c.rank);
         EXPECT_EQ(*answer.general->firstRankInPage, 1);

@@ -15,7 +15,6 @@
 #include "server/Folder.h"
 
 using namespace wire;
-using enum MessageTypes;
 namespace fs = std::filesystem;
 
 namespace {
@@ -113,17 +112,12 @@ TEST(ServerProgram, losesNothingThatWasConfirmedWhenItIsKilled) {
         Program server(folder.path);
         Citizen anna(annas = logIn(server.port, awhile), awhile),
             bert(berts = logIn(server.port, awhile), awhile);
-        anna.say(TYPE_UPGRADE_BUILDING_MSG, UpgradeBuildingMessage{.instanceId = 2});
-        goldLeft = *anna.hear<ResourceAmountsChangedEventNotification>(
-                            TYPE_RESOURCE_AMOUNTS_CHANGED_EVENT_NOTIFICATION)
-                        .resources->resources[0]
-                        .amount;
+        anna.say(UpgradeBuildingMessage{.instanceId = 2});
+        goldLeft = *anna.hear<ResourceAmountsChangedEventNotification>().resources->resources[0].amount;
         // Bert's mine is still on its way.
         for (int i = 1; i < places; ++i)
-            bert.say(TYPE_MOVE_BUILDING_MSG,
-                     MoveBuildingMessage{.instanceId = 2, .targetPosition = placeNumber(i)});
-        for (int i = 1; i <= confirmed; ++i)
-            bert.hear<MoveBuildingResponseMessage>(TYPE_MOVE_BUILDING_RESPONSE_MSG);
+            bert.say(MoveBuildingMessage{.instanceId = 2, .targetPosition = placeNumber(i)});
+        for (int i = 1; i <= confirmed; ++i) bert.hear<MoveBuildingResponseMessage>();
         server.kill();
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(1100));
@@ -153,9 +147,8 @@ TEST(ServerProgram, servesThoseWhoAreInWhenItIsFull) {
     const double before = server.secondsWorked();
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     EXPECT_LT(server.secondsWorked() - before, 0.1) << "it waits until somebody goes";
-    anna.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = "Anna"});
-    EXPECT_EQ(anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG).resultCode,
-              ResultCodes::RESULT_SUCCESS);
+    anna.say(ChangeNameMessage{.name = "Anna"});
+    EXPECT_EQ(anna.hear<ChangeNameResponseMessage>().resultCode, ResultCodes::RESULT_SUCCESS);
 
     silent.clear();
     Citizen bert(logIn(server.port, awhile), awhile);
@@ -168,12 +161,12 @@ TEST(ServerProgram, confirmsNothingThatItCannotKeep) {
     Program server(folder.path);
     const Account account = logIn(server.port, awhile);
     const auto changeName = [](Citizen& citizen, const char* name) {
-        citizen.say(TYPE_CHANGE_NAME_MSG, ChangeNameMessage{.name = name});
+        citizen.say(ChangeNameMessage{.name = name});
     };
     {
         Citizen anna(account, awhile);
         changeName(anna, "Anna");
-        anna.hear<ChangeNameResponseMessage>(TYPE_CHANGE_NAME_RESPOMSE_MSG);
+        anna.hear<ChangeNameResponseMessage>();
         server.setLongestFile(1);
         changeName(anna, "Berta");
         EXPECT_TRUE(anna.line.isCutOff());

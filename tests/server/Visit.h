@@ -14,7 +14,7 @@ inline const Content& content() {
 
 struct Listener : Peer {
     using Peer::send;
-    void send(wire::MessageTypes type, const Bytes& data) override { heard.push_back({type, data}); }
+    void send(wire::MessageTypes type, const Bytes& data) override { heard.emplace_back(type, data); }
     void welcome() override {}
     void close() override {}
     std::string address() const override { return "here"; }
@@ -36,13 +36,15 @@ public:
     ~Visit() { useClock(nullptr); }
 
     void arrive() {
-        say(wire::MessageTypes::TYPE_SERVER_AUTH_MSG,
-            wire::ServerAuthMessage{.id = id, .gameToken = login.token, .deviceType = "test"});
-        say(wire::MessageTypes::TYPE_STATUS_MSG, wire::UserStatusMessage{.id = id});
+        say(wire::ServerAuthMessage{.id = id, .gameToken = login.token, .deviceType = "test"});
+        say(wire::UserStatusMessage{.id = id});
         city = *wire::decode<wire::UserStatusResponseMessage>(client.heard.back().data).snapshot;
         client.heard.clear();
     }
-    void say(wire::MessageTypes type, wire::MessageView message) { say(type, wire::encode(message)); }
+    template <wire::Message Message>
+    void say(const Message& message) {
+        say(Message::messageType, wire::encode(message));
+    }
     void say(wire::MessageTypes type, const Bytes& data) {
         game.receive(client, type, data);
         game.confirm();
@@ -53,9 +55,9 @@ public:
     }
     PlayerState state() { return *accounts.loadPlayer(id); }
     Json stored() { return state(); }
-    std::vector<int> heardTypes() const {
-        std::vector<int> types;
-        for (const Notice& notice : client.heard) types.push_back(static_cast<int>(notice.type));
+    std::vector<wire::MessageTypes> heardTypes() const {
+        std::vector<wire::MessageTypes> types;
+        for (const Notice& notice : client.heard) types.push_back(notice.type);
         return types;
     }
 
