@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "moraki/UnitMovement.h"
+#include "state/RecordedBattle.h"
 
 class BaseUnitAI;
 class CanvasGameRoot;
@@ -25,15 +26,23 @@ public:
     double halfBaseSize = 0;  // 0 for units
 };
 
-// The fight in a city that is not the player's own, live or recorded.
+// The fight in a city that is not the player's own, live or recorded. CoreManager has its doors.
 class BaseBattleManager : public Behavior {
 public:
     static constexpr ComponentKey<BaseBattleManager> key{"BattleManager"};
-    using Behavior::Behavior;
 
-    // The player has tapped the ground.
+    // The player has tapped the ground, or has chosen whom the next taps send into battle.
     virtual void deployByUser(Point at) = 0;
     virtual void setDeployTargetId(int deployId) = 0;
+
+    // Once. The hero's deployment does it, too.
+    virtual void startBattle() {}
+    // Fixes the result now and ends the battle after so many seconds.
+    virtual void endBattleWitDelay(int seconds) { static_cast<void>(seconds); }
+    // For a battle that is played again, before it starts.
+    virtual void setReplayDetails(RecordedBattle record) { static_cast<void>(record); }
+
+    virtual double energy() const { return 0; }  // of the attacking hero, as soon as he is there
 };
 
 // What the fight adds to the scene. The battle's room puts its own in place of this one, which adds nothing:

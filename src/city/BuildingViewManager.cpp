@@ -310,8 +310,7 @@ void BuildingViewManager::buildingDestroyAnimations(int maxHealthPoint) {
 
     // The building may be gone by then, the scene is not.
     canvasRoot->timeOut->addJobToTime(500, [&root = *canvasRoot, from = data->centre(), maxHealthPoint] {
-        const int count = toInt32(std::pow(maxHealthPoint / 20.0, 10 / 27.0)) + 1;
-        RewardMovement::throwAll(root, RewardMovement::CRYSTAL, from, count, 50);
+        RewardMovement::throwFromFallen(root, from, maxHealthPoint);
     });
     canvasRoot->soundManager->play(SceneSound::BUILDING_EXPLOSION, exampleSprite.get());
 }

@@ -28,6 +28,12 @@ void CanvasGameRoot::init() {
     battleParts->furnish(*this);
 }
 
+void CanvasGameRoot::destroy() {
+    // The battle first: it still needs all the others.
+    if (BaseBattleManager* battle = battleManager()) remove(*battle);
+    GameRoot::destroy();
+}
+
 void CanvasGameRoot::onError(std::exception_ptr error, const std::string& text) {
     GameRoot::onError(error, text);
     context().get<GameRootHolder>().sceneFailed.dispatch(error);

@@ -48,6 +48,7 @@ public:
     CanvasGameRoot(Context& run, SceneOptions machine);
 
     void init() override;
+    void destroy() override;
     void onError(std::exception_ptr error, const std::string& text) override;
 
     CanvasMode canvasMode = CanvasMode::NORMAL;

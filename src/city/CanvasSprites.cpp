@@ -1,5 +1,7 @@
 #include "city/CanvasSprites.h"
 
+#include <algorithm>
+
 #include "moraki/Animation.h"
 #include "moraki/GameRoot.h"
 
@@ -43,7 +45,11 @@ void playLoop(GameSprite& sprite, const std::string& rootName, int first, int la
 }
 
 void playOnce(GameSprite& sprite, const std::string& rootName, int first, int last, int duration) {
-    auto& animation = sprite.install<ActionAnimation>(rootName, first, last, duration);
+    auto& animation =
+        sprite.install<ActionAnimation>(rootName, std::min(first, last), std::max(first, last), duration);
+    animation.startFrame = first;
+    animation.stopFrame = last;
+    animation.setForward(first <= last);
     animation.animationFinished.add(&animation, [ending = std::weak_ptr(hold(&sprite))] {
         if (const auto ended = ending.lock()) ended->destroy();
     });

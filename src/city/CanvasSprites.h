@@ -28,7 +28,7 @@ Size sizeOf(const GameRoot& root, const std::string& assetId);
 Point3 middleOf(const GameRoot& root, const std::string& assetId, double z = 0);
 
 // Pictures `rootName<first>` to `rootName<last>`, each for so many logical frames: over and over, or once and
-// then the sprite ends.
+// then the sprite ends. Once goes backwards, too, from a higher number to a lower one.
 void playLoop(GameSprite& sprite, const std::string& rootName, int first, int last, int duration = 2);
 void playOnce(GameSprite& sprite, const std::string& rootName, int first, int last, int duration = 2);
 

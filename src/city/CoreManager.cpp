@@ -20,6 +20,7 @@
 #include "city/Terrain.h"
 #include "city/WarehouseManager.h"
 #include "moraki/ParticleEmitter.h"
+#include "state/BattleEvents.h"
 
 CityComponent& CoreManager::city() const {
     return *root().cityComponent();
@@ -281,10 +282,24 @@ void CoreManager::setOverlay(Viewport::PlaceOverlay place) {
 
 void CoreManager::setDeployTargetId(int deployId) {
     if (BaseBattleManager* battle = root().battleManager()) battle->setDeployTargetId(deployId);
+    notifier->notify(DeployTargetEvent::CHOSEN, {deployId});
 }
 
-void CoreManager::startReplay() {
-    if (BaseBattleManager* battle = root().battleManager()) battle->enable();
+double CoreManager::battleEnergy() const {
+    const BaseBattleManager* battle = root().battleManager();
+    return battle ? battle->energy() : 0;
+}
+
+void CoreManager::startBattle() {
+    if (BaseBattleManager* battle = root().battleManager()) battle->startBattle();
+}
+
+void CoreManager::endBattle(int afterSeconds) {
+    if (BaseBattleManager* battle = root().battleManager()) battle->endBattleWitDelay(afterSeconds);
+}
+
+void CoreManager::setReplayDetails(RecordedBattle record) {
+    if (BaseBattleManager* battle = root().battleManager()) battle->setReplayDetails(std::move(record));
 }
 
 void CoreManager::stopReplay() {

@@ -7,6 +7,7 @@
 #include "context/Context.h"
 #include "moraki/Viewport.h"
 #include "state/CityInfo.h"
+#include "state/RecordedBattle.h"
 
 class CityCanvasInteraction;
 class GameSprite;
@@ -78,9 +79,14 @@ public:
     // Where rewards fly.
     ScreenLayout& screenLayout() const { return root().screenLayout; }
 
-    // --- Battles.
-    void setDeployTargetId(int deployId);
-    void startReplay();
+    // --- Battles. Without one, none of these does anything.
+    void setDeployTargetId(int deployId);  // whom the next taps send; 0: nobody
+    double battleEnergy() const;
+    void startBattle();                    // the time before it is over
+    void endBattle(int afterSeconds = 0);  // with the result of this moment
+    // A recorded one: give the record after createCity(), then start.
+    void setReplayDetails(RecordedBattle record);
+    void startReplay() { startBattle(); }
     void stopReplay();
 
 private:

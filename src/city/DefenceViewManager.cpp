@@ -52,6 +52,11 @@ void ArcherFigure::turnOneStep(bool left) {
     stand();
 }
 
+void ArcherFigure::setDirection(int direction) {
+    animation().setDirection(direction);
+    stand();
+}
+
 void ArcherFigure::stand() {
     const Point3& place = places_.byDirection[static_cast<std::size_t>(direction())];
     figure_->position->move3(place.x, place.y, place.z);

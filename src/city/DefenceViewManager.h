@@ -20,6 +20,7 @@ public:
 
     void turnTo(Point way);
     void turnOneStep(bool left);
+    void setDirection(int direction);
     void startAttack();
     void stopAttack();
     int direction() const { return animation().direction(); }

@@ -11,6 +11,7 @@
 class BuildingData;
 class CityComponent;
 class GameSprite;
+class ListenerBuilding;
 
 // One cell of the city's ground. Where a building is put down over another one, the later one has the second
 // place.
@@ -21,6 +22,7 @@ struct Field {
         nullptr;  // is meant by a tap here: its picture rises over the cells behind it
     GameSprite* colidedBuildingSelective = nullptr;
     std::array<std::vector<GameSprite*>, 3> content;  // who fights and is here now, by side
+    std::vector<ListenerBuilding*> concerned;         // traps that wait for somebody to come here
 };
 
 // The ground of one city: what stands where, where something may be built, and what it costs to walk.

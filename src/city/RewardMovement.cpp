@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Numbers.h"
 #include "base/RandomLooks.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
@@ -39,6 +40,10 @@ void RewardMovement::throwAll(CanvasGameRoot& root, Kind kind, Point from, int c
     for (int i = 0; i < count; ++i)
         root.timeOut->addJobToTime(
             i * interval, [&root, kind, from] { throwOne(root, kind, from, randomLooks().next() * 10 - 5); });
+}
+
+void RewardMovement::throwFromFallen(CanvasGameRoot& root, Point from, int maxHealthPoint) {
+    throwAll(root, CRYSTAL, from, toInt32(std::pow(maxHealthPoint / 20.0, 10 / 27.0)) + 1, 50);
 }
 
 void RewardMovement::throwOne(CanvasGameRoot& root, Kind kind, Point from, double launch) {

@@ -15,6 +15,8 @@ public:
 
     // One after the other, so many milliseconds apart.
     static void throwAll(CanvasGameRoot& root, Kind kind, Point from, int count, double interval);
+    // The crystals that somebody of so much life leaves behind.
+    static void throwFromFallen(CanvasGameRoot& root, Point from, int maxHealthPoint);
     static void throwOne(CanvasGameRoot& root, Kind kind, Point from, double launch);
 
     void bind() override;

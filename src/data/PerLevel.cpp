@@ -1,14 +1,16 @@
 #include "data/PerLevel.h"
 
 #include <algorithm>
+#include <atomic>
 #include <string>
 
 #include "base/Log.h"
 
 double PerLevel::operator[](int level) const {
     if (values_.empty()) {
-        if (!isMissed_) log(LoggerContexts::GAME, std::string(name_) + " has no values");
-        isMissed_ = true;
+        // Several battles may read the same list at once.
+        if (!std::atomic_ref(isMissed_).exchange(true))
+            log(LoggerContexts::GAME, std::string(name_) + " has no values");
         return 0;
     }
     return values_[static_cast<std::size_t>(std::clamp(level, 0, highestLevel()))];

@@ -102,7 +102,7 @@ template <class Type>
 const PerLevel& SpecificInfoMap<Type>::operator[](Type type) const {
     if (const SpecificInfo* info = find(type)) return info->value;
     // One for each kind, so that the log can name what is missing.
-    static std::map<Type, PerLevel> nothing;
+    thread_local std::map<Type, PerLevel> nothing;
     return nothing.try_emplace(type, std::vector<double>{}, nameOf(type).name).first->second;
 }
 template class SpecificInfoMap<BuildingSpecificInfoType>;

@@ -2,6 +2,7 @@
 
 #include "base/PText.h"
 #include "base/i18n.h"
+#include "battle/ArmedBattleParts.h"
 #include "game/account/DeveloperSignIn.h"
 #include "game/account/LoginAs.h"
 #include "game/army/AbilityWindow.h"
@@ -150,6 +151,7 @@ void bindGameCommands(CommandMap& commands) {
     bindBattleReports(messages);
 
     context.provide<CanvasSound>(std::make_shared<SceneSounds>());
+    context.provide<BattleParts>(std::make_shared<ArmedBattleParts>());
     context.get<Huds>().make[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };
 
     Celebrations& celebrations = context.get<Celebrations>();

@@ -64,6 +64,14 @@ namespace ReplayEndEvent {
 inline constexpr EventType<> ENDED{"replayEnded"};
 }
 
+// The player has chosen whom the next taps send into battle; 0: nobody.
+struct DeployTargetEvent {
+    int deployId = 0;
+
+    static const EventType<DeployTargetEvent> CHOSEN;
+};
+inline constexpr EventType<DeployTargetEvent> DeployTargetEvent::CHOSEN{"deployTargetChosen"};
+
 // --- For whoever records it. None of these comes in a replay.
 
 // A city is there to be attacked. What was recorded before and not yet sent belongs to no battle any more.

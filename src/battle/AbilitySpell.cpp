@@ -1,0 +1,15 @@
+#include "battle/AbilitySpell.h"
+
+#include "battle/BattleManager.h"
+#include "battle/BattleSpellController.h"
+#include "city/CanvasGameRoot.h"
+
+double AbilitySpell::value(AbilitySpecificInfoType kind) const {
+    const auto trained = battle.root().cityInfo->home.getSpellInfoByTypeId(id);
+    const int level = trained ? trained->statLevels[static_cast<int>(kind)] : 0;
+    return battle.root().domainInfo->getSpell(id)->specificInfo[kind][level];
+}
+
+void AbilitySpell::finish() {
+    battle.bsc->removeAbilitySpell(*this);
+}

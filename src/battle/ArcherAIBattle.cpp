@@ -1,0 +1,77 @@
+#include "battle/ArcherAIBattle.h"
+
+#include "base/Numbers.h"
+#include "base/RandomLooks.h"
+#include "battle/Effects.h"
+#include "battle/ParticleManager.h"
+#include "city/BuildingData.h"
+#include "city/DefenceViewManager.h"
+#include "city/SoundPlayer.h"
+
+ArcherFigure* ArcherAIBattle::archer() const {
+    return static_cast<DefenceViewManager*>(buildingViewManager)->archer();
+}
+
+double ArcherAIBattle::periodInFrames() const {
+    return ownerCombatant->attackPeriod.value() * Root::FPS;
+}
+
+void ArcherAIBattle::config() {
+    if (initialized) return;
+    wait_ = periodInFrames();
+    archer()->hit().add(this, &ArcherAIBattle::throwArrow);
+    TowerAI::config();
+}
+
+void ArcherAIBattle::destroy() {
+    if (!isDestroyed() && archer()) archer()->hit().remove(this, &ArcherAIBattle::throwArrow);
+    TowerAI::destroy();
+}
+
+void ArcherAIBattle::refreshStatus() {
+    archer()->stopAttack();
+}
+
+void ArcherAIBattle::update() {
+    wait_ -= precise();
+    if (wait_ > 0) return;
+    wait_ += periodInFrames();
+    decide();
+}
+
+void ArcherAIBattle::decide() {
+    target_ = getTargetWithStandartMethod();
+    if (target_) {
+        archer()->turnTo(target_->getPointToTargetMiddle() - *ownerSprite->position->point);
+        archer()->startAttack();
+    } else if (canvasRoot->pseudoRandomGenerator.nextDouble() < 0.2) {
+        archer()->setDirection(toInt32(randomLooks().next() * 6));
+    }
+}
+
+void ArcherAIBattle::throwArrow() {
+    if (!target_ || target_->isDestroyed()) {
+        target_ = nullptr;
+        return archer()->stopAttack();
+    }
+    const bool isOnHeadquarters = ownerCombatant->data->dio->id == BuildingTypeInfo::CITY_CENTER;
+    const Point hand = isOnHeadquarters ? Point{-0.3, -0.7} : Point{};
+    const Point3 start(*ownerCombatant->positionMiddleIsoPoint + hand, 2.1);
+    auto arrow = CanvasSprites::add(*canvasRoot, CanvasGameRoot::LAYER_MAIN,
+                                    {.point = start,
+                                     .projection = CanvasSprites::PROJECTION_ISO,
+                                     .assetId = "arrow_projectile",
+                                     .offset = CanvasSprites::middleOf(*canvasRoot, "arrow_projectile")});
+    canvasRoot->soundManager->play(SceneSound::ARROW_LAUNCH, arrow.get());
+
+    const Point3 aim = target_->getPointToTargetRandom();
+    ParticleManager::of(*canvasRoot)
+        .pushProjectileParticle(
+            arrow, start, aim, {.speed = 0.4, .degree = 0.25, .rotate = true, .trail = Trail::ARROW},
+            [&root = *canvasRoot, arrow, aim, victim = target_, tower = hold(ownerCombatant)] {
+                Effects::ARROW_HIT.play(root, aim);
+                arrow->destroy();
+                victim->applyHitWithContactPoint(tower->attackPoints.value(),
+                                                 root.projectionCalculator->transform(aim));
+            });
+}

@@ -1,0 +1,210 @@
+#include "battle/BattleManager.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "base/Numbers.h"
+#include "battle/BattleEntityController.h"
+#include "battle/BattleFieldController.h"
+#include "battle/BattleMinds.h"
+#include "battle/BattleSpellController.h"
+#include "battle/Combatant.h"
+#include "battle/DeployManager.h"
+#include "battle/HealthBarWarning.h"
+#include "battle/ParticleManager.h"
+#include "battle/StateEffect.h"
+#include "city/BuildingAI.h"
+#include "city/BuildingData.h"
+#include "city/CanvasGameRoot.h"
+#include "city/CityComponent.h"
+#include "city/MorakiNotifier.h"
+#include "city/TurretAnimation.h"
+#include "moraki/FpsSync.h"
+#include "state/AttackInfo.h"
+#include "state/BattleEvents.h"
+
+BattleManager::BattleManager() = default;
+BattleManager::~BattleManager() = default;
+
+BattleManager* BattleManager::of(const CanvasGameRoot& root) {
+    return static_cast<BattleManager*>(root.battleManager());
+}
+
+void BattleManager::bind() {
+    canvasRoot_ = static_cast<CanvasGameRoot*>(owner());
+    attack_ = &root().context().get<AttackInfo>();
+}
+
+void BattleManager::config() {
+    if (initialized) return;
+    startEnabled = false;
+    BaseBattleManager::config();
+    deployManager = std::make_unique<DeployManager>(*this);
+    healthBarWarning = hold(&root().install<HealthBarWarning>());
+    root().notifier->notify(BattleRecordEvent::PREPARED);
+}
+
+void BattleManager::destroy() {
+    if (isDestroyed()) return;
+    endBattle();
+    if (Component* warning = healthBarWarning.get(); warning->owner()) root().remove(*warning);
+    // Its fighters hold the battle: now it lets go of them.
+    if (bec) bec->forgetEverybody();
+    deployManager->energyManager = nullptr;
+    BaseBattleManager::destroy();
+}
+
+void BattleManager::deployByUser(Point at) {
+    deployManager->deployByUser(at);
+}
+
+void BattleManager::setDeployTargetId(int deployId) {
+    deployManager->setDeployTargetId(deployId);
+}
+
+double BattleManager::energy() const {
+    return deployManager->energy();
+}
+
+// --- The start
+
+void BattleManager::startBattle() {
+    if (phase_ != Phase::PREPARED) return;
+    phase_ = Phase::RUNNING;
+    resetComponentsForBattle();
+    bfc = hold(&root().install<BattleFieldController>());
+    bec = std::make_unique<BattleEntityController>(*this);
+    bsc = std::make_unique<BattleSpellController>(*this);
+    attack().earnedStars = 0;
+    attack().headquartersDestroyed = false;
+    armBuildings();
+    started();
+}
+
+// From here on, a replay has to come to the same numbers.
+void BattleManager::resetComponentsForBattle() {
+    const std::shared_ptr<FpsSync> clock = makeClock();
+    root().useSync(clock);
+    clock->init();
+    root().frameNum = 0;
+    root().TIME_FACTOR = 1;
+    root().pseudoRandomGenerator.seed = 123456;
+    clock->update();
+    startTime_ = clock->lastRealTime;
+    endTime_ = std::numeric_limits<std::int32_t>::max();
+    enable();
+}
+
+std::shared_ptr<FpsSync> BattleManager::makeClock() {
+    auto clock = std::make_shared<RecordedFpsSync>(Root::FPS, root());
+    clock->notifier.add(this, [this](int index, const Bytes& bytes) {
+        DeltaTimePackEvent news;
+        news.pack.index = index;
+        news.pack.pack = bytes;
+        root().notifier->notify(DeltaTimePackEvent::READY, news);
+    });
+    return clock;
+}
+
+void BattleManager::started() {
+    attack().battleStartTime = startTime_;
+    attack().battleStartWaiting = false;
+    attack().inBattle = true;
+    root().notifier->notify(StartBattleEvent::STARTED, {attack().defenderId});
+    root().notifier->notify(BattleRecordEvent::STARTED);
+}
+
+// In ascending instance id: who is armed first also decides and strikes first.
+void BattleManager::armBuildings() {
+    for (const auto& [id, building] : root().cityComponent()->buildings) arm(*building);
+}
+
+void BattleManager::arm(GameSprite& building) {
+    const auto data = hold(building.get<BuildingData>());
+    auto& combatant = building.add<BuildingCombatant>(data);
+    building.add<StateEffectManager>();
+    if (const auto mind = BattleMinds::makeFor(*data->info)) building.add(mind);
+    if (TurretAnimation* turret = building.get<TurretAnimation>()) turret->setDirection(0);
+    if (data->dio->id == BuildingTypeInfo::CITY_CENTER) bec->setHeadQuarters(combatant);
+    building.init();
+}
+
+// --- The end
+
+void BattleManager::endBattleWitDelay(int seconds) {
+    if (!isRunning()) return;
+    const double left = attack().battleDuration - (root().sync().lastRealTime - startTime_);
+    attack().battleResult = {.damagePercent = 1 - bec->cityHealthRatio,
+                             .hqDemolished = attack().headquartersDestroyed,
+                             .remainingDurationInSeconds = toInt32(std::max(left, 0.0) / 1000),
+                             .userClickedEndBattle = attack().endBattleButtonClicked};
+    root().notifier->notify(StopBattleTimerEvent::STOP);
+    if (seconds <= 0) return endBattle();
+    endTime_ = std::min(endTime_, root().sync().lastRealTime + 1000 * seconds);
+}
+
+// Here and not among the jobs of TimeOut: looks have jobs there, too, and would move the end within its pass.
+void BattleManager::update() {
+    if (endTime_ < root().sync().lastRealTime) endBattle();
+}
+
+void BattleManager::endBattle() {
+    if (!isRunning()) return;
+    phase_ = Phase::ENDED;
+    disable();
+    ParticleManager::of(root()).reset();
+    root().remove(*bfc);
+    bec->removeUnits();
+    bsc->removeSpells();
+    root().remove(*healthBarWarning);
+
+    if (auto* recording = dynamic_cast<RecordedFpsSync*>(&root().sync()))
+        recording->deflateAndFlushCollectedData();
+    root().useSync(std::make_shared<FpsSync>(Root::FPS, root()));
+    ended();
+    attack().battleEnded = true;
+}
+
+void BattleManager::ended() {
+    // One that was torn down has no result, and nobody hears of it.
+    if (!attack().battleEnded && attack().battleResult) root().notifier->notify(BattleRecordEvent::ENDED);
+}
+
+void BattleManager::deployed(int deployId, Point at, int targetId) {
+    DeploymentEvent news;
+    news.deployment.deployType = deployId;
+    news.deployment.x = at.x;
+    news.deployment.y = at.y;
+    news.deployment.frameNum = root().frameNum;
+    news.deployment.targetId = targetId;
+    root().notifier->notify(DeploymentEvent::DEPLOYED, news);
+}
+
+// --- Again
+
+void ReplayBattleManager::startBattle() {
+    BattleManager::startBattle();
+    root().passBegins.remove(this, &ReplayBattleManager::deployRecorded);
+    root().passBegins.add(this, &ReplayBattleManager::deployRecorded);
+}
+
+void ReplayBattleManager::destroy() {
+    if (!isDestroyed()) root().passBegins.remove(this, &ReplayBattleManager::deployRecorded);
+    BattleManager::destroy();
+}
+
+std::shared_ptr<FpsSync> ReplayBattleManager::makeClock() {
+    auto clock = std::make_shared<ReplayFpsSync>(Root::FPS, root());
+    std::vector<DeltaTimePack> packs;
+    for (const wire::BattleDeltaTimePack& pack : record_.deltaTimes)
+        packs.push_back({*pack.index, *pack.pack});
+    clock->setDeltaTimeVector(std::move(packs));
+    clock->replayEnded.add(this, [this] { root().notifier->notify(ReplayEndEvent::ENDED); });
+    return clock;
+}
+
+void ReplayBattleManager::deployRecorded() {
+    for (const wire::DeploymentMessage& each : record_.deployments)
+        if (*each.frameNum == root().frameNum)
+            accepted_ += deployManager->deploy(*each.deployType, {*each.x, *each.y}, *each.targetId);
+}

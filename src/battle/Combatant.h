@@ -1,0 +1,181 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/SimulationSignal.h"
+#include "city/BattleParts.h"
+#include "data/TypeIds.h"
+#include "moraki/Animation.h"
+
+class BattleManager;
+class BuildingAI;
+class BuildingData;
+class CanvasGameRoot;
+class Combatant;
+class DomainInfo;
+class StateEffectManager;
+class UnitData;
+class ViewManager;
+
+// Fighters in the order in which everybody looks through them.
+using Roster = std::vector<std::shared_ptr<Combatant>>;
+
+// A value that effects change by a factor, and back by its reciprocal. The factor is shared with whatever has
+// to follow it at once, such as the speed of an animation.
+struct ModifiedValue {
+    double base = 0;
+    std::shared_ptr<NumberContainer> modifier = std::make_shared<NumberContainer>();
+
+    double value() const { return base * modifier->value; }
+    void apply(double factor) { modifier->value *= factor; }
+};
+
+// What makes a unit or a building fight: its life, its strength and its side. Everything that a battle does
+// to somebody goes through here. What does not apply, like a hit on the dead, is ignored.
+//
+// A combatant that has gone stays readable for whoever still aims at it: ask `died` or isDestroyed().
+class Combatant : public BaseCombatant {
+public:
+    explicit Combatant(Side side) { realSide = currentSide = side; }
+
+    // --- Its values, by level. See CombatantValues.cpp.
+    double armor = 1;            // factor of every hit
+    ModifiedValue speed;         // tiles a logical frame
+    ModifiedValue attackPeriod;  // seconds
+    ModifiedValue attackPoints;
+    double range = 0;  // tiles, from the middle
+    double splashRange = 0;
+    double energyRegeneretion = 0, lifeRegeneretion = 0;  // a second
+    int priority = 0;                                     // whom a defender shoots at first
+    bool isFlying = false;
+    bool attacksFlying = true;
+    double zPointIsoMiddle = 1;  // how high its middle lies
+
+    // --- Hits.
+    void applyHit(double amount);
+    // The same, seen at that point of the canvas.
+    virtual void applyHitWithContactPoint(double amount, Point contact);
+    void heal(double amount);
+    virtual void die();
+    SimulationSignal<> destroyedSignal;  // comes with its death, once
+
+    // --- Sides. A possessed combatant fights for the other one.
+    Side targetSide() const { return currentSide == SIDE_HOST ? SIDE_GUEST : SIDE_HOST; }
+    const Roster& targetCombatants() const;
+    void poses();
+    void disablePoses();
+
+    // --- Who hides can neither be hit nor found.
+    virtual void show();
+    virtual void hide();
+    bool invisible = false;
+    bool invulnerable = false;
+
+    // --- For the effect of that name alone.
+    virtual void stun();
+    virtual void recoverFromStun();
+
+    // --- Where to aim, in tiles and with a height. The second one draws from the battle's random numbers, if
+    // it is a building.
+    virtual Point3 getPointToTargetMiddle() const = 0;
+    virtual Point3 getPointToTargetRandom() const = 0;
+    // Sends a unit here, until it is near enough for that range.
+    virtual void getPathFind(UnitMovement& movement, double range) const = 0;
+    // From a point to its edge, over the ground. Below 0 inside of a building.
+    double distanceFrom(Point point) const;
+    // Where marks lie on the floor under it, beside its sprite.
+    virtual Point getPointToCenterFloorOffset() const = 0;
+
+    // Somebody has walked up to it to attack it.
+    void warn(Combatant& warner) { warnSignal.dispatch(warner); }
+    SimulationSignal<Combatant&> warnSignal;
+
+    double movementSpeed() const override { return speed.value(); }
+    StateEffectManager& stateEffectManager() const { return *effects_; }
+    GameSprite* sprite() const { return static_cast<GameSprite*>(owner()); }  // none after its end
+    ViewManager& view() const { return *view_; }
+    virtual std::string typeString() const = 0;  // its name, for developers
+
+    void bind() override;
+    void config() override;
+    void destroy() override;
+
+protected:
+    virtual void wasHit() {}
+    virtual void changeSide(Side side);
+    BattleManager& battle() const { return *battle_; }
+
+    CanvasGameRoot* canvasRoot = nullptr;
+
+private:
+    void joinRoster();
+    void leaveRoster();
+
+    std::shared_ptr<BattleManager> battle_;  // outlives all who fight in it
+    std::shared_ptr<ViewManager> view_;
+    std::shared_ptr<StateEffectManager> effects_;
+};
+
+// A hero or a troop.
+class UnitCombatant : public Combatant {
+public:
+    UnitCombatant(const UnitData& unit, Side side, const DomainInfo& domain);
+
+    const int unitId;  // UnitType
+    bool isHero() const { return unitId < UnitType::RANGER; }
+
+    // In place of the usual end. Who sets it calls dieAnimation() and destroys the sprite later.
+    std::function<void()> differentDieScenario;
+    void dieAnimation(Point at);
+    void die() override;
+
+    void stun() override;
+    void recoverFromStun() override;
+
+    Point3 getPointToTargetMiddle() const override;
+    Point3 getPointToTargetRandom() const override { return getPointToTargetMiddle(); }
+    void getPathFind(UnitMovement& movement, double range) const override;
+    Point getPointToCenterFloorOffset() const override;
+
+    std::string typeString() const override;
+    void bind() override;
+
+private:
+    void wasHit() override;
+};
+
+// A building of the city under attack.
+class BuildingCombatant : public Combatant {
+public:
+    explicit BuildingCombatant(std::shared_ptr<const BuildingData> building);
+
+    const std::shared_ptr<const BuildingData> data;
+
+    void die() override;
+    void show() override;
+    void hide() override;
+    void stun() override;
+    void recoverFromStun() override;
+
+    Point3 getPointToTargetMiddle() const override;
+    Point3 getPointToTargetRandom() const override;
+    void getPathFind(UnitMovement& movement, double range) const override;
+    Point getPointToCenterFloorOffset() const override;
+
+    std::string typeString() const override;
+    void config() override;
+
+private:
+    void changeSide(Side side) override;
+    void addToFields();
+    void removeFromFields();
+    template <class Visit>
+    void forFields(Visit visit);
+    BuildingAI* mind() const;
+    Point corner() const;
+
+    bool isOnFields_ = false;
+};

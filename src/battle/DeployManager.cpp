@@ -1,0 +1,103 @@
+#include "battle/DeployManager.h"
+
+#include "base/i18n.h"
+#include "battle/BattleEntityController.h"
+#include "battle/BattleManager.h"
+#include "battle/BattleSpellController.h"
+#include "battle/EnergyManager.h"
+#include "city/CanvasGameRoot.h"
+#include "city/CityComponent.h"
+#include "city/FieldManager.h"
+#include "city/MorakiNotifier.h"
+#include "data/TypeIds.h"
+#include "state/InterfaceEvents.h"
+
+namespace {
+
+// An id tells what it is.
+constexpr int TROOP_OFFSET = 100, SPELL_OFFSET = 200, ABILITY_OFFSET = 300;
+
+bool isHero(int id) {
+    return id < TROOP_OFFSET;
+}
+
+}  // namespace
+
+CanvasGameRoot& DeployManager::root() const {
+    return battle_.root();
+}
+
+double DeployManager::energy() const {
+    return energyManager ? energyManager->energy : 0;
+}
+
+bool DeployManager::deploy(int id, Point at, int targetId) {
+    if (id == 0 || battle_.hasEnded()) return false;
+    if (FieldManager::checkPointIsOutOfCity(at)) {
+        root().cityComponent()->boundWarning();
+        return false;
+    }
+    if (!battle_.isRunning()) {
+        // Nobody comes before the hero.
+        if (!isHero(id) || !BattleEntityController::canFight(id)) return false;
+        battle_.startBattle();
+    }
+    const std::optional<double> cost = energyCost(id);
+    if (!cost || !canPay(*cost) || !send(id, at)) return false;
+    energyManager->useEnergy(*cost);
+    battle_.deployed(id, at, targetId);
+    return true;
+}
+
+std::optional<double> DeployManager::energyCost(int id) const {
+    const auto valueOf = [](const auto* type) -> std::optional<double> {
+        const SpecificInfo* cost =
+            type ? type->specificInfo.find(AbilitySpecificInfoType::ENERGY_COST) : nullptr;
+        return cost ? std::optional(cost->value[0]) : std::nullopt;
+    };
+    if (isHero(id)) return 0;
+    if (!energyManager) return {};  // the battle began without a hero
+    if (id > ABILITY_OFFSET) return valueOf(root().domainInfo->getHeroAbility(id));
+    if (id > SPELL_OFFSET) return valueOf(root().domainInfo->getSpell(id));
+    const TroopTypeDIO* troop = root().domainInfo->getTroop(id);
+    return troop ? std::optional(troop->energyCost) : std::nullopt;
+}
+
+bool DeployManager::canPay(double cost) const {
+    if (cost <= energy()) return true;
+    root().notifier->notify(UINotificationEvent::SHOW_WARNING,
+                            {i18n("ui.common.warning.battle.notenoughenergy")});
+    root().notifier->notify(UIAnimationEvent::ENERGY_ANIMATED);
+    return false;
+}
+
+bool DeployManager::send(int id, Point at) {
+    if (id > ABILITY_OFFSET) return battle_.bsc->deployAbility(id, at);
+    if (id > SPELL_OFFSET) return battle_.bsc->deploySpell(id, at);
+    if (id > TROOP_OFFSET) return battle_.bec->deployTroop(id, at);
+    if (!battle_.bec->deployHero(id, at)) return false;
+    if (waitingDeployID_ == id) waitingDeployID_ = 0;
+    root().notifier->notify(UINotificationEvent::HIDE_STATIC_INFO);
+    return true;
+}
+
+// --- The player
+
+void DeployManager::deployByUser(Point at) {
+    if (!root().tutorialLimits->deploymentEnabled) return;
+    int id = waitingDeployID_;
+    if (id == 0) {
+        const auto& hero = root().cityInfo->home.activeHero;
+        if (!hero || (battle_.bec && battle_.bec->attackingHero)) return;
+        id = hero->heroId;
+    }
+    // The record has no more digits than these, and a replay must deploy at the very same point.
+    deploy(id, {static_cast<float>(at.x), static_cast<float>(at.y)});
+}
+
+void DeployManager::setDeployTargetId(int id) {
+    const bool needsNoPlace = id == SpellTypeInfo::HEAL || id == HeroAbilityTypeInfo::VARN_GRENADE ||
+                              id == HeroAbilityTypeInfo::RECOVER;
+    waitingDeployID_ = needsNoPlace ? 0 : id;
+    if (needsNoPlace && root().tutorialLimits->deploymentEnabled) deploy(id, {});
+}

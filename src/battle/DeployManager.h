@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "base/Geometry.h"
+
+class BattleManager;
+class CanvasGameRoot;
+class EnergyManager;
+
+// The one gate into a battle: heroes, troops, spells and abilities, each by the id that data and messages
+// give it. The first hero starts the battle.
+class DeployManager {
+public:
+    explicit DeployManager(BattleManager& battle) : battle_(battle) {}
+
+    // False if nothing happened; then nothing is paid and nothing recorded.
+    bool deploy(int id, Point at, int targetId = -1);
+
+    // What the player does. The point is the finger's.
+    void deployByUser(Point at);
+    void setDeployTargetId(int id);
+
+    std::shared_ptr<EnergyManager> energyManager;  // of the attacking hero
+    double energy() const;
+
+private:
+    CanvasGameRoot& root() const;
+    std::optional<double> energyCost(int id) const;
+    bool canPay(double cost) const;
+    bool send(int id, Point at);
+
+    BattleManager& battle_;
+    int waitingDeployID_ = 0;  // whom the next tap sends; 0: the active hero, if he is not there yet
+};

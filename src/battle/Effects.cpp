@@ -1,0 +1,25 @@
+#include "battle/Effects.h"
+
+std::shared_ptr<GameSprite> Effect::play(GameSprite& parent, const Point3& offset) const {
+    return play(parent, offset, CanvasSprites::PROJECTION_OFFSET);
+}
+
+std::shared_ptr<GameSprite> Effect::play(CanvasGameRoot& root, const Point3& at) const {
+    return play(root, at, CanvasSprites::PROJECTION_ISO);
+}
+
+std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
+                                         ComponentProvider::ProjectionKind projection) const {
+    const std::string begin = rootName + std::to_string(first);
+    const auto& root = static_cast<const GameRoot&>(*parent.root());
+    auto sprite = CanvasSprites::add(parent, layer,
+                                     {.point = at,
+                                      .projection = projection,
+                                      .assetId = begin,
+                                      .offset = CanvasSprites::middleOf(root, begin),
+                                      .sortPoint = {0, 10}});
+    if (scale != 1) sprite->matrix->scale(scale, scale);
+    if (tint != 0xFFFFFFFF) sprite->filter->applyFilterRGBA(tint);
+    CanvasSprites::playOnce(*sprite, rootName, first, last, duration);
+    return sprite;
+}

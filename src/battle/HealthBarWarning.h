@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+
+#include "moraki/Component.h"
+
+class Combatant;
+
+// An attacker's health bar flashes for a moment whenever he is hit.
+class HealthBarWarning : public Behavior {
+public:
+    static constexpr ComponentKey<HealthBarWarning> key{"HealthBarWarning"};
+
+    void add(Combatant& hit);
+    void update() override;
+    void destroy() override;
+
+private:
+    struct Warned {
+        std::shared_ptr<Combatant> combatant;
+        std::int32_t until;  // game time
+    };
+    std::deque<Warned> warned_;  // whose flash ends next comes first
+};

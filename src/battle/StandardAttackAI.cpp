@@ -1,0 +1,139 @@
+#include "battle/StandardAttackAI.h"
+
+#include "base/Numbers.h"
+#include "base/RandomLooks.h"
+#include "battle/BattleFieldController.h"
+#include "city/BuildingViewManager.h"
+#include "city/CanvasGameRoot.h"
+#include "city/UnitData.h"
+#include "moraki/TaskQueue.h"
+
+void StandardAttackAI::bind() {
+    BaseUnitAI::bind();
+    combatant = owner()->get<UnitCombatant>();
+    walk_ = dynamic_cast<UnitMovementWalk*>(movement);
+    rawActions = standAndMove(owner()->get<UnitData>()->dio.id, combatant->speed.modifier);
+    createActions();
+}
+
+void StandardAttackAI::config() {
+    if (initialized) return;
+    combatant->warnSignal.add(this, &StandardAttackAI::warn);
+    BaseUnitAI::config();
+}
+
+void StandardAttackAI::start() {
+    setTarget(nullptr);
+    status = IDLE;
+    BaseUnitAI::start();
+}
+
+void StandardAttackAI::addAttack(const Attack& attack, std::initializer_list<Strike> strikes) {
+    std::vector<double> durations = attack.durations;
+    durations.resize(attack.pictures.size(), durations.front());
+    auto action = std::make_shared<Action>(attack.name, 0, actionFrames(attack.pictures),
+                                           Action::Options{.loop = attack.loop,
+                                                           .frameDurations = std::move(durations),
+                                                           .modifier = combatant->attackPeriod.modifier});
+    for (const Strike& strike : strikes) {
+        auto entered = std::make_shared<SimulationSignal<>>();
+        entered->add(this, strike.act);
+        action->frames.at(strike.frame).action = std::move(entered);
+    }
+    rawActions.push_back(std::move(action));
+}
+
+// --- Decisions
+
+void StandardAttackAI::update() {
+    if (status == SPECIAL_ATTACK1 || nextUpdate >= gameTime()) return;
+    if (target_ && (target_->died || target_->currentSide == combatant->currentSide)) stopAttack();
+
+    if (target_) {
+        if (!moveToTarget() && status == ON_TARGET) startAttack();
+    } else {
+        setTarget(chooseTargetToAttack());
+        status = target_ ? ON_TARGET_WAY : IDLE;
+        target_ ? static_cast<void>(moveToTarget()) : turnIdly();
+    }
+    nextUpdate = gameTime() + 1000;
+}
+
+std::shared_ptr<Combatant> StandardAttackAI::chooseTargetToAttack() {
+    return BattleFieldController::getNearestOppositeCombatant(*combatant);
+}
+
+void StandardAttackAI::setTarget(std::shared_ptr<Combatant> target) {
+    target_ = std::move(target);
+    hasAsked_ = false;
+    if (auto* building = dynamic_cast<BuildingCombatant*>(target_.get()))
+        static_cast<BuildingViewManager&>(building->view()).getTargeted();
+}
+
+void StandardAttackAI::turnIdly() {
+    if (--waitAnimationWait_ >= 0) return;
+    animation->turnOneStep(randomLooks().next() < 0.5);
+    waitAnimationWait_ = toInt32(randomLooks().next() * 3);
+}
+
+// --- The way
+
+bool StandardAttackAI::moveToTarget() {
+    const Point there = target_->getPointToTargetMiddle();
+    if (hasAsked_ && askedFor_ == there) return false;
+    const Point way = there - *ownerSprite->position->point;
+    const bool isThere = status == ON_TARGET || status == ATTACKING;
+    const double range = combatant->range;
+    if (range > 0 && isThere && range * range > way.x * way.x + way.y * way.y) return false;
+    hasAsked_ = true;
+    askedFor_ = there;
+    walkTo(*target_);
+    return true;
+}
+
+void StandardAttackAI::walkTo(const Combatant& whom) {
+    if (walk_ && walk_->path()) canvasRoot->taskQueue->removeTask(walk_->path());
+    whom.getPathFind(*movement, combatant->range);
+    if (!movement->movementFinished.has(this, &StandardAttackAI::reachedToTarget))
+        movement->movementFinished.addOnce(this, &StandardAttackAI::reachedToTarget);
+    status = ON_TARGET_WAY;
+}
+
+void StandardAttackAI::reachedToTarget(GameSprite&) {
+    status = ON_TARGET;
+    nextUpdate = gameTime();
+}
+
+void StandardAttackAI::warn(Combatant& warner) {
+    if (warner.isFlying && !combatant->attacksFlying) return;
+    setTarget(hold(&warner));
+    status = ON_TARGET_WAY;
+    moveToTarget();
+}
+
+// --- The attack
+
+void StandardAttackAI::startAttack() {
+    animation->setAction("Hit");
+    animation->faceTo(target_->getPointToTargetMiddle());
+    status = ATTACKING;
+}
+
+void StandardAttackAI::stopAttack() {
+    setTarget(nullptr);
+    const std::string_view action = animation->actionName();
+    const bool isOnTheWay = (walk_ && walk_->path()) || !movement->waypoints().empty();
+    if (action == "HitContinue")
+        animation->setAction("HitEnd");
+    else if (action != "Hit" && isOnTheWay)
+        movement->clearWaypoint(true);
+    else
+        animation->setAction("Stand");
+    status = IDLE;
+}
+
+bool StandardAttackAI::hasTargetToHit() {
+    if (target_ && !target_->isDestroyed()) return true;
+    stopAttack();
+    return false;
+}

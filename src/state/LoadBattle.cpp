@@ -1,0 +1,62 @@
+#include "state/LoadBattle.h"
+
+#include <cmath>
+
+#include "data/DomainInfo.h"
+#include "state/LoadSnapshot.h"
+
+void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySnapshot& snapshot,
+                  const DomainInfo& domain) {
+    loadCityConstructions(city.basic, *snapshot.constructions, domain);
+    attack.defendingHeroId = *snapshot.heroId;
+    attack.defendingHeroLevel = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
+    attack.defendingHeroStatLevels = statLevelsFrom(*snapshot.heroStats);
+    attack.defendingHeroAbilityStatLevels.clear();
+    for (const wire::UnitStatsSnapshot& ability : snapshot.heroAbilityStats)
+        attack.defendingHeroAbilityStatLevels[*ability.unitId] = statLevelsFrom(ability);
+}
+
+void loadComputerHero(AttackInfo& attack, int heroId, int level) {
+    attack.defendingHeroId = heroId;
+    attack.defendingHeroLevel = level;
+    attack.defendingHeroStatLevels = {};
+    attack.defendingHeroAbilityStatLevels.clear();
+}
+
+void setRest(AttackInfo& attack, double restRatio, const DomainInfo& domain) {
+    attack.startingRestRatio = restRatio;
+    attack.battleDuration = std::floor(domain.getBattleDuration() * restRatio);
+}
+
+void loadAttackingArmy(HomeCityInfo& home, const wire::BattleSetup& setup,
+                       const wire::BattleRelatedMilitarySnapshot& army) {
+    home.troops.clear();
+    home.spells.clear();
+    home.heroAbilities.clear();
+    for (const wire::HeroSlot& slot : setup.attackerHeroSlots->slots) {
+        if (*slot.slotType == wire::HeroSlotType::TROOP)
+            home.troops.push_back(
+                std::make_shared<TroopInfo>(TroopInfo{.level = 1, .troopTypeId = *slot.id}));
+        if (*slot.slotType == wire::HeroSlotType::SPELL)
+            home.spells.push_back(
+                std::make_shared<SpellInfo>(SpellInfo{.level = 1, .spellTypeId = *slot.id}));
+    }
+    for (const wire::UnitStatsSnapshot& stats : army.troopStats)
+        if (const auto troop = home.getTroopInfoByTypeId(*stats.unitId))
+            troop->statLevels = statLevelsFrom(stats);
+    for (const wire::UnitStatsSnapshot& stats : army.spellStats)
+        if (const auto spell = home.getSpellInfoByTypeId(*stats.unitId))
+            spell->statLevels = statLevelsFrom(stats);
+    for (const wire::UnitStatsSnapshot& stats : army.activeHeroAbilityStats)
+        home.heroAbilities.push_back(
+            std::make_shared<HeroAbilityInfo>(HeroAbilityInfo{*stats.unitId, statLevelsFrom(stats)}));
+
+    home.activeHero =
+        std::make_shared<HeroInfo>(HeroInfo{.heroId = *setup.attackerHeroId,
+                                            .unlocked = true,
+                                            .active = true,
+                                            .level = *army.heroLevel,
+                                            .slotsOfHero = setup.attackerHeroSlots->slots,
+                                            .statLevels = statLevelsFrom(*army.activeHeroStats)});
+    home.heroes = {home.activeHero};
+}

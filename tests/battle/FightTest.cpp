@@ -1,0 +1,159 @@
+#include "Battle.h"
+#include "battle/BattleFieldController.h"
+#include "battle/DeployManager.h"
+#include "battle/EnergyManager.h"
+#include "battle/StateEffect.h"
+#include "battle/StunEffect.h"
+#include "city/FieldManager.h"
+
+// --- Coming into battle
+
+TEST(Deployment, isRefusedWithoutPayingForIt) {
+    Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    EXPECT_FALSE(battle.deploy(UnitType::GRUNT, {8, 0})) << "nobody comes before the hero";
+    EXPECT_FALSE(battle.deploy(UnitType::QUEEN_VESSARIA, {8, 0})) << "a hero who cannot fight starts nothing";
+    EXPECT_FALSE(battle.deploy(UnitType::SEEKER, {19, 0})) << "outside of the city";
+    EXPECT_FALSE(battle.battle().isRunning());
+    ASSERT_TRUE(battle.deploy(UnitType::SEEKER, {18.9, 0}));
+
+    EnergyManager& energy = *battle.battle().deployManager->energyManager;
+    const double price = gameRules().getTroop(UnitType::GRUNT)->energyCost;
+    energy.energy = price;
+    struct Case {
+        const char* what;
+        int id;
+        Point at;
+        bool accepted;
+    };
+    const Case cases[] = {
+        {"one hero is enough", UnitType::SEEKER, {8, 0}, false},
+        {"outside of the city", UnitType::GRUNT, {8, -18}, false},
+        {"no such thing", 777, {8, 0}, false},
+        {"exactly what it costs", UnitType::GRUNT, {8, 0}, true},
+        {"nothing is left", UnitType::GRUNT, {8, 0}, false},
+    };
+    for (const Case& c : cases) {
+        const double before = energy.energy;
+        EXPECT_EQ(battle.deploy(c.id, c.at), c.accepted) << c.what;
+        EXPECT_EQ(energy.energy, c.accepted ? before - price : before) << c.what;
+    }
+    EXPECT_EQ(battle.record().deployments.size(), 2u);
+    EXPECT_EQ(*battle.record().deployments[0].frameNum, 1);
+}
+
+TEST(Deployment, waitsForTheHeroAlsoWhenTimeHasBegunTheBattle) {
+    Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    battle.battle().startBattle();
+    battle.play(1);
+    EXPECT_FALSE(battle.deploy(UnitType::GRUNT, {8, 0}));
+    EXPECT_FALSE(battle.deploy(SpellTypeInfo::HEAL, {}));
+    EXPECT_TRUE(battle.deploy(UnitType::SEEKER, {8, 0}));
+    EXPECT_TRUE(battle.deploy(UnitType::GRUNT, {8, 0}));
+}
+
+TEST(Energy, growsOnceASecondAndIsCutOnlyThen) {
+    Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    battle.deploy(UnitType::SEEKER, {15, 15});
+    EnergyManager& energy = *battle.battle().deployManager->energyManager;
+    energy.energy = 95;
+    energy.addEnergy(10);
+    battle.play(0.9);
+    EXPECT_EQ(energy.energy, 105);
+    battle.play(0.2);
+    EXPECT_EQ(energy.energy, 100);
+}
+
+// --- Who is near whom
+
+TEST(Targets, ofEqualOnesTheRosterDecides) {
+    Battle battle(Setting()
+                      .build(BuildingTypeInfo::CITY_CENTER, -2, 12)
+                      .build(BuildingTypeInfo::STOCKPILE, 4, -2)
+                      .build(BuildingTypeInfo::STOCKPILE, -4 - 4, -2));
+    battle.deploy(UnitType::SEEKER, {0, 0});
+    const BuildingCombatant &right = battle.building(2), &left = battle.building(3);
+    UnitCombatant& hero = battle.unit();
+    battle.root().cityComponent()->hero->position->move(
+        (right.positionMiddleIsoPoint->x + left.positionMiddleIsoPoint->x) / 2,
+        right.positionMiddleIsoPoint->y);
+    const double distance = right.distanceFrom(*hero.positionMiddleIsoPoint);
+    ASSERT_EQ(distance, left.distanceFrom(*hero.positionMiddleIsoPoint));
+
+    using Field = BattleFieldController;
+    EXPECT_EQ(Field::getNearestOppositeCombatant(hero).get(), &right) << "the first";
+    EXPECT_EQ(Field::getNearestOppositeCombatant(hero, distance), nullptr) << "below the limit";
+    EXPECT_EQ(Field::getNearestOppositeCombatantByPriority(hero, {.range = distance}).get(), &left)
+        << "the last, and up to the limit";
+    const Field& field = *battle.battle().bfc;
+    EXPECT_EQ(field.getAllCombatantEntitiesInRange(*hero.positionMiddleIsoPoint, distance, SIDE_HOST).size(),
+              0u);
+    EXPECT_EQ(
+        field.getAllCombatantEntitiesInRange(*hero.positionMiddleIsoPoint, distance + 0.01, SIDE_HOST).size(),
+        2u);
+}
+
+// --- What can happen to somebody
+
+TEST(Building, freesItsGroundWhenItFalls) {
+    Battle battle(
+        Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2).build(BuildingTypeInfo::WORKSHOP, 8, 8));
+    battle.deploy(UnitType::SEEKER, {-17, -17});
+    BuildingCombatant& workshop = battle.building(2);
+    const double life = workshop.maxHealthPoint, all = life + battle.building(1).maxHealthPoint;
+    workshop.applyHit(life - 1);
+    EXPECT_EQ(battle.rosters().cityHealthRatio, 1) << "counted when something falls";
+    EXPECT_NE(battle.root().fieldManager()->field(9, 9)->building, nullptr);
+    workshop.applyHit(1);
+    EXPECT_TRUE(workshop.died);
+    EXPECT_EQ(battle.root().fieldManager()->field(9, 9)->building, nullptr);
+    EXPECT_DOUBLE_EQ(battle.rosters().cityHealthRatio, 1 - life / all);
+    EXPECT_EQ(battle.rosters().hostCombatants().size(), 1u);
+}
+
+TEST(Possession, changesWhomABuildingFightsFor) {
+    Battle battle(
+        Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2).buildTower(TowerTypeInfo::LONG_BOW, 4, 4));
+    battle.deploy(UnitType::SEEKER, {-17, -17});
+    BuildingCombatant& tower = battle.building(2);
+    const Field& cell = *battle.root().fieldManager()->field(5, 5);
+    tower.poses();
+    tower.poses();
+    EXPECT_EQ(battle.rosters().guestCombatants().size(), 2u);
+    EXPECT_EQ(cell.content[SIDE_GUEST].size(), 1u);
+    EXPECT_EQ(tower.targetCombatants().size(), 1u) << "the headquarters";
+    tower.disablePoses();
+    EXPECT_EQ(battle.rosters().guestCombatants().size(), 1u);
+    EXPECT_EQ(cell.content[SIDE_GUEST].size(), 0u);
+    EXPECT_EQ(cell.content[SIDE_HOST].size(), 1u);
+}
+
+TEST(Stun, holdsAUnitUntilItIsOver) {
+    Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    battle.deploy(UnitType::SEEKER, {-17, -17});
+    battle.play(2);
+    const Point3& hero = *battle.unit().positionMiddleIsoPoint;
+    battle.unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(5000));
+    battle.play(0.1);
+    Point before = hero;
+    battle.play(1);
+    EXPECT_EQ(before, Point(hero));
+    battle.unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(500));
+    battle.play(0.4);
+    EXPECT_EQ(before, Point(hero));
+    battle.play(2);
+    EXPECT_NE(before, Point(hero)) << "the newer one counts, also if it is the shorter";
+}
+
+// --- The end
+
+TEST(Battle, endsThreeSecondsAfterItsHero) {
+    Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    battle.deploy(UnitType::SEEKER, {-17, -17});
+    battle.play(1);
+    battle.unit().die();
+    battle.play(2.9);
+    EXPECT_FALSE(battle.isOver());
+    battle.play(0.2);
+    EXPECT_TRUE(battle.isOver());
+    EXPECT_FALSE(battle.deploy(UnitType::SEEKER, {-17, -17}));
+}

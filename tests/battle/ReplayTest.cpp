@@ -1,0 +1,104 @@
+#include <thread>
+#include <vector>
+
+#include "../city/City.h"
+#include "Battle.h"
+#include "battle/ArmedBattleParts.h"
+#include "battle/BattleHash.h"
+#include "state/BattleEvents.h"
+
+namespace {
+
+// A small town, and taps without much sense.
+struct Play {
+    Play() {
+        setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2).build(BuildingTypeInfo::WORKSHOP, 8, 8);
+        for (int i = 0; i < 5; ++i) setting.buildTower(TowerTypeInfo::LONG_BOW, -15 + 6 * i, -9);
+    }
+    // The state after each frame.
+    std::vector<std::uint64_t> fight(Battle& battle) const {
+        const int lengths[] = {16, 17, 17, 1, 33, 0, 16, 200, 16, 16};
+        std::vector<std::uint64_t> hashes;
+        battle.deploy(UnitType::SEEKER, {12.3456789, 4.1});
+        for (int frame = 0; frame < 8000 && !battle.isOver(); ++frame) {
+            if (frame % 70 == 3) battle.deploy(UnitType::GRUNT, {frame % 23 - 11.7, frame % 17 - 8.3});
+            if (frame % 900 == 0) battle.deploy(SpellTypeInfo::HEAL, {});
+            battle.step(lengths[frame % 10]);
+            hashes.push_back(hashOf(battle.battle()));
+        }
+        return hashes;
+    }
+    Setting setting;
+};
+
+}  // namespace
+
+TEST(Replay, goesTheSameWayFrameByFrame) {
+    const Play play;
+    Battle live(play.setting);
+    const std::vector<std::uint64_t> hashes = play.fight(live);
+    const BattleOutcome outcome = live.end();
+    EXPECT_GT(outcome.result.damagePercent, 0.2);
+
+    // As the server keeps it.
+    const auto record = RecordedBattle::fromFragment(live.record().toFragment(), gameRules());
+    ASSERT_TRUE(record);
+    std::size_t frame = 0;
+    const BattleOutcome again =
+        HeadlessBattle::replay(gameRules(), play.setting, *record, [&](const BattleManager& battle) {
+            ASSERT_LT(frame, hashes.size());
+            ASSERT_EQ(hashOf(battle), hashes[frame]) << "after frame " << frame;
+            ++frame;
+        });
+    EXPECT_EQ(frame, hashes.size());
+    EXPECT_EQ(again.hash, outcome.hash);
+    EXPECT_EQ(again.result.remainingDurationInSeconds, outcome.result.remainingDurationInSeconds);
+    EXPECT_TRUE(again.isComplete);
+    EXPECT_TRUE(again.wasAccepted);
+}
+
+// On the screen there are pictures, sounds, idle archers and a player who looks around before he begins. None
+// of it may count.
+TEST(Replay, ofABattleOnTheScreenNeedsNoScreen) {
+    Play play;
+    City city({}, std::make_shared<ArmedBattleParts>());
+    city.state = play.setting.city;
+    city.context.get<AttackInfo>() = play.setting.attack;
+    RecordedBattle record;
+    auto& bus = city.context.get<EventBus>();
+    bus.listen(DeltaTimePackEvent::READY, [&](auto& news) { record.deltaTimes.push_back(news.pack); });
+    bus.listen(DeploymentEvent::DEPLOYED, [&](auto& news) { record.deployments.push_back(news.deployment); });
+    city.show(CanvasMode::VISIT);
+    city.play(7);
+
+    const BattleManager& battle = *BattleManager::of(*city.root);
+    city.tap({11.3, 4.7});
+    city.core.setDeployTargetId(UnitType::GRUNT);
+    std::vector<std::uint64_t> hashes;
+    for (int frame = 0; frame < 5000 && battle.isRunning(); ++frame) {
+        if (frame % 200 == 0) city.tap({frame % 23 - 11.7, frame % 17 - 8.3});
+        if (frame % 300 == 0) city.core.gainResource(8);
+        city.run();
+    }
+    const std::uint64_t hash = hashOf(battle);
+    city.core.endBattle();
+    const BattleOutcome again = HeadlessBattle::replay(gameRules(), play.setting, record);
+    EXPECT_EQ(again.hash, hash);
+    EXPECT_TRUE(again.isComplete && again.wasAccepted);
+    EXPECT_GT(record.deployments.size(), 3u);
+}
+
+TEST(Battles, goOnSideBySideOnAnyThreads) {
+    const Play play;
+    Battle alone(play.setting);
+    const std::vector<std::uint64_t> expected = play.fight(alone);
+    std::vector<std::vector<std::uint64_t>> hashes(4);
+    std::vector<std::jthread> threads;
+    for (auto& each : hashes)
+        threads.emplace_back([&play, &each] {
+            Battle battle(play.setting);
+            each = play.fight(battle);
+        });
+    threads.clear();
+    for (const auto& each : hashes) EXPECT_EQ(each, expected);
+}
