@@ -33,6 +33,7 @@
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/SceneSounds.h"
 #include "game/screens/Screens.h"
+#include "game/session/ContactSupportWindow.h"
 #include "game/session/EnterNameWindow.h"
 #include "game/session/ErrorReports.h"
 #include "game/session/GameLogin.h"
@@ -109,6 +110,7 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<GlobalChatPanelMediator>();
     mediators.map<EnterNameWindowMediator>();
     mediators.map<SettingsWindowMediator>();
+    mediators.map<ContactSupportWindowMediator>();
     mediators.map<StoreWindowMediator>();
     mediators.map<BuildingInfoWindowMediator>();
     mediators.map<NewFeatureUnlockedLayerMediator>();
@@ -163,4 +165,5 @@ void bindGameCommands(CommandMap& commands) {
     context.get<ServerLogin>();
     context.get<SceneMachine>();
     context.get<SettingsUpload>();
+    context.get<SupportDesk>();
 }

@@ -5,6 +5,7 @@
 #include "base/PText.h"
 #include "base/i18n.h"
 #include "platform/Device.h"
+#include "services/ApplicationUtil.h"
 #include "services/Constants.h"
 #include "services/StartUpEvents.h"
 
@@ -49,8 +50,7 @@ void Alerts::maintenance() {
          {i18n("ui.redirect.url.forum"), i18n("ui.native.reload")}},
         [this](int button) {
             if (button == 1) return bus->dispatch(ApplicationEvent::RESTART);
-            if (!theConstants().FACEBOOK_APP_PAGE_ID.empty())
-                platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
+            ApplicationUtil::openGamePage();
             bus->dispatch(ApplicationEvent::EXIT);
         });
 }

@@ -1,8 +1,19 @@
 #include "services/ApplicationUtil.h"
 
+#include "platform/Device.h"
+#include "services/Constants.h"
+
 std::string_view ApplicationUtil::getVersionLabel() {
     return VARN_VERSION;
 }
 std::string_view ApplicationUtil::buildTime() {
     return __DATE__ " " __TIME__;
+}
+
+bool ApplicationUtil::hasGamePage() {
+    return !theConstants().FACEBOOK_APP_PAGE_ID.empty();
+}
+void ApplicationUtil::openGamePage() {
+    if (hasGamePage())
+        platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
 }

@@ -169,3 +169,39 @@ TEST_F(BadNetwork, explainsACityWithoutHeadquarters) {
     readAndGoOn();
     reachCity();
 }
+
+TEST_F(BadNetwork, losesNoWordOfALetter) {
+    const std::string letter = "My hero will not come out of the hall. What can I do?";
+    const auto openForm = [&] {
+        pilot->play(3);
+        pilot->tap("settings");
+        pilot->play(1);
+        pilot->tap("Write to us");
+        pilot->play(1);
+    };
+    const auto write = [&](const char* field, const std::string& text) {
+        pilot->tap(field);
+        pilot->type(text);
+    };
+    reachCity();
+    openForm();
+    write("message", letter);
+    write("email", "anna@varn");
+    pilot->tap("Send");
+    pilot->find(i18n("ui.window.contactus.error.emailnotvalid"));
+    write("email", ".example");
+    write("subject", "Help");
+    pilot->save("support");
+
+    relay.breakAtPiece(1);
+    pilot->tap("Send");
+    readAndGoOn();
+    reachCity();
+    openForm();
+    EXPECT_TRUE(pilot->sees(letter));
+    pilot->tap("Send");
+    pilot->find(i18n("ui.window.contactus.success.messagesent"));
+    EXPECT_FALSE(pilot->sees("Music")) << "all windows have closed";
+    openForm();
+    EXPECT_FALSE(pilot->sees(letter));
+}

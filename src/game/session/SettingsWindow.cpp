@@ -1,9 +1,11 @@
 #include "game/session/SettingsWindow.h"
 
 #include "base/i18n.h"
+#include "game/session/ContactSupportWindow.h"
 #include "game/session/UserSettings.h"
 #include "services/ApplicationUtil.h"
 #include "services/AssetRepository.h"
+#include "state/StateEvents.h"
 
 namespace {
 using namespace UIComponentFactory;
@@ -35,16 +37,28 @@ void SettingsWindow::initLayout() {
     gameId_ = createAndAddTextField(*this, 250, plainText(16));
     version_ = createAndAddTextField(*this, 100, plainText(16, velum::TextAlign::right),
                                      "v" + std::string(ApplicationUtil::getVersionLabel()));
+    const auto addButton = [this](double width, const char* textKey) {
+        return createAndAddButton<LargeButton>(
+            *this, {.width = width, .color = Colors::green, .label = i18n(textKey)});
+    };
+    forum_ = addButton(200, "ui.redirect.url.forum");
+    forum_->setVisible(ApplicationUtil::hasGamePage());
+    contact_ = addButton(220, "ui.window.settings.contactus");
     validateLayout();
 }
 
 void SettingsWindow::drawLayout() {
     GenericWindow::drawLayout();
     constexpr double margin = 24;
-    const double footer = windowHeightDp() - 50;
-    frame_->setPosition((windowWidthDp() - 372) / 2, 96);
+    const double buttonsY = windowHeightDp() - contact_->height() / 2, footer = buttonsY - 26;
+    frame_->setPosition((windowWidthDp() - 372) / 2, 80);
     gameId_->setPosition(margin, footer);
     version_->setPosition(windowWidthDp() - margin - 100, footer);
+    constexpr double gap = 20;
+    const double forumWidth = forum_->isVisible() ? forum_->width() + gap : 0;
+    const double left = (windowWidthDp() - forumWidth - contact_->width()) / 2;
+    forum_->setPosition(left, buttonsY);
+    contact_->setPosition(left + forumWidth, buttonsY);
 }
 
 void SettingsWindowMediator::start() {
@@ -63,4 +77,10 @@ void SettingsWindowMediator::start() {
     };
     bind(view.musicSwitch(), settings.musicEnabled);
     bind(view.soundSwitch(), settings.soundEnabled);
+
+    listen(view.forumButton().triggered, [this] {
+        dispatch(ModelUpdateEvent::REDIRECT_FACEBOOK_APP_PAGE);
+        dispatch(WindowCloseEvent::CLOSE_ALL);
+    });
+    listen(view.contactButton().triggered, [this] { showWindow<ContactSupportWindowParams>(*bus); });
 }

@@ -8,13 +8,15 @@ struct SettingsWindowParams : WindowParamsOf<SettingsWindow, SettingsWindowParam
     SettingsWindowParams() : WindowParamsOf(616, 330) {}
 };
 
-// The switches for music and effects, the player's id and the version.
+// The switches for music and effects, the ways to the makers of the game, the player's id and the version.
 class SettingsWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;
 
     MPToggleSwitch& musicSwitch() const { return *music_; }
     MPToggleSwitch& soundSwitch() const { return *sound_; }
+    MPButton& contactButton() const { return *contact_; }
+    MPButton& forumButton() const { return *forum_; }  // only shown if the game has a page
     void updateGameId(const std::string& id) { gameId_->setText("ID: " + id); }
 
 protected:
@@ -27,6 +29,7 @@ private:
     std::shared_ptr<FrameView> frame_;
     std::shared_ptr<MPToggleSwitch> music_, sound_;
     std::shared_ptr<MPTextField> gameId_, version_;
+    std::shared_ptr<MPButton> forum_, contact_;
 };
 
 class SettingsWindowMediator : public GenericWindowMediator<SettingsWindow> {
