@@ -459,6 +459,7 @@ TEXTS = {
     "ui.window.tower.alreadyactive": "This tower has that class already.",
     "ui.window.troopacademy.lockedlevelnotenough": "Opens with {0} level {1}",
     "ui.window.troopacademy.unlockedlevelnotenough": "Gets better with {0} level {1}",
+    "ui.window.upgrade.lessons": "Wait until the lesson in the {0} is over",
     "ui.window.upgrade.prerequisite": "Needs {0} level {1}. ",
     "ui.window.upgradebuilding.header": "{0} to level {1}",
     "ui.window.upgradebuilding.construct.header": "Build: {0}",

@@ -15,16 +15,12 @@ using wire::ResultCodes;
 using wire::UpgradeEventType;
 using Kind = CityJob::Kind;
 using BuildingValue = BuildingSpecificInfoType;
+using CityRules::Need;
 
 namespace {
 
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double refundedPart = 0.5;  // of the price of a job that is cancelled
-constexpr int cityEdge = 18;          // cells from the middle that still belong to the city
-
-bool isTrap(int typeId) {
-    return typeId == BuildingTypeInfo::STUN_TRAP || typeId == BuildingTypeInfo::ENERGY_TRAP;
-}
 
 }  // namespace
 
@@ -34,37 +30,28 @@ Player::Result Player::upgrade(const wire::UpgradeBuildingMessage& wish) {
     CityBuilding* building = find(*wish.instanceId);
     const BuildingTypeDIO* type = building ? rules_.getBuilding(building->typeId) : nullptr;
     if (!type) return ResultCodes::CONST_NO_SUCH_BUILDING;
-    if (running(Kind::building, building->instanceId)) return ResultCodes::CONST_ONGOING_JOB_EXISTS;
+    const Result allowed =
+        codeOf(CityRules::upgradeRequirements(city(), building->instanceId, rules_),
+               {{Need::building, ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK}});
+    if (allowed != success) return allowed;
+
     const int next = building->level + 1;
-    const std::optional<double> price = type->resourceCosts.exactly(next);
-    if (next > type->maxLevel || !price) return ResultCodes::CONST_BUILDING_ALREADY_AT_MAX_LEVEL;
-
-    const auto& perLevel = type->buildingPrerequisitesPerLevel;
-    const auto& values = type->buildingSpecificInfo;
-    constexpr auto neededPlayer = BuildingValue::REQUIRED_USER_LEVEL_PER_LEVEL;
-    if ((next < static_cast<int>(perLevel.size()) && !meets(perLevel[static_cast<std::size_t>(next)])) ||
-        (values.has(neededPlayer) && my_.level < values[neededPlayer][next]))
-        return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
-    if (*price > goldCapacity()) return ResultCodes::CONST_RESOURCE_CAPACITY_NOT_ENOUGH;
-
     return begin({.kind = Kind::building,
                   .subject = building->instanceId,
                   .target = next,
                   .remaining = type->upgradeDurationsPerLevel[next] * 1000,
-                  .price = *price},
+                  .price = type->resourceCosts[next]},
                  {*wish.topOffResources, *wish.finishOngoingJob}, ResultCodes::CONST_ONGOING_JOB_EXISTS);
 }
 
 Player::Result Player::construct(const wire::ConstructBuildingMessage& wish) {
     const BuildingTypeDIO* type = rules_.getBuilding(*wish.typeId);
-    const std::optional<double> price = type ? type->resourceCosts.exactly(1) : std::nullopt;
-    if (!price || type->buildMenuCategory == BuildMenuCategory::UNKNOWN)
+    if (!type || type->buildMenuCategory == BuildMenuCategory::UNKNOWN)
         return ResultCodes::CONST_NO_SUCH_BUILDING;
-    const auto standing = std::ranges::count(my_.buildings, type->id, &CityBuilding::typeId);
-    if (standing >= type->maxInstances) return ResultCodes::CONST_MAX_INSTANCE_CAPACITY_ALREADY_REACHED;
-    if (standing >= CityRules::allowedInstances(city(), *type))
-        return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_INSTANCE_NOT_OK;
-    if (*price > goldCapacity()) return ResultCodes::CONST_RESOURCE_CAPACITY_NOT_ENOUGH;
+    const Result allowed =
+        codeOf(CityRules::constructionRequirements(city(), *type, rules_),
+               {{Need::building, ResultCodes::CONST_BUILDING_PREREQUISITES_PER_INSTANCE_NOT_OK}});
+    if (allowed != success) return allowed;
     if (!wish.position) return ResultCodes::CONST_AREA_NOT_WITHIN_CITY;
     if (const Result place = checkPlace(0, *type, *wish.position); place != success) return place;
 
@@ -80,7 +67,7 @@ Player::Result Player::construct(const wire::ConstructBuildingMessage& wish) {
                .subject = newest + 1,
                .target = 1,
                .remaining = type->upgradeDurationsPerLevel[1] * 1000,
-               .price = *price},
+               .price = type->resourceCosts[1]},
               {*wish.topOffResources, *wish.finishOngoingJob}, ResultCodes::CONST_ONGOING_JOB_EXISTS);
     if (result != success) my_.buildings.pop_back();
     return result;
@@ -92,7 +79,7 @@ Player::Result Player::changeTowerClass(const wire::ChangeTowerClassMessage& wis
     if (!tower || tower->typeId != BuildingTypeInfo::TOWER) return ResultCodes::CONST_NO_SUCH_BUILDING;
     if (!wanted || wanted->id == tower->towerClass) return ResultCodes::CONST_NO_SUCH_TOWER_CLASS;
     if (tower->level == 0) return ResultCodes::CONST_ONGOING_JOB_EXISTS;  // it may yet be cancelled
-    if (!meets(wanted->buildingPrerequisites))
+    if (!CityRules::meets(city().buildings, wanted->buildingPrerequisites))
         return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
     const auto& values = rules_.getBuilding(tower->typeId)->buildingSpecificInfo;
     return begin({.kind = Kind::towerClass,
@@ -160,34 +147,59 @@ CityBuilding* Player::find(int instanceId) {
     const auto found = std::ranges::find(my_.buildings, instanceId, &CityBuilding::instanceId);
     return found == my_.buildings.end() ? nullptr : &*found;
 }
-int Player::highestLevelOf(int typeId) const {
-    int level = 0;
-    for (const CityBuilding& building : my_.buildings)
-        if (building.typeId == typeId) level = std::max(level, building.level);
-    return level;
+
+// --- What the rules say
+
+CityRules::Building Player::viewOf(const CityBuilding& building) const {
+    const bool isWorkedOn = std::ranges::any_of(my_.jobs, [&](const CityJob& job) {
+        return job.kind == Kind::building && job.subject == building.instanceId;
+    });
+    return {building.typeId, building.level, building.instanceId, building.x, building.y, isWorkedOn};
 }
 CityRules::City Player::city() const {
-    CityRules::City city;
-    for (const CityBuilding& building : my_.buildings) city.push_back({building.typeId, building.level});
+    CityRules::City city{.playerLevel = my_.level, .gold = my_.gold, .ownHeroes = my_.ownedHeroes};
+    for (const CityBuilding& building : my_.buildings) city.buildings.push_back(viewOf(building));
+    for (const CityJob& job : my_.jobs)
+        if (job.kind == Kind::stat) city.busySchools.push_back(CityRules::schoolOf(job.statType));
     return city;
 }
 
-// Buildings keep a cell between them; a trap may lie close to anything, but not below it.
+// What gems can buy off is begin()'s to settle.
+Player::Result Player::codeOf(const CityRules::Requirements& requirements,
+                              std::initializer_list<std::pair<Need, Result>> ownCodes) {
+    const auto missing = CityRules::firstObstacle(requirements);
+    if (!missing) return success;
+    for (const auto& [need, code] : ownCodes)
+        if (need == missing->need) return code;
+    switch (missing->need) {
+        case Need::idle:
+            return ResultCodes::CONST_ONGOING_JOB_EXISTS;
+        case Need::lessonsOver:
+            return ResultCodes::STAT_ONGOING_JOB_EXISTS;
+        case Need::nextLevel:
+            return ResultCodes::CONST_BUILDING_ALREADY_AT_MAX_LEVEL;
+        case Need::site:
+            return ResultCodes::CONST_MAX_INSTANCE_CAPACITY_ALREADY_REACHED;
+        case Need::goldCapacity:
+            return ResultCodes::CONST_RESOURCE_CAPACITY_NOT_ENOUGH;
+        case Need::owner:
+            return ResultCodes::HERO_NOT_UNLOCKED;
+        default:
+            return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
+    }
+}
+
 Player::Result Player::checkPlace(int instanceId, const BuildingTypeDIO& type,
                                   const wire::ParcelPosition& at) const {
-    const int last = cityEdge - type.baseSize + 1;
-    if (at.x < -cityEdge || at.y < -cityEdge || at.x > last || at.y > last)
-        return ResultCodes::CONST_AREA_NOT_WITHIN_CITY;
-    for (const CityBuilding& other : my_.buildings) {
-        const BuildingTypeDIO* otherType = rules_.getBuilding(other.typeId);
-        if (other.instanceId == instanceId || !otherType) continue;
-        const int gap = isTrap(type.id) || isTrap(other.typeId) ? 0 : 1;
-        const auto overlap = [&](int from, int otherFrom) {
-            return from < otherFrom + otherType->baseSize + gap && otherFrom < from + type.baseSize + gap;
-        };
-        if (overlap(at.x, other.x) && overlap(at.y, other.y)) return ResultCodes::CONST_AREA_ALREADY_OCCUPIED;
+    const CityRules::Building there{.typeId = type.id, .instanceId = instanceId, .x = at.x, .y = at.y};
+    switch (CityRules::checkPlace(city().buildings, there, rules_)) {
+        case CityRules::Place::outsideTheCity:
+            return ResultCodes::CONST_AREA_NOT_WITHIN_CITY;
+        case CityRules::Place::occupied:
+            return ResultCodes::CONST_AREA_ALREADY_OCCUPIED;
+        default:
+            return success;
     }
-    return success;
 }
 
 // --- Works
@@ -206,7 +218,8 @@ CityJob* Player::inTheWayOf(const CityJob& job) {
     const auto found = std::ranges::find_if(my_.jobs, [&](const CityJob& other) {
         if (other.kind != job.kind) return false;
         if (job.kind == Kind::towerClass) return other.subject == job.subject;
-        return job.kind != Kind::stat || homeOf(other.statType) == homeOf(job.statType);
+        return job.kind != Kind::stat ||
+               CityRules::schoolOf(other.statType) == CityRules::schoolOf(job.statType);
     });
     return found == my_.jobs.end() ? nullptr : &*found;
 }
@@ -288,14 +301,9 @@ void Player::shorten(double milliseconds) {
 
 void Player::digGold(double milliseconds) {
     const BuildingTypeDIO* mine = rules_.getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
-    for (CityBuilding& building : my_.buildings) {
-        if (!mine || building.typeId != mine->id || building.level < 1) continue;
-        const auto& values = mine->buildingSpecificInfo;
-        const double perHour = values[BuildingValue::PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL][building.level];
-        const double room = values[BuildingValue::PRODUCER_STORAGE_CAPACITIES_PER_LEVEL][building.level];
-        if (building.stock < room)
-            building.stock = std::min(room, building.stock + perHour * milliseconds / 3'600'000);
-    }
+    for (CityBuilding& building : my_.buildings)
+        if (mine && building.typeId == mine->id)
+            building.stock = CityRules::dug(*mine, building.level, building.stock, milliseconds);
 }
 
 // --- The end of a work
@@ -328,7 +336,7 @@ void Player::complete(const CityJob& job) {
 // What the new level of a building brings.
 void Player::enjoy(const CityBuilding& building) {
     const BuildingTypeDIO* type = rules_.getBuilding(building.typeId);
-    if (type && !isTrap(type->id))
+    if (type && !CityRules::isTrap(type->id))
         gainExperience(Experience::forWork(type->upgradeDurationsPerLevel[building.level]),
                        building.instanceId);
     if (building.typeId == BuildingTypeInfo::TROOP_ACADEMY) welcomeTroops(building.level);

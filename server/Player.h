@@ -98,10 +98,15 @@ private:
 
     // What stands.
     CityBuilding* find(int instanceId);
-    int highestLevelOf(int typeId) const;
+
+    // What the rules say of it.
     CityRules::City city() const;
-    bool meets(const Prerequisites& prerequisites) const { return CityRules::meets(city(), prerequisites); }
-    double goldCapacity() const { return CityRules::goldCapacity(city(), rules_); }
+    CityRules::Building viewOf(const CityBuilding& building) const;
+    int highestLevelOf(int typeId) const { return CityRules::highestLevelOf(city().buildings, typeId); }
+    double goldCapacity() const { return CityRules::goldCapacity(city().buildings, rules_); }
+    // Why a wish is refused. `ownCodes` are those that only this kind of wish has.
+    static Result codeOf(const CityRules::Requirements& requirements,
+                         std::initializer_list<std::pair<CityRules::Need, Result>> ownCodes);
     Result checkPlace(int instanceId, const BuildingTypeDIO& type, const wire::ParcelPosition& at) const;
 
     // Works of all kinds.
@@ -123,9 +128,7 @@ private:
     void shorten(double milliseconds);
 
     // The army.
-    static int homeOf(int statType);  // the building whose people work on it
     StatLevels* statsOf(int statType, int unitId);
-    Result checkLearner(int statType, int unitId) const;
     void welcomeTroops(int academyLevel);
     void discoverSpells(int factoryLevel);
     void equip(const HeroTypeDIO& hero);

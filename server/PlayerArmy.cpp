@@ -9,12 +9,12 @@
 
 using wire::ResultCodes;
 using Kind = CityJob::Kind;
+using CityRules::Need;
 
 namespace {
 
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr std::size_t slotsOfAHero = 3;
-constexpr int hallLevelForNewHeroes = 2;
 
 // All stats of a unit at the level at which they begin.
 StatLevels beginnerStats(const StatMap& stats) {
@@ -31,12 +31,6 @@ bool holds(const std::vector<int>& heroes, int id) {
 
 // --- Stats
 
-int Player::homeOf(int statType) {
-    return statType == StatOwnerType::SPELL   ? BuildingTypeInfo::SPELL_FACTORY
-           : statType == StatOwnerType::TROOP ? BuildingTypeInfo::TROOP_ACADEMY
-                                              : BuildingTypeInfo::HALL_OF_HEROES;
-}
-
 StatLevels* Player::statsOf(int statType, int unitId) {
     if (statType < 0 || statType > StatOwnerType::HERO) return nullptr;
     const std::array units{&my_.spellStats, &my_.troopStats, &my_.abilityStats, &my_.heroStats};
@@ -45,42 +39,26 @@ StatLevels* Player::statsOf(int statType, int unitId) {
     return found == all.end() ? nullptr : &found->second;
 }
 
-// Heroes who are only hired learn nothing, and an ability has to be open first.
-Player::Result Player::checkLearner(int statType, int unitId) const {
-    if (statType == StatOwnerType::HERO && !holds(my_.ownedHeroes, unitId))
-        return ResultCodes::HERO_NOT_UNLOCKED;
-    if (statType != StatOwnerType::HERO_ABILITY) return success;
-    const HeroAbilityTypeDIO* ability = rules_.getHeroAbility(unitId);
-    const bool isOwned = std::ranges::any_of(my_.ownedHeroes, [&](int id) {
-        const HeroTypeDIO* hero = rules_.getHero(id);
-        return hero && std::ranges::count(hero->abilities, ability) > 0;
-    });
-    if (!isOwned) return ResultCodes::HERO_NOT_UNLOCKED;
-    return ability->requiredHeroLevel > highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES)
-               ? ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK
-               : success;
-}
-
 Player::Result Player::upgradeStat(const wire::UpgradeStatMessage& wish) {
     const int statType = static_cast<int>(*wish.statType), unitId = *wish.unitId, statId = *wish.statId;
     const StatLevels* stats = statsOf(statType, unitId);
     const BaseStatDIO* stat = rules_.getStat(statType, statId);
     if (!stats || !stat || !stats->contains(statId)) return ResultCodes::NO_SUCH_STAT;
-    if (const Result learner = checkLearner(statType, unitId); learner != success) return learner;
     // To be finished first, it would raise the level that the price below is for.
     if (running(Kind::stat, unitId, statId, statType)) return ResultCodes::STAT_ONGOING_JOB_EXISTS;
-    const int next = stats->at(statId) + 1;
-    const std::optional<double> price = stat->upgradeCostsPerLevel.exactly(next);
-    if (next > stat->maxLevel || !price) return ResultCodes::STAT_ALREADY_AT_MAX_LEVEL;
-    // Three levels of a stat for each level of the building that its owner belongs to.
-    if (next > 3 * highestLevelOf(homeOf(statType))) return ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK;
+    const int level = stats->at(statId), next = level + 1;
+    const Result allowed =
+        codeOf(CityRules::trainingRequirements(city(), {statId, unitId, statType}, level, rules_),
+               {{Need::nextLevel, ResultCodes::STAT_ALREADY_AT_MAX_LEVEL},
+                {Need::building, ResultCodes::STAT_UPGRADE_PREREQUISITES_NOT_OK}});
+    if (allowed != success) return allowed;
 
     return begin({.kind = Kind::stat,
                   .subject = unitId,
                   .target = statId,
                   .statType = statType,
                   .remaining = stat->upgradeDurationPerLevelInSecs[next] * 1000,
-                  .price = *price},
+                  .price = stat->upgradeCostsPerLevel[next]},
                  {*wish.topOffResources, *wish.finishOngoingJob}, ResultCodes::STAT_ONGOING_JOB_EXISTS);
 }
 Player::Result Player::finishStat(int statType, int unitId, int statId) {
@@ -183,7 +161,7 @@ Player::Result Player::unlockHero(int heroId, bool isHiring) {
     if (!hero || !hero->available) return ResultCodes::NO_SUCH_HERO;
     if (holds(my_.ownedHeroes, heroId) || (isHiring && holds(my_.hiredHeroes, heroId)))
         return ResultCodes::HERO_ALREADY_UNLOCKED;
-    if (highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES) < hallLevelForNewHeroes)
+    if (highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES) < CityRules::hallLevelForNewHeroes)
         return ResultCodes::CONST_BUILDING_PREREQUISITES_PER_LEVEL_NOT_OK;
     const int gems = isHiring ? hero->requiredHardCurrencyToHire : hero->requiredHardCurrencyToUnlock;
     if (gems > my_.gems) return ResultCodes::INSUFFICIENT_GEMS;

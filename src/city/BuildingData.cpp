@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "city/BuildingViewManager.h"
 #include "city/CanvasGameRoot.h"
+#include "state/RulesView.h"
 
 using SpecificInfoType = BuildingSpecificInfoType;
 
@@ -52,45 +53,6 @@ bool BuildingData::isBeingUpgraded(const CanvasGameRoot& root) const {
 }
 
 bool BuildingData::couldBeUpgraded(const CanvasGameRoot& root) const {
-    const CityInfo& city = *root.cityInfo;
-    const UserInfo& user = *root.userInfo;
-    const int next = info->level + 1;
-    const std::optional<double> cost = dio->resourceCosts.exactly(next);
-    // There is only one builder.
-    if (next > dio->maxLevel || !cost || !city.home.buildingUpgradeJobs.empty()) return false;
-    if (*cost > user.gold() || isOccupied(city)) return false;
-
-    if (dio->id == BuildingTypeInfo::CITY_CENTER) {
-        const SpecificInfo* needed =
-            dio->buildingSpecificInfo.find(SpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL);
-        return needed && needed->value[next] <= user.level && city.basic.totalGoldCapacity >= *cost;
-    }
-    const auto& levels = dio->buildingPrerequisitesPerLevel;
-    if (next >= static_cast<int>(levels.size())) return false;
-    const Prerequisites& prerequisites = levels[static_cast<std::size_t>(next)];
-    const auto stands = [&](const PrerequisiteDIO& wanted) {
-        return std::any_of(
-            city.basic.buildings.begin(), city.basic.buildings.end(), [&](const auto& building) {
-                return building->buildingTypeId == wanted.id && building->level >= wanted.level;
-            });
-    };
-    return !prerequisites.empty() && std::all_of(prerequisites.begin(), prerequisites.end(), stands);
-}
-
-// A hall cannot be rebuilt while something is being learnt there.
-bool BuildingData::isOccupied(const CityInfo& city) const {
-    return std::any_of(city.home.statUpgradeJobs.begin(), city.home.statUpgradeJobs.end(),
-                       [&](const auto& job) {
-                           switch (job.statIdentity.ownerType) {
-                               case StatOwnerType::HERO:
-                               case StatOwnerType::HERO_ABILITY:
-                                   return dio->id == BuildingTypeInfo::HALL_OF_HEROES;
-                               case StatOwnerType::SPELL:
-                                   return dio->id == BuildingTypeInfo::SPELL_FACTORY;
-                               case StatOwnerType::TROOP:
-                                   return dio->id == BuildingTypeInfo::TROOP_ACADEMY;
-                               default:
-                                   return false;
-                           }
-                       });
+    const CityRules::City city = rulesViewOf(*root.cityInfo, *root.userInfo);
+    return CityRules::canBegin(CityRules::upgradeRequirements(city, info->instanceId, *root.domainInfo));
 }

@@ -36,5 +36,4 @@ public:
 private:
     bool isBeingUpgraded(const CanvasGameRoot& root) const;
     bool couldBeUpgraded(const CanvasGameRoot& root) const;
-    bool isOccupied(const CityInfo& city) const;
 };

@@ -14,11 +14,6 @@ namespace {
 
 constexpr int PATH_EXTENT = 23;
 
-bool isTrap(const GameSprite& building) {
-    const BuildingData* data = building.get<BuildingData>();
-    return data && data->info->isTrap();
-}
-
 }  // namespace
 
 void FieldManager::bind() {
@@ -124,14 +119,15 @@ bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
     const Field* cell = field(x, y);
     if (!cell) return false;
     if (cell->building && cell->building != building.ownerBuilding) return true;
-    if (building.info->isTrap()) return false;
-
-    // One free cell between two buildings, unless one of them is a trap.
+    const auto keepsAway = [&](const GameSprite& other) {
+        const BuildingData* data = other.get<BuildingData>();
+        return !data || CityRules::gapBetween(building.dio->id, data->dio->id) > 0;
+    };
     for (int nx = x - 1; nx <= x + 1; ++nx)
         for (int ny = y - 1; ny <= y + 1; ++ny) {
             const Field* near = field(nx, ny);
             if (near && near->building && near->building != building.ownerBuilding &&
-                !isTrap(*near->building))
+                keepsAway(*near->building))
                 return true;
         }
     return false;
@@ -145,7 +141,7 @@ bool FieldManager::checkCollision(int x, int y, const BuildingData& building) co
 }
 
 bool FieldManager::checkOutOfCity(int x, int y, int baseSize) {
-    return std::min(x, y) < -EXTENT || std::max(x, y) + baseSize - 1 > EXTENT;
+    return !CityRules::isInCity(x, y, baseSize);
 }
 
 bool FieldManager::checkPointIsOutOfCity(Point point) {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "data/CityRules.h"
 #include "moraki/Component.h"
 #include "moraki/PathFinder.h"
 #include "moraki/Position.h"
@@ -33,7 +34,7 @@ struct Field {
 class FieldManager : public Attribute {
 public:
     static constexpr ComponentKey<FieldManager> key{"FieldManager"};
-    static constexpr int EXTENT = 18;  // buildings stand on the cells from -18 to 18
+    static constexpr int EXTENT = CityRules::cityExtent;
     static constexpr double EMPTY = 2, OBSTACLE = 40;
 
     // --- Buildings, where they stand at the moment. Marking tells whether some cell of the building lies

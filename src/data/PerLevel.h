@@ -21,6 +21,8 @@ public:
     std::optional<double> exactly(int level) const;
 
     bool empty() const { return values_.empty(); }
+    // The same at every level from 1 to the last: nothing is won by a higher one.
+    bool isSteady() const { return size() >= 2 && values_[1] == values_.back(); }
     int size() const { return static_cast<int>(values_.size()); }
     int highestLevel() const { return size() - 1; }
     const std::vector<double>& values() const { return values_; }

@@ -95,8 +95,7 @@ constexpr InfoKey<A> infosOfHeroAbility[] = {
 
 // A value that does not grow from level 1 to the last is a plain label, one that grows has a bar.
 SpecificInfoViewType viewOf(const PerLevel& values) {
-    const bool steady = values.size() >= 2 && values.values()[1] == values.values().back();
-    return steady ? SpecificInfoViewType::SHORT_LABEL : SpecificInfoViewType::PROGRESS;
+    return values.isSteady() ? SpecificInfoViewType::SHORT_LABEL : SpecificInfoViewType::PROGRESS;
 }
 
 // Adds what the entry has to `infos`.

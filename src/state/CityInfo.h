@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/Geometry.h"
-#include "data/BuildingTypeDIO.h"
+#include "data/CityRules.h"
 #include "data/TypeIds.h"
 #include "state/BuildingOverlayStateType.h"
 #include "state/Jobs.h"
@@ -30,10 +30,7 @@ struct BuildingInfo {
     std::optional<double> unharvestedResource{};  // of a gold mine
     const TowerTypeDIO* towerType = nullptr;      // the class of a tower
 
-    bool isTrap() const {
-        return buildingTypeId == BuildingTypeInfo::STUN_TRAP ||
-               buildingTypeId == BuildingTypeInfo::ENERGY_TRAP;
-    }
+    bool isTrap() const { return CityRules::isTrap(buildingTypeId); }
 };
 
 // Levels of stats by stat id.

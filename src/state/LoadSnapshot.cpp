@@ -5,8 +5,8 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
-#include "data/CityRules.h"
 #include "data/DomainInfo.h"
+#include "state/RulesView.h"
 
 using BuildingValue = BuildingSpecificInfoType;
 
@@ -35,13 +35,6 @@ std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapsh
             type->buildingSpecificInfo[BuildingValue::OVERLAY_INTERVAL_PER_LEVEL][building->level];
     city.buildings.push_back(building);
     return building;
-}
-
-CityRules::City buildingsOf(const BasicCityInfo& city) {
-    CityRules::City buildings;
-    for (const auto& building : city.buildings)
-        buildings.push_back({building->buildingTypeId, building->level});
-    return buildings;
 }
 
 bool holds(const std::vector<int>& ids, int id) {
@@ -107,16 +100,16 @@ void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSna
 }
 
 int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain) {
-    return toInt32(CityRules::goldCapacity(buildingsOf(city), domain));
+    return toInt32(CityRules::goldCapacity(rulesViewOf(city), domain));
 }
 
 void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain) {
-    const CityRules::City buildings = buildingsOf(city);
+    const CityRules::Buildings view = rulesViewOf(city);
     for (const BuildingTypeDIO* type : domain.getBuildings()) {
         if (type->buildingPrerequisitesPerInstance.empty()) continue;
-        const auto standing = std::ranges::count(buildings, type->id, &CityRules::Building::typeId);
+        const auto standing = std::ranges::count(view, type->id, &CityRules::Building::typeId);
         city.buildingTypes[type->id] = {type->id, static_cast<int>(standing),
-                                        CityRules::allowedInstances(buildings, *type)};
+                                        CityRules::allowedInstances(view, *type)};
     }
 }
 

@@ -75,7 +75,7 @@ TEST(Cities, obeyTheRulesOfPlacement) {
 // Nobody should meet a city that they could not build themselves.
 TEST(Cities, obeyTheRulesOfGrowth) {
     for (const City& city : cities()) {
-        CityRules::City buildings;
+        CityRules::Buildings buildings;
         std::map<int, int> counts;
         std::set<int> instances;
         for (const Building& building : city.buildings) {

@@ -189,7 +189,7 @@ TEST(Prices, fitIntoTheStoragesOfTheirTime) {
     const BuildingTypeDIO& center = *rules().getBuilding(BuildingTypeInfo::CITY_CENTER);
     for (int level = 1; level < center.maxLevel; ++level) {
         // A headquarters of this level with no more than the next one asks for.
-        CityRules::City city{{center.id, level}};
+        CityRules::Buildings city{{center.id, level}};
         for (const PrerequisiteDIO& needed :
              center.buildingPrerequisitesPerLevel[static_cast<std::size_t>(level) + 1])
             city.push_back({needed.id, needed.level});

@@ -234,10 +234,3 @@ TEST_F(Works, areNotGrantedByHalfAnAnswer) {
     EXPECT_EQ(refusals, 2);
     EXPECT_EQ(mine.position, before);
 }
-
-TEST_F(Works, needAnyBuildingOfTheLevel) {
-    town.record(BuildingTypeInfo::STOCKPILE, 15, 15, 3);
-    const HomeBuildingManager& buildings = get<HomeBuildingManager>();
-    EXPECT_TRUE(buildings.isMet({BuildingTypeInfo::STOCKPILE, 3})) << "the second one";
-    EXPECT_FALSE(buildings.isMet({BuildingTypeInfo::STOCKPILE, 4}));
-}

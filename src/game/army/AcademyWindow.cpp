@@ -9,7 +9,7 @@
 namespace {
 
 std::string nameOfSchool(int ownerType) {
-    return i18n("domain.building." + std::to_string(schoolOf(ownerType)) + ".name");
+    return i18n("domain.building." + std::to_string(CityRules::schoolOf(ownerType)) + ".name");
 }
 
 }  // namespace
@@ -32,7 +32,7 @@ void AbilityView::setData(Item item) {
         isLocked ? i18n2(warning, nameOfSchool(entry->owner.ownerType), std::to_string(entry->requiredLevel))
                  : "");
     showName(entry->name());
-    showMarker(entry->trainableLevels);
+    showMarker(entry->availableUpgrades);
     validateLayout();
 }
 
@@ -64,10 +64,8 @@ std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type
     entry->isOwned = owned && owned->level > 0;
     entry->requiredLevel = static_cast<int>(requiredLevels[1]);
     entry->buildingLevel =
-        context().get<CityInfo>().basic.getBuildingLevelByTypeId(schoolOf(view.ownerType()));
-    // While the school is busy, nothing can be begun.
-    if (owned && !context().get<StatManager>().getStatUpgradeJobByOwnerType(view.ownerType()))
-        entry->trainableLevels = StatManager::trainableLevels(owned->statLevels, entry->buildingLevel);
+        context().get<CityInfo>().basic.getBuildingLevelByTypeId(CityRules::schoolOf(view.ownerType()));
+    entry->availableUpgrades = context().get<StatManager>().availableStatUpgrades(view.ownerType(), type.id);
     return entry;
 }
 

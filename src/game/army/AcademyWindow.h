@@ -16,7 +16,7 @@ struct AbilityViewData : velum::ListItem {
     std::string avatarVisual;
     bool isOwned = false;
     int requiredLevel = 0, buildingLevel = 0;  // of the school
-    int trainableLevels = 0;                   // of all its stats together
+    int availableUpgrades = 0;                 // stats that could be trained now
 
     std::string name() const;
 };

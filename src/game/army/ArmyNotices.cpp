@@ -56,7 +56,7 @@ private:
         putJob(city->home.statUpgradeJobs,
                {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
         if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted(stat.ownerId);
-        if (const auto building = city->basic.getBuildingInfoByTypeId(schoolOf(stat.ownerType))) {
+        if (const auto building = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
             context().get<HomeBuildingManager>().updateBuildingOverlayViewState(building->instanceId);
             scene->updateBuildingUpgradeRelatedViews(building->instanceId);
             scene->selectBuilding(building->instanceId);
@@ -72,7 +72,7 @@ private:
         setLevel(stat, level);
         std::erase_if(city->home.statUpgradeJobs,
                       [&](const StatUpgradeJob& other) { return other.isSameJob(job); });
-        const auto building = city->basic.getBuildingInfoByTypeId(schoolOf(stat.ownerType));
+        const auto building = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType));
         if (building) {
             const bool isOfHeroes = building->buildingTypeId == BuildingTypeInfo::HALL_OF_HEROES;
             scene->buildingRelatedJobFinished(building->instanceId, !isOfHeroes);

@@ -48,7 +48,7 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
     if (!entry) return;
     avatar_->removeChildren();
     tint(*frame_, entry->isChosen ? Colors::selected : 0xFFFFFF);
-    marker_->updateCount(entry->trainableLevels);
+    marker_->updateCount(entry->availableUpgrades);
     if (!entry->heroDIO) {
         name_->setText("");
         alias_->setText(i18n("ui.window.headquarters.getmoreheroes"));
@@ -126,21 +126,16 @@ void HallOfHeroesWindowMediator::start() {
 
 void HallOfHeroesWindowMediator::fill() {
     const CityInfo& city = context().get<CityInfo>();
-    const int hall = city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
-    const bool isBusy = context().get<StatManager>().jobIn(BuildingTypeInfo::HALL_OF_HEROES) != nullptr;
+    const StatManager& stats = context().get<StatManager>();
     std::vector<velum::ListCollection::Item> entries;
     for (const HeroTypeDIO* type : context().get<DomainInfo>().getHeroVector()) {
         auto entry = std::make_shared<HeroEntry>();
         entry->heroDIO = type;
         entry->heroInfo = city.home.getHeroInfoByTypeId(type->id);
         if (!entry->heroInfo) continue;
-        if (!isBusy && entry->heroInfo->unlocked && !entry->heroInfo->hired) {
-            entry->trainableLevels = StatManager::trainableLevels(entry->heroInfo->statLevels, hall);
-            for (const HeroAbilityTypeDIO* ability : type->abilities)
-                for (const auto& known : city.home.heroAbilities)
-                    if (known->typeId == ability->id && ability->requiredHeroLevel <= hall)
-                        entry->trainableLevels += StatManager::trainableLevels(known->statLevels, hall);
-        }
+        entry->availableUpgrades = stats.availableStatUpgrades(StatOwnerType::HERO, type->id);
+        for (const HeroAbilityTypeDIO* ability : type->abilities)
+            entry->availableUpgrades += stats.availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id);
         entries.push_back(std::move(entry));
     }
     view.initializeHeroViews(std::move(entries));
@@ -268,7 +263,8 @@ void HeroDetailsWindowMediator::start() {
 }
 
 void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHiring) {
-    if (context().get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) < 2)
+    if (context().get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) <
+        CityRules::hallLevelForNewHeroes)
         return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.upgradewarroom")});
     const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;
     const PreparedEvent agreed(isHiring ? UnlockHeroEvent::HIRE_HERO : UnlockHeroEvent::PURCHASE_HERO,

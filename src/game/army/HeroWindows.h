@@ -16,8 +16,8 @@ struct HallOfHeroesWindowParams : FullScreenWindowParamsOf<HallOfHeroesWindow, H
 struct HeroEntry : velum::ListItem {
     const HeroTypeDIO* heroDIO = nullptr;  // none: an empty card for one who may still come
     std::shared_ptr<HeroInfo> heroInfo;
-    int trainableLevels = 0;  // of all stats together
-    bool isChosen = false;    // in a golden frame
+    int availableUpgrades = 0;  // stats of the hero and the abilities that could be trained now
+    bool isChosen = false;      // in a golden frame
 };
 
 class HallOfHeroesHeroRenderer : public MPItemRenderer {

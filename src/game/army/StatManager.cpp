@@ -7,41 +7,6 @@
 #include "services/UiSounds.h"
 #include "wire/Messages.h"
 
-namespace {
-
-bool hasStatBelow(const StatLevels& stats, int limit) {
-    return std::ranges::any_of(stats.all(), [=](const auto& stat) { return stat.second < limit; });
-}
-
-template <class Owner>
-bool anyHasStatBelow(const SharedList<Owner>& owners, int limit) {
-    return std::ranges::any_of(owners,
-                               [=](const auto& owner) { return hasStatBelow(owner->statLevels, limit); });
-}
-
-bool canBeTrained(const HeroInfo& hero) {
-    return hero.unlocked && !hero.hired;
-}
-
-}  // namespace
-
-int schoolOf(int ownerType) {
-    switch (ownerType) {
-        case StatOwnerType::SPELL:
-            return BuildingTypeInfo::SPELL_FACTORY;
-        case StatOwnerType::TROOP:
-            return BuildingTypeInfo::TROOP_ACADEMY;
-        default:
-            return BuildingTypeInfo::HALL_OF_HEROES;
-    }
-}
-
-int StatManager::trainableLevels(const StatLevels& stats, int buildingLevel) {
-    int levels = 0;
-    for (const auto& [stat, level] : stats.all()) levels += buildingLevel * LEVELS_PER_BUILDING_LEVEL - level;
-    return levels;
-}
-
 int StatManager::getStatLevel(const StatIdentity& stat) const {
     const StatLevels* levels = city->home.statLevelsOf(stat);
     return levels ? (*levels)[stat.statId] : 0;
@@ -56,26 +21,7 @@ std::optional<int> StatManager::upgradeCost(const StatIdentity& stat) const {
 }
 
 const PerLevel* StatManager::getStatValues(const StatIdentity& stat) const {
-    const auto infoOf = [&](const auto* owner) -> const PerLevel* {
-        const auto value = static_cast<AbilitySpecificInfoType>(stat.statId);
-        return owner && owner->specificInfo.has(value) ? &owner->specificInfo[value] : nullptr;
-    };
-    switch (stat.ownerType) {
-        case StatOwnerType::SPELL:
-            return infoOf(domain->getSpell(stat.ownerId));
-        case StatOwnerType::HERO_ABILITY:
-            return infoOf(domain->getHeroAbility(stat.ownerId));
-        case StatOwnerType::TROOP: {
-            const TroopTypeDIO* troop = domain->getTroop(stat.ownerId);
-            return troop ? StatMapUtil::getTroopStatValues(*troop, stat.statId) : nullptr;
-        }
-        case StatOwnerType::HERO: {
-            const HeroTypeDIO* hero = domain->getHero(stat.ownerId);
-            return hero ? StatMapUtil::getHeroStatValues(*hero, stat.statId) : nullptr;
-        }
-        default:
-            return nullptr;
-    }
+    return StatMapUtil::getStatValues(*domain, stat);
 }
 
 // --- Jobs
@@ -102,33 +48,46 @@ const StatUpgradeJob* StatManager::getStatUpgradeJobByOwnerType(int ownerType) c
 const StatUpgradeJob* StatManager::jobIn(int buildingTypeId) const {
     for (const int owner :
          {StatOwnerType::HERO, StatOwnerType::HERO_ABILITY, StatOwnerType::TROOP, StatOwnerType::SPELL})
-        if (schoolOf(owner) == buildingTypeId)
+        if (CityRules::schoolOf(owner) == buildingTypeId)
             if (const StatUpgradeJob* job = getStatUpgradeJobByOwnerType(owner)) return job;
     return nullptr;
 }
 const StatUpgradeJob* StatManager::jobInTheWayOf(const StatIdentity& stat) const {
-    return jobIn(schoolOf(stat.ownerType));
+    return jobIn(CityRules::schoolOf(stat.ownerType));
 }
 
-bool StatManager::hasAvailableSpellStatUpgrade(int limit) const {
-    return anyHasStatBelow(city->home.spells, limit);
-}
-bool StatManager::hasAvailableTroopStatUpgrade(int limit) const {
-    return anyHasStatBelow(city->home.troops, limit);
+// --- What could be trained
+
+CityRules::Requirements StatManager::trainingRequirements(const StatIdentity& stat) const {
+    return CityRules::trainingRequirements(rulesViewOf(*city, *user), stat, getStatLevel(stat), *domain);
 }
 
-bool StatManager::hasAvailableHeroStatUpgrade(int limit) const {
-    return std::ranges::any_of(city->home.heroes, [=](const auto& hero) {
-        return canBeTrained(*hero) && hasStatBelow(hero->statLevels, limit);
+int StatManager::availableStatUpgrades(int ownerType, int ownerId) const {
+    const StatLevels* levels = city->home.statLevelsOf({0, ownerId, ownerType});
+    if (!levels) return 0;
+    return static_cast<int>(std::ranges::count_if(levels->all(), [&](const auto& stat) {
+        return CityRules::canBegin(trainingRequirements({stat.first, ownerId, ownerType}));
+    }));
+}
+
+bool StatManager::hasAvailableSpellStatUpgrade() const {
+    return std::ranges::any_of(city->home.spells, [this](const auto& spell) {
+        return availableStatUpgrades(StatOwnerType::SPELL, spell->spellTypeId) > 0;
     });
 }
-
-bool StatManager::hasAvailableHeroAbilityStatUpgrade(int limit, int buildingLevel) const {
-    return std::ranges::any_of(city->home.heroAbilities, [&](const auto& ability) {
-        const HeroAbilityTypeDIO* type = domain->getHeroAbility(ability->typeId);
-        const auto hero = heroes->getHeroInfoByHeroAbilityId(ability->typeId);
-        return type && type->requiredHeroLevel <= buildingLevel && hero && canBeTrained(*hero) &&
-               hasStatBelow(ability->statLevels, limit);
+bool StatManager::hasAvailableTroopStatUpgrade() const {
+    return std::ranges::any_of(city->home.troops, [this](const auto& troop) {
+        return availableStatUpgrades(StatOwnerType::TROOP, troop->troopTypeId) > 0;
+    });
+}
+bool StatManager::hasAvailableHeroStatUpgrade() const {
+    return std::ranges::any_of(city->home.heroes, [this](const auto& hero) {
+        return availableStatUpgrades(StatOwnerType::HERO, hero->heroId) > 0;
+    });
+}
+bool StatManager::hasAvailableHeroAbilityStatUpgrade() const {
+    return std::ranges::any_of(city->home.heroAbilities, [this](const auto& ability) {
+        return availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->typeId) > 0;
     });
 }
 

@@ -53,14 +53,14 @@ void TowerWindowMediator::start() {
 
     const BasicCityInfo& city = context().get<CityInfo>().basic;
     const auto tower = city.getBuildingInfoByInstanceId(view.towerInstanceId());
-    const int workshop = city.getBuildingLevelByTypeId(BuildingTypeInfo::WORKSHOP);
+    const CityRules::Buildings buildings = rulesViewOf(city);
     std::vector<velum::ListCollection::Item> entries;
     for (const TowerTypeDIO* type : context().get<DomainInfo>().getTowerTypes()) {
         auto entry = std::make_shared<TowerClassEntry>();
         entry->towerDIO = type;
         entry->requiredLevel =
             type->buildingPrerequisites.empty() ? 0 : type->buildingPrerequisites.back().level;
-        entry->isEnabled = workshop >= entry->requiredLevel;
+        entry->isEnabled = CityRules::meets(buildings, type->buildingPrerequisites);
         entry->isActive = tower && tower->towerType == type;
         entries.push_back(std::move(entry));
     }

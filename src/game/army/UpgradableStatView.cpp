@@ -11,6 +11,7 @@
 #include "ui/UIComponentFactory.h"
 
 using namespace UIComponentFactory;
+using CityRules::Need;
 
 // --- UpgradableStatView
 
@@ -85,23 +86,9 @@ void UpgradableStatViewMediator::start() {
     updateJob(false);
 }
 
-int UpgradableStatViewMediator::limit() const {
-    const int building = city->basic.getBuildingLevelByTypeId(schoolOf(view.statIdentity().ownerType));
-    return building * StatManager::LEVELS_PER_BUILDING_LEVEL;
-}
-
-// A hired hero stays as he is.
-bool UpgradableStatViewMediator::mayBeTrained() const {
-    const StatIdentity& stat = view.statIdentity();
-    const auto isTheirs = [&](const auto& hero) {
-        if (stat.ownerType == StatOwnerType::HERO) return hero->heroId == stat.ownerId;
-        const HeroTypeDIO* type = context().get<DomainInfo>().getHero(hero->heroId);
-        return type && std::ranges::any_of(type->abilities,
-                                           [&](const auto* ability) { return ability->id == stat.ownerId; });
-    };
-    if (stat.ownerType != StatOwnerType::HERO && stat.ownerType != StatOwnerType::HERO_ABILITY) return true;
-    const auto hero = std::ranges::find_if(city->home.heroes, isTheirs);
-    return hero != city->home.heroes.end() && (*hero)->unlocked && !(*hero)->hired;
+std::optional<Need> UpgradableStatViewMediator::obstacle() const {
+    const auto missing = CityRules::firstObstacle(stats->trainingRequirements(view.statIdentity()));
+    return missing ? std::optional(missing->need) : std::nullopt;
 }
 
 void UpgradableStatViewMediator::updateStat() {
@@ -110,9 +97,10 @@ void UpgradableStatViewMediator::updateStat() {
     if (!type || !values) return view.disableUpgrade();
     const int level = stats->getStatLevel(view.statIdentity());
     const double current = (*values)[level];
+    const std::optional<Need> obstacle = this->obstacle();
     view.updateWithComparisonInfo({current, current, (*values)[type->maxLevel], {}, {}, {}},
-                                  level >= limit());
-    if (level >= type->maxLevel || !mayBeTrained()) view.disableUpgrade();
+                                  obstacle == Need::building);
+    if (obstacle == Need::nextLevel || obstacle == Need::owner) view.disableUpgrade();
 }
 
 void UpgradableStatViewMediator::updateJob(bool shouldShine) {
@@ -130,9 +118,10 @@ void UpgradableStatViewMediator::updateProgress() {
 }
 
 void UpgradableStatViewMediator::upgrade() {
-    const int level = stats->getStatLevel(view.statIdentity());
-    if (level < limit()) return showWindow<UpgradeStatWindowParams>(*bus, view.statIdentity());
-    const std::string why =
-        level == limit() ? "upgrade." + std::to_string(view.statIdentity().ownerType) : "nomoreupgrade";
+    const std::optional<Need> obstacle = this->obstacle();
+    if (!obstacle) return showWindow<UpgradeStatWindowParams>(*bus, view.statIdentity());
+    const std::string why = obstacle == Need::building
+                                ? "upgrade." + std::to_string(view.statIdentity().ownerType)
+                                : "nomoreupgrade";
     dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.herodetails.error." + why)});
 }

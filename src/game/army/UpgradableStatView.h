@@ -46,9 +46,7 @@ private:
     void updateJob(bool shouldShine);
     void updateProgress();
     void upgrade();
-    int limit() const;  // of the level, by the building that trains it
-    bool mayBeTrained() const;
+    std::optional<CityRules::Need> obstacle() const;  // to the next level
 
     Needs<StatManager> stats{this};
-    Needs<CityInfo> city{this};
 };

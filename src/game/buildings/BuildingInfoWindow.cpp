@@ -17,6 +17,19 @@ using namespace UIComponentFactory;
 constexpr Size pictureRoom{251, 200};
 constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 146;
 
+// What the city lacks for a next level. Buildings are named all at once, the rest one after the other.
+std::string missingText(const CityRules::Requirements& requirements) {
+    std::string buildings;
+    for (const CityRules::Requirement& one : requirements)
+        if (!one.isMet && one.need == CityRules::Need::building)
+            buildings += i18n2("ui.window.upgrade.prerequisite",
+                               i18n("domain.building." + std::to_string(one.typeId) + ".name"),
+                               std::to_string(one.level));
+    if (!buildings.empty()) return buildings;
+    const auto obstacle = CityRules::firstObstacle(requirements);
+    return obstacle ? requirementText(*obstacle) : "";
+}
+
 }  // namespace
 
 // --- BuildingInfoWindow
@@ -179,7 +192,8 @@ void BuildingInfoWindowMediator::start() {
 
     const int next = std::min(building->level + 1, type->maxLevel);
     const int cost = static_cast<int>(type->resourceCosts[next]);
-    view.showUpgrade(type->upgradeDurationsPerLevel[next], cost, obstacle(*type, next, cost));
+    view.showUpgrade(type->upgradeDurationsPerLevel[next], cost,
+                     missingText(buildings->upgradeRequirements(id)));
     view.showUnlockedItems(buildings->getUnlockedItems(type->id, id));
     listen(view.unlockedItemTapped, [this, type](const UnlockedItem& item, const velum::DisplayObject& slot) {
         // The headquarters allows one more tower, the workshop another class for those that stand.
@@ -203,26 +217,4 @@ void BuildingInfoWindowMediator::explain(const std::string& key, const velum::Di
     const Point top = part.parent()->localToGlobal({part.x() + part.width() / 2, part.y()});
     dispatch(TooltipEvent::SHOW_TOOLTIP,
              {tooltip, top.x - tooltip->width() / 2, top.y - tooltip->height() - 16});
-}
-
-// What the city lacks for the next level; empty if nothing.
-std::string BuildingInfoWindowMediator::obstacle(const BuildingTypeDIO& type, int next, int cost) {
-    std::string missing;
-    if (const auto level = static_cast<std::size_t>(next); level < type.buildingPrerequisitesPerLevel.size())
-        for (const PrerequisiteDIO& needed : type.buildingPrerequisitesPerLevel[level])
-            if (!buildings->isMet(needed))
-                missing += i18n2("ui.window.upgrade.prerequisite",
-                                 i18n("domain.building." + std::to_string(needed.id) + ".name"),
-                                 std::to_string(needed.level));
-    if (!missing.empty()) return missing;
-
-    constexpr auto requiredLevel = BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL;
-    if (type.buildingSpecificInfo.has(requiredLevel)) {
-        const int required = static_cast<int>(type.buildingSpecificInfo[requiredLevel][next]);
-        if (required > context().get<UserInfo>().level)
-            return i18n1("ui.window.store.userlevelnotenough", std::to_string(required));
-    }
-    if (city->basic.totalGoldCapacity < cost)
-        return i18n1("ui.window.store.resourcecapacitynotenough", i18n("domain.building.2.name"));
-    return {};
 }

@@ -63,7 +63,6 @@ public:
 
 private:
     void explain(const std::string& key, const velum::DisplayObject& part);
-    std::string obstacle(const BuildingTypeDIO& type, int nextLevel, int cost);
 
     Needs<HomeBuildingManager> buildings{this};
     Needs<CityInfo> city{this};

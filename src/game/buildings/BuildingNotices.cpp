@@ -17,7 +17,11 @@ class CityCommand : public AnswerCommand {
 protected:
     using AnswerCommand::AnswerCommand;
 
-    void jobsChanged() { dispatch(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED); }
+    void jobsChanged() {
+        dispatch(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED);
+        // It invites to improve it only while the builder is free.
+        updateOverlayOf(BuildingTypeInfo::CITY_CENTER);
+    }
     // The list of jobs without the building's.
     void dropJob(int instanceId) {
         if (std::erase_if(city->home.buildingUpgradeJobs,

@@ -58,7 +58,6 @@ void HomeBuildingManager::announce(const BuildingInfo& building, BuildingOverlay
 
 BuildingOverlayStateType HomeBuildingManager::overlayStateOf(const BuildingInfo& building) const {
     if (getBuildingUpgradeJobByInstanceId(building.instanceId)) return UPGRADE_BUILDING;
-    const int limit = building.level * StatManager::LEVELS_PER_BUILDING_LEVEL;
     const auto isTrained = [this](int ownerType) {
         return stats->getStatUpgradeJobByOwnerType(ownerType) != nullptr;
     };
@@ -71,18 +70,17 @@ BuildingOverlayStateType HomeBuildingManager::overlayStateOf(const BuildingInfo&
         }
         case BuildingTypeInfo::HALL_OF_HEROES:
             if (isTrained(StatOwnerType::HERO) || isTrained(StatOwnerType::HERO_ABILITY)) return STAT_UPGRADE;
-            return hint(stats->hasAvailableHeroStatUpgrade(limit) ||
-                        stats->hasAvailableHeroAbilityStatUpgrade(limit, building.level));
+            return hint(stats->hasAvailableHeroStatUpgrade() || stats->hasAvailableHeroAbilityStatUpgrade());
         case BuildingTypeInfo::TROOP_ACADEMY:
             return isTrained(StatOwnerType::TROOP) ? STAT_UPGRADE
-                                                   : hint(stats->hasAvailableTroopStatUpgrade(limit));
+                                                   : hint(stats->hasAvailableTroopStatUpgrade());
         case BuildingTypeInfo::SPELL_FACTORY:
             if (isTrained(StatOwnerType::SPELL)) return STAT_UPGRADE;
-            return hint(user->hqLevel > 1 && stats->hasAvailableSpellStatUpgrade(limit));
+            return hint(user->hqLevel > 1 && stats->hasAvailableSpellStatUpgrade());
         case BuildingTypeInfo::TOWER:
             return getTowerChangeJobByInstanceId(building.instanceId) ? TOWER_HEAD_CHANGE : NO_OVERLAY;
         case BuildingTypeInfo::CITY_CENTER:
-            return hint(canImproveHeadquarters(building));
+            return hint(CityRules::canBegin(upgradeRequirements(building.instanceId)));
         default:
             return NO_OVERLAY;
     }
@@ -91,13 +89,4 @@ BuildingOverlayStateType HomeBuildingManager::overlayStateOf(const BuildingInfo&
 BuildingOverlayStateType HomeBuildingManager::mineIndicator() const {
     return user->totalResourceCapacity <= user->gold() ? HARVEST_MINE_OVERFLOW_INDICATOR
                                                        : HARVEST_MINE_INDICATOR;
-}
-
-bool HomeBuildingManager::canImproveHeadquarters(const BuildingInfo& headquarters) const {
-    const auto& values = domain->getBuilding(headquarters.buildingTypeId)->buildingSpecificInfo;
-    const auto cost = upgradeCost(headquarters.instanceId);  // none at the highest level
-    if (!cost || !values.has(BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL)) return false;
-    const double neededLevel =
-        values[BuildingSpecificInfoType::REQUIRED_USER_LEVEL_PER_LEVEL][headquarters.level + 1];
-    return neededLevel <= user->level && *cost <= user->gold();
 }

@@ -22,6 +22,26 @@ inline std::string textKeyOf(const UnlockedItem& item) {
     return "domain." + (kinds[item.dio().index()] + std::to_string(id));
 }
 
+// What a wish asks of the city, one line for each. What needs no words of its own is empty.
+inline std::string requirementText(const CityRules::Requirement& requirement) {
+    const std::string building = i18n("domain.building." + std::to_string(requirement.typeId) + ".name");
+    const std::string level = std::to_string(requirement.level);
+    switch (requirement.need) {
+        case CityRules::Need::building:
+            return i18n2("ui.window.store.hqlevelnotenough", building, level);
+        case CityRules::Need::playerLevel:
+            return i18n1("ui.window.store.userlevelnotenough", level);
+        case CityRules::Need::goldCapacity:
+            return i18n1("ui.window.store.resourcecapacitynotenough", building);
+        case CityRules::Need::site:
+            return i18n("ui.window.store.maxinstancereached");
+        case CityRules::Need::lessonsOver:
+            return i18n1("ui.window.upgrade.lessons", building);
+        default:
+            return "";
+    }
+}
+
 // However fast a tower shoots, windows tell what it does in a second.
 inline double damagePerSecond(const TowerTypeDIO& tower, int level) {
     const double period = tower.attackPeriodPerLevel[level];

@@ -36,6 +36,13 @@ const JobTime* HomeBuildingManager::jobOf(int instanceId) const {
     return upgrade ? &upgrade->time : nullptr;
 }
 
+CityRules::Requirements HomeBuildingManager::upgradeRequirements(int instanceId) const {
+    return CityRules::upgradeRequirements(rulesViewOf(*city, *user), instanceId, *domain);
+}
+CityRules::Requirements HomeBuildingManager::constructionRequirements(const BuildingTypeDIO& type) const {
+    return CityRules::constructionRequirements(rulesViewOf(*city, *user), type, *domain);
+}
+
 std::optional<int> HomeBuildingManager::upgradeCost(int instanceId) const {
     const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
     const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
@@ -62,12 +69,6 @@ int HomeBuildingManager::getBuildingNextLevelByInstanceId(int instanceId) const 
     const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
     const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
     return type ? std::min(building->level + 1, type->maxLevel) : 1;
-}
-
-bool HomeBuildingManager::isMet(const PrerequisiteDIO& prerequisite) const {
-    return std::ranges::any_of(city->basic.buildings, [&](const auto& building) {
-        return building->buildingTypeId == prerequisite.id && building->level >= prerequisite.level;
-    });
 }
 
 std::vector<UnlockedItem> HomeBuildingManager::getUnlockedItems(int typeId, int instanceId) const {

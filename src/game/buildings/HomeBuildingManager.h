@@ -10,6 +10,7 @@
 #include "net/ServerMessages.h"
 #include "state/BattleRecords.h"
 #include "state/CityInfo.h"
+#include "state/RulesView.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 
@@ -28,6 +29,10 @@ public:
     // Of the building itself, the change of a tower's class before its upgrade; null if nothing goes on.
     const JobTime* jobOf(int instanceId) const;
 
+    // --- What a wish still needs, and what it has: for a window line by line, for a sign all together.
+    CityRules::Requirements upgradeRequirements(int instanceId) const;
+    CityRules::Requirements constructionRequirements(const BuildingTypeDIO& type) const;
+
     // --- Prices. Nothing if there is no next level.
     std::optional<int> upgradeCost(int instanceId) const;
     std::optional<int> constructionCost(int typeId) const;
@@ -36,8 +41,6 @@ public:
     // --- Levels. The next one is the present one at the end of the road, and 1 for a building that does not
     // stand yet.
     int getBuildingNextLevelByInstanceId(int instanceId) const;
-    // Any building of the type will do.
-    bool isMet(const PrerequisiteDIO& prerequisite) const;
     // What the next level of a building brings.
     std::vector<UnlockedItem> getUnlockedItems(int typeId, int instanceId) const;
     std::vector<UnlockedItem> getUnlockedTowerTypes(int workshopLevel) const;
@@ -68,7 +71,6 @@ private:
     void addBuildingsUnlockedBy(std::vector<UnlockedItem>& items, int typeId, int level) const;
     BuildingOverlayStateType overlayStateOf(const BuildingInfo& building) const;
     BuildingOverlayStateType mineIndicator() const;
-    bool canImproveHeadquarters(const BuildingInfo& headquarters) const;
     void announce(const BuildingInfo& building, BuildingOverlayStateType state);
 
     Needs<CityInfo> city{this};

@@ -5,10 +5,10 @@
 #include "base/DateTimeUtil.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
-#include "data/DomainInfo.h"
+#include "game/buildings/BuildingTexts.h"
+#include "game/buildings/HomeBuildingManager.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
-#include "state/CityInfo.h"
 #include "ui/BuildingSilhouetteUtil.h"
 
 namespace {
@@ -19,47 +19,27 @@ std::string nameOfType(int typeId) {
     return i18n("domain.building." + std::to_string(typeId) + ".name");
 }
 
-// Only these two hold a building type back in the menu.
-std::optional<PrerequisiteDIO> missingFor(const BuildingTypeDIO& type, int built, const BasicCityInfo& city) {
-    const auto next = static_cast<std::size_t>(std::min(type.maxInstances, built + 1));
-    if (next >= type.buildingPrerequisitesPerInstance.size()) return {};
-    for (const PrerequisiteDIO& needed : type.buildingPrerequisitesPerInstance[next])
-        for (const int holder : {BuildingTypeInfo::CITY_CENTER, BuildingTypeInfo::WORKSHOP})
-            if (needed.id == holder && needed.level > city.getBuildingLevelByTypeId(holder)) return needed;
-    return {};
-}
-
-std::shared_ptr<BuildMenuEntry> entryOf(const BuildingTypeDIO& type, const BasicCityInfo& city,
-                                        const DomainInfo& domain) {
+std::shared_ptr<BuildMenuEntry> entryOf(const BuildingTypeDIO& type, Context& context) {
+    const BasicCityInfo& city = context.get<CityInfo>().basic;
     auto entry = std::make_shared<BuildMenuEntry>();
     entry->type = &type;
-    if (type.id == BuildingTypeInfo::TOWER) entry->tower = domain.getTowerType(TowerTypeInfo::LONG_BOW);
+    if (type.id == BuildingTypeInfo::TOWER)
+        entry->tower = context.get<DomainInfo>().getTowerType(TowerTypeInfo::LONG_BOW);
     if (const auto counts = city.buildingTypes.find(type.id); counts != city.buildingTypes.end()) {
         entry->built = counts->second.currentInstanceCount;
         entry->allowed = counts->second.maxInstanceCount;
     }
-    entry->missing = missingFor(type, entry->built, city);
-    entry->resourceCapacity = city.totalGoldCapacity;
+    entry->obstacle =
+        CityRules::firstObstacle(context.get<HomeBuildingManager>().constructionRequirements(type));
     return entry;
 }
 
 // What can be built comes first, then what waits for a level, then what is complete.
 int groupOf(const BuildMenuEntry& entry) {
-    if (entry.built >= entry.type->maxInstances) return 2;
-    return entry.missing ? 1 : 0;
+    return entry.isComplete() ? 2 : entry.isLocked() ? 1 : 0;
 }
 
 }  // namespace
-
-std::string BuildMenuEntry::obstacle() const {
-    if (missing)
-        return i18n2("ui.window.store.hqlevelnotenough", nameOfType(missing->id),
-                     std::to_string(missing->level));
-    if (allowed <= built) return i18n("ui.window.store.maxinstancereached");
-    if (resourceCapacity < cost())
-        return i18n1("ui.window.store.resourcecapacitynotenough", nameOfType(BuildingTypeInfo::STOCKPILE));
-    return {};
-}
 
 // --- BuildingMenuRenderer
 
@@ -83,7 +63,7 @@ void BuildingMenuRenderer::setData(Item item) {
     BaseItemRenderer::setData(std::move(item));
     const auto entry = dataAs<BuildMenuEntry>();
     if (!entry) return;
-    setGrey(entry->missing || entry->allowed <= entry->built);
+    setGrey(entry->isLocked() || entry->isComplete());
     showName(nameOfType(entry->type->id));
     showFront(*entry);
     description_->setText(i18n("domain.building." + std::to_string(entry->type->id) + ".desc"));
@@ -96,17 +76,16 @@ void BuildingMenuRenderer::showFront(const BuildMenuEntry& entry) {
         BuildingSilhouetteUtil::getTowerSilhouette(*entry.tower, picture());
     else
         BuildingSilhouetteUtil::getSilhouette(*entry.type, picture());
-    const std::string obstacle = entry.obstacle();
-    const bool isFront = !entry.infoVisible, isBuildable = obstacle.empty();
+    const bool isFront = !entry.infoVisible, isBuildable = !entry.obstacle;
     picture().setVisible(isFront);
     count_->setText(std::to_string(entry.built) + "/" + std::to_string(entry.allowed));
-    count_->setVisible(isFront && (!entry.missing || entry.built > 0));
-    cost_->setText(std::to_string(entry.cost()));
+    count_->setVisible(isFront && (!entry.isLocked() || entry.built > 0));
+    cost_->setText(std::to_string(static_cast<int>(entry.type->resourceCosts[1])));
     time_->setText(DateTimeUtil::getCompactUserFriendlyTime(entry.type->upgradeDurationsPerLevel[1] * 1000));
     const std::initializer_list<std::shared_ptr<velum::DisplayObject>> price{costIcon_, cost_, timeIcon_,
                                                                              time_};
     for (const auto& part : price) part->setVisible(isFront && isBuildable);
-    showWarning(isFront ? obstacle : "", !entry.missing);
+    showWarning(isFront && entry.obstacle ? requirementText(*entry.obstacle) : "", !entry.isLocked());
 }
 
 void BuildingMenuRenderer::turnOver() {
@@ -154,16 +133,15 @@ void StoreWindowMediator::start() {
         connections_ += card.triggered.add([this, &card] {
             playSFX("s_tap");
             const auto entry = card.dataAs<BuildMenuEntry>();
-            if (entry->infoVisible || !entry->obstacle().empty()) return card.turnOver();
+            if (entry->infoVisible || entry->obstacle) return card.turnOver();
             context().get<CoreManager>().startBuildMode(entry->type->id);
         });
     });
 
-    const DomainInfo& domain = context().get<DomainInfo>();
     std::vector<std::shared_ptr<BuildMenuEntry>> entries;
-    for (const BuildingTypeDIO* type : domain.getBuildings())
+    for (const BuildingTypeDIO* type : context().get<DomainInfo>().getBuildings())
         if (type->buildMenuCategory != BuildMenuCategory::UNKNOWN)
-            entries.push_back(entryOf(*type, context().get<CityInfo>().basic, domain));
+            entries.push_back(entryOf(*type, context()));
     std::ranges::stable_sort(entries, {}, [](const auto& entry) { return groupOf(*entry); });
     view.showCards({entries.begin(), entries.end()});
 }

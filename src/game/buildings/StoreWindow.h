@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/BuildingTypeDIO.h"
+#include "data/CityRules.h"
 #include "game/windows/CardListWindow.h"
 
 class StoreWindow;
@@ -11,13 +11,12 @@ struct BuildMenuEntry : velum::ListItem {
     const BuildingTypeDIO* type = nullptr;
     const TowerTypeDIO* tower = nullptr;  // the class that a new tower starts with
     int built = 0, allowed = 0;
-    std::optional<PrerequisiteDIO> missing;  // what a next one still needs
-    int resourceCapacity = 0;
-    bool infoVisible = false;  // the card is turned over
+    std::optional<CityRules::Requirement> obstacle;  // to the next one
+    bool infoVisible = false;                        // the card is turned over
 
-    int cost() const { return static_cast<int>(type->resourceCosts[1]); }
-    // Empty if it can be built.
-    std::string obstacle() const;
+    // Another building has to stand first.
+    bool isLocked() const { return obstacle && obstacle->need == CityRules::Need::building; }
+    bool isComplete() const { return obstacle && obstacle->need == CityRules::Need::site; }
 };
 
 // A building, what it costs and how long it takes, or why it cannot be built. Its back tells what it is for.

@@ -205,8 +205,8 @@ void CityUILayerMediator::listenToModel() {
          {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
         listen(type, [this] { updateResources(false); });
     for (const auto& type :
-         {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, ACHIEVEMENTS_UPDATED, BATTLE_REPORTS_UPDATED,
-          ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::BATTLE_REPORTS_SEEN,
+         {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, RESOURCES_UPDATED, ACHIEVEMENTS_UPDATED,
+          BATTLE_REPORTS_UPDATED, ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::BATTLE_REPORTS_SEEN,
           NotificationSeenEvent::ANNOUNCEMENTS_SEEN})
         listen(type, [this] { updateMarkers(); });
     listen(NAME_UPDATED, [this] { view.name->setText(theConstants().playerName); });

@@ -2,18 +2,21 @@
 
 #include <algorithm>
 
+#include "game/buildings/HomeBuildingManager.h"
 #include "game/news/AnnouncementManager.h"
 #include "game/news/BattleReportManager.h"
 #include "game/news/LastSeen.h"
-#include "state/CityInfo.h"
-#include "state/UserInfo.h"
 
 int MarkerManager::getAvailableBuildingInstances() const {
     const CityInfo& city = context().get<CityInfo>();
-    if (!city.home.buildingUpgradeJobs.empty()) return 0;  // the builder is busy
+    const HomeBuildingManager& buildings = context().get<HomeBuildingManager>();
     int free = 0;
-    for (const auto& [id, type] : city.basic.buildingTypes)
-        free += type.maxInstanceCount - type.currentInstanceCount;
+    for (const BuildingTypeDIO* type : context().get<DomainInfo>().getBuildings()) {
+        const auto counts = city.basic.buildingTypes.find(type->id);
+        if (counts != city.basic.buildingTypes.end() &&
+            CityRules::canBegin(buildings.constructionRequirements(*type)))
+            free += counts->second.maxInstanceCount - counts->second.currentInstanceCount;
+    }
     return free;
 }
 

@@ -43,16 +43,9 @@ void UpdateModelUponGameTickCommand::digGold(double milliseconds) {
     const BuildingTypeDIO* mine =
         context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
     if (!mine) return;
-    using enum BuildingSpecificInfoType;
-    const PerLevel& perHour = mine->buildingSpecificInfo[PRODUCTION_AMOUNTS_PER_HOUR_PER_LEVEL];
-    const PerLevel& room = mine->buildingSpecificInfo[PRODUCER_STORAGE_CAPACITIES_PER_LEVEL];
-    for (const auto& building : context().get<CityInfo>().basic.buildings) {
-        if (!building->unharvestedResource || building->level < 1) continue;
-        double& stock = *building->unharvestedResource;
-        if (stock < room[building->level])
-            stock =
-                std::min(room[building->level], stock + perHour[building->level] * milliseconds / 3'600'000);
-    }
+    for (const auto& building : context().get<CityInfo>().basic.buildings)
+        if (std::optional<double>& stock = building->unharvestedResource)
+            stock = CityRules::dug(*mine, building->level, *stock, milliseconds);
 }
 
 void UpdateModelUponGameTickCommand::rest(double milliseconds) {
