@@ -51,7 +51,8 @@ void BuildingInteractive::onClick(bool isCanvasCall) {
     collided_ = outOfCity_ = false;
     isSelected_ = true;
     if (!silhouette)
-        canvasRoot_->notifier->notify(CanvasPreSelectEvent::CANVAS_PRE_SELECT, {data_->info->instanceId});
+        canvasRoot_->notifier->notify(CanvasSelectEvent::CANVAS_SELECT,
+                                      {data_->info->instanceId, isCanvasCall});
     if (isCanvasCall) playSound();
 }
 

@@ -96,10 +96,6 @@ void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isS
     if (grabbed_ && !interactive()->isSelected()) grabbed_ = nullptr;
 }
 
-void CityCanvasInteraction::selectBuilding(int instanceId) {
-    canvasRoot->notifier->notify(CanvasSelectEvent::CANVAS_SELECT, {instanceId});
-}
-
 void CityCanvasInteraction::unselectBuilding() {
     if (grabbed_ && !moveProcess) updateGrabbedBuilding(nullptr);
 }

@@ -13,8 +13,6 @@ class VarnCanvasInteraction : public Component {
 public:
     static constexpr ComponentKey<VarnCanvasInteraction> key{"VarnCanvasInteraction"};
 
-    // The answer to a building's CanvasPreSelectEvent.
-    virtual void selectBuilding(int instanceId) { static_cast<void>(instanceId); }
     virtual void unselectBuilding() {}
 
     void bind() override;
@@ -50,7 +48,6 @@ protected:
 // being placed stays selected until it is built or given up.
 class CityCanvasInteraction : public VarnCanvasInteraction {
 public:
-    void selectBuilding(int instanceId) override;
     void unselectBuilding() override;
 
     GameSprite* grabbedBuilding() const { return grabbed_.get(); }  // the selected one

@@ -2,21 +2,15 @@
 
 #include "base/Geometry.h"
 #include "context/EventBus.h"
+#include "state/Payment.h"
 #include "wire/Messages.h"
 
 // What happens on the scene, and what the player asks for there.
 
-// A building of the player's city has been selected. The answer is selectBuilding() of the scene's
-// interaction, which sends CanvasSelectEvent: then its options are to be shown.
-struct CanvasPreSelectEvent {
-    int instanceId = -1;
-
-    static const EventType<CanvasPreSelectEvent> CANVAS_PRE_SELECT;
-};
-inline constexpr EventType<CanvasPreSelectEvent> CanvasPreSelectEvent::CANVAS_PRE_SELECT{"canvasPreSelect"};
-
+// A building of the player's city has been selected: its options are to be shown.
 struct CanvasSelectEvent {
     int instanceId = -1;
+    bool byTap = false;  // else the program did it
 
     static const EventType<CanvasSelectEvent> CANVAS_SELECT;
 };
@@ -78,22 +72,12 @@ struct HarvestResourcesEvent {
 };
 inline constexpr EventType<HarvestResourcesEvent> HarvestResourcesEvent::HARVEST{"harvest"};
 
-// A new building, paid with gold; the other three are the answers to what may stand in its way.
+// A new building where its silhouette stands.
 struct ConstructBuildingEvent {
     int typeId = 0;
     wire::ParcelPosition parcelPosition = {};
+    Payment payment = {};  // what the player has agreed to
 
-    static const EventType<ConstructBuildingEvent> CONSTRUCT_SOFT_CURRENCY;
-    static const EventType<ConstructBuildingEvent> CONSTRUCT_FINISH_ONGOING;
-    static const EventType<ConstructBuildingEvent> CONSTRUCT_TOP_OFF_RESOURCES;
-    static const EventType<ConstructBuildingEvent> CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING;
+    static const EventType<ConstructBuildingEvent> CONSTRUCT;
 };
-inline constexpr EventType<ConstructBuildingEvent> ConstructBuildingEvent::CONSTRUCT_SOFT_CURRENCY{
-    "constructBuildingSoftCurrency"};
-inline constexpr EventType<ConstructBuildingEvent> ConstructBuildingEvent::CONSTRUCT_FINISH_ONGOING{
-    "constructBuildingFinishOngoing"};
-inline constexpr EventType<ConstructBuildingEvent> ConstructBuildingEvent::CONSTRUCT_TOP_OFF_RESOURCES{
-    "constructBuildingTopOffResources"};
-inline constexpr EventType<ConstructBuildingEvent>
-    ConstructBuildingEvent::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING{
-        "constructBuildingTopOffResourcesFinishOngoing"};
+inline constexpr EventType<ConstructBuildingEvent> ConstructBuildingEvent::CONSTRUCT{"constructBuilding"};

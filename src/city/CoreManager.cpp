@@ -181,7 +181,7 @@ void CoreManager::confirmCanvasOperation() {
     ConstructBuildingEvent wish{.typeId = silhouette.dio->id};
     wish.parcelPosition.x = silhouette.cell().x;
     wish.parcelPosition.y = silhouette.cell().y;
-    notifier->notify(ConstructBuildingEvent::CONSTRUCT_SOFT_CURRENCY, wish);
+    notifier->notify(ConstructBuildingEvent::CONSTRUCT, wish);
     notifier->notify(BuildModeEvent::FINISHED);
 }
 

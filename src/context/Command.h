@@ -7,9 +7,8 @@
 #include "context/Context.h"
 #include "context/EventBus.h"
 
-// One verb, run once for one event: execute(), execute(payload) or, where one command serves several event
-// types, execute(payload, type). It goes when execute() returns, unless something that it waits for holds
-// keepAlive().
+// One verb, run once for one event: execute() or execute(payload). It goes when execute() returns, unless
+// something that it waits for holds keepAlive().
 class PCommand : public ContextMember, public std::enable_shared_from_this<PCommand> {
 public:
     using ContextMember::ContextMember;
@@ -32,8 +31,7 @@ public:
 
     template <class Command, class Payload>
     void map(const EventType<Payload>& type) {
-        Connection connection = bus->listen(
-            type, [this, name = type.name](const Payload& payload) { run<Command>(payload, name); });
+        Connection connection = bus->listen(type, [this](const Payload& payload) { run<Command>(payload); });
         bindings_.push_back({type.name, typeid(Command), connection});
     }
     template <class Command, class Payload>
@@ -52,7 +50,7 @@ public:
     // A batch: every command in turn, each to its end.
     template <class... Commands>
     void runAll() {
-        (run<Commands>(NoPayload{}, ""), ...);
+        (run<Commands>(NoPayload{}), ...);
     }
 
 private:
@@ -63,11 +61,9 @@ private:
     };
 
     template <class Command, class Payload>
-    void run(const Payload& payload, std::string_view type) {
+    void run(const Payload& payload) {
         auto command = std::make_shared<Command>(context());
-        if constexpr (requires { command->execute(payload, type); })
-            command->execute(payload, type);
-        else if constexpr (requires { command->execute(payload); })
+        if constexpr (requires { command->execute(payload); })
             command->execute(payload);
         else
             command->execute();

@@ -60,24 +60,6 @@ void bindSession(CommandMap& commands, ServerMessages& messages) {
     commands.map<UpdateModelUponGameTickCommand>(GameTickEvent::TICK);
 }
 
-void bindBuildings(CommandMap& commands, ServerMessages& messages) {
-    using U = UpgradeBuildingEvent;
-    for (const auto& type :
-         {U::START_UPGRADE_SOFT_CURRENCY, U::START_UPGRADE_FINISH_ONGOING, U::START_UPGRADE_TOP_OFF_RESOURCES,
-          U::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, U::PROMPT_FINISH_UPGRADE, U::FINISH_UPGRADE,
-          U::PROMPT_CANCEL_UPGRADE, U::CANCEL_UPGRADE})
-        commands.map<UpgradeBuildingCommand>(type);
-    using C = ConstructBuildingEvent;
-    for (const auto& type : {C::CONSTRUCT_SOFT_CURRENCY, C::CONSTRUCT_FINISH_ONGOING,
-                             C::CONSTRUCT_TOP_OFF_RESOURCES, C::CONSTRUCT_TOP_OFF_RESOURCES_FINISH_ONGOING})
-        commands.map<ConstructBuildingCommand>(type);
-    commands.map<MoveBuildingCommand>(MoveBuildingEvent::MOVE);
-    commands.map<CanvasPreSelectBuildingCommand>(CanvasPreSelectEvent::CANVAS_PRE_SELECT);
-    commands.map<CanvasSelectBuildingCommand>(CanvasSelectEvent::CANVAS_SELECT);
-    commands.map<HarvestResourcesCommand>(HarvestResourcesEvent::HARVEST);
-    bindBuildingNotices(messages);
-}
-
 // A refusal of the server becomes a sentence that the player can act on.
 class ResultCodeHandleCommand : public PCommand {
 public:
@@ -144,7 +126,8 @@ void bindGameCommands(CommandMap& commands) {
     commands.map<ReloadGameCommand>(ReloadGameEvent::RELOAD_GAME);
     bindSession(commands, messages);
     bindLoginAs(commands);
-    bindBuildings(commands, messages);
+    bindBuildingCommands(commands);
+    bindBuildingNotices(messages);
     bindArmyCommands(commands);
     bindArmyNotices(messages);
     bindProgressNotices(messages);

@@ -5,11 +5,10 @@
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
 #include "state/InterfaceEvents.h"
-#include "state/UserInfo.h"
 #include "ui/windows/PromptWindow.h"
 
 int PaidCommand::missingGold(int cost) const {
-    return std::max(0, cost - context().get<UserInfo>().getPrimaryResourceAmount());
+    return std::max(0, cost - user->getPrimaryResourceAmount());
 }
 
 int PaidCommand::priceOf(int cost, const Payment& payment, const JobTime* inTheWay) const {
@@ -17,27 +16,16 @@ int PaidCommand::priceOf(int cost, const Payment& payment, const JobTime* inTheW
     return gold + (payment.finishOngoingJob && inTheWay ? inTheWay->hardCurrencyToFinish() : 0);
 }
 
-bool PaidCommand::mayBeginAtOnce(int cost, const JobTime* inTheWay, const Answers& answers) {
-    const int missing = missingGold(cost);
-    const Payment payment{.topOffResources = missing > 0, .finishOngoingJob = inTheWay != nullptr};
-    const int gems = priceOf(cost, payment, inTheWay);
-    if (missing > 0 && inTheWay)
-        askForGems(i18n1("ui.window.buymissingore.finishongoingdesc", std::to_string(missing)), gems,
-                   answers.both);
-    else if (missing > 0)
-        askForGems(i18n1("ui.window.buymissingore.desc", std::to_string(missing)), gems, answers.topOff);
-    else if (inTheWay)
-        askForGems(i18n("ui.window.finishongoing.desc"), gems, answers.finishOngoing);
-    else
-        return true;
-    return false;
+void PaidCommand::askToPay(int cost, const Payment& payment, const JobTime* inTheWay,
+                           const PreparedEvent& agreed) {
+    const char* question = !payment.topOffResources    ? "ui.window.finishongoing.desc"
+                           : !payment.finishOngoingJob ? "ui.window.buymissingore.desc"
+                                                       : "ui.window.buymissingore.finishongoingdesc";
+    askForGems(i18n1(question, std::to_string(missingGold(cost))), priceOf(cost, payment, inTheWay), agreed);
 }
 
-bool PaidCommand::canPay(int cost, const Payment& payment, const JobTime* inTheWay) {
-    return canPay(priceOf(cost, payment, inTheWay));
-}
 bool PaidCommand::canPay(int gems) {
-    if (gems <= context().get<UserInfo>().gemAmount) return true;
+    if (gems <= user->gemAmount) return true;
     dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.notenoughcrystals")});
     return false;
 }

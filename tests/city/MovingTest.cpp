@@ -173,12 +173,12 @@ TEST(Moving, goesOnWhenTheWheelHasTurned) {
 
 TEST(Selecting, followsTheTaps) {
     Moving city;
-    int& preSelected = city.count(CanvasPreSelectEvent::CANVAS_PRE_SELECT);
+    int& selected = city.count(CanvasSelectEvent::CANVAS_SELECT);
     int& closed = city.count(BuildingOptionsEvent::CLOSE);
     city.tap({3, 3});
     city.tap({9, 3});
     EXPECT_EQ(city.core.getSelectedBuilding(), &city.building(city.hall));
-    EXPECT_EQ(preSelected, 2);
+    EXPECT_EQ(selected, 2);
     EXPECT_EQ(closed, 1);
     city.tap({-10, -10});
     EXPECT_FALSE(city.core.hasSelectedBuilding());
@@ -238,7 +238,7 @@ TEST(BuildMode, placesANewBuilding) {
                                         [&](const auto& event) { panel = event.position; });
     std::vector<ConstructBuildingEvent> wishes;
     city.context.get<EventBus>().listen(
-        ConstructBuildingEvent::CONSTRUCT_SOFT_CURRENCY,
+        ConstructBuildingEvent::CONSTRUCT,
         [&](const ConstructBuildingEvent& event) { wishes.push_back(event); });
     city.core.startBuildMode(BuildingTypeInfo::TOWER);
     city.run(2);

@@ -77,11 +77,7 @@ protected:
 
 TEST_F(Works, costGemsOnlyAfterAQuestion) {
     using E = UpgradeBuildingEvent;
-    CommandMap& commands = get<CommandMap>();
-    for (const auto& type :
-         {E::START_UPGRADE_SOFT_CURRENCY, E::START_UPGRADE_TOP_OFF_RESOURCES, E::START_UPGRADE_FINISH_ONGOING,
-          E::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING})
-        commands.map<UpgradeBuildingCommand>(type);
+    bindBuildingCommands(get<CommandMap>());
     const int& warnings = town.count(UINotificationEvent::SHOW_WARNING);
     const int mine = first(BuildingTypeInfo::RESOURCE_PRODUCER).instanceId;
     const int cost = *get<HomeBuildingManager>().upgradeCost(mine);
@@ -105,7 +101,7 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
         town.state.home.buildingUpgradeJobs.clear();
         if (c.isBuilderBusy) town.state.home.buildingUpgradeJobs.push_back({1, 2, JobTime(60'000, 60'000)});
 
-        get<EventBus>().dispatch(E::START_UPGRADE_SOFT_CURRENCY, {mine});
+        get<EventBus>().dispatch(E::START_UPGRADE, {mine});
         EXPECT_EQ(prompt ? prompt->descriptionText : "", c.question) << c.what;
         EXPECT_EQ(wishes->sent.size(), prompt ? 0u : 1u) << c.what;
         if (!prompt) continue;
@@ -131,7 +127,10 @@ TEST_F(Works, bringWhatTheNewLevelHolds) {
         EXPECT_TRUE(get<HomeBuildingManager>().hasIdleWorker());
         EXPECT_EQ(first(typeId).level, level);
     };
+    town.core.selectBuilding(first(BuildingTypeInfo::RESOURCE_PRODUCER).instanceId);
+    const GameSprite* selected = town.core.getSelectedBuilding();
     complete(BuildingTypeInfo::STOCKPILE, 2);
+    EXPECT_EQ(town.core.getSelectedBuilding(), selected) << "nobody but the player selects";
     const double before = town.user().totalResourceCapacity;
     complete(BuildingTypeInfo::CITY_CENTER, 2);
     EXPECT_GT(town.user().totalResourceCapacity, before) << "the headquarters holds gold, too";
@@ -173,7 +172,8 @@ TEST_F(Works, giveATowerAnotherClass) {
     begun.remainingDuration = 20'000;
     tell(begun);
     EXPECT_EQ(windowsClose, 1);
-    EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(tower.instanceId));
+    EXPECT_FALSE(town.core.hasSelectedBuilding()) << "only the player selects";
+    town.core.selectBuilding(tower.instanceId);
     EXPECT_TRUE(get<HomeBuildingManager>().hasIdleWorker()) << "towers have crews of their own";
 
     wire::TowerClassChangedEventNotification done;
@@ -185,7 +185,7 @@ TEST_F(Works, giveATowerAnotherClass) {
     tell(done);
     EXPECT_EQ(tower.towerType->id, 3);
     EXPECT_FALSE(get<HomeBuildingManager>().getTowerChangeJobByInstanceId(tower.instanceId));
-    EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(tower.instanceId));
+    EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(tower.instanceId)) << "as before";
     EXPECT_EQ(questionsClose, 0) << "they are about the builder";
 }
 

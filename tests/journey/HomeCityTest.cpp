@@ -46,11 +46,10 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     pilot->waitFor([&] { return pilot->sees("Anna") && !pilot->sees("Okay"); });
     pilot->play(1);
 
+    EXPECT_TRUE(pilot->sees("Up"))
+        << "it is still selected, and its options are those of a finished building";
     const Point before = academy->position;
     const Point from = placeOf(*academy);
-    pilot->tap(from);
-    pilot->play(1);
-    EXPECT_TRUE(pilot->sees("Up")) << "its options are shown";
     pilot->drag(from, {from.x, from.y + 150});
     pilot->save("moved");
     pilot->waitFor([&] { return academy->position != before; });
@@ -69,7 +68,7 @@ TEST_F(HomeCity, letsNoBuildingStandOnAnother) {
     pilot->hold(from, from + Point{130, 60});
     pilot->save("taken");
     pilot->release();
-    pilot->tap(Point{568, 560});  // put down, it returns
+    pilot->tap(Point{250, 520});  // put down, it returns
     pilot->play(1);
     EXPECT_NEAR(placeOf(*tower).x, from.x, 1);
     EXPECT_EQ(tower->position, before);

@@ -1,90 +1,94 @@
 #include "game/army/ArmyCommands.h"
 
 #include "base/i18n.h"
+#include "game/PaidCommand.h"
 #include "game/army/HeroManager.h"
 #include "game/army/StatManager.h"
 #include "game/buildings/HomeBuildingManager.h"
 
-using namespace Payments;
-
 namespace {
-const JobTime* timeOf(const StatUpgradeJob* job) {
-    return job ? &job->time : nullptr;
-}
-}  // namespace
 
 // --- Stats
 
-void UpgradeStatCommand::execute(const UpgradeStatEvent& event, std::string_view type) {
-    using E = UpgradeStatEvent;
-    const StatIdentity& stat = event.statIdentity;
-    if (type == E::START_UPGRADE_SOFT_CURRENCY.name) return start(stat);
-    if (type == E::PROMPT_FINISH_UPGRADE.name) return promptFinish(stat);
-    if (type == E::FINISH_UPGRADE.name) return finish(stat);
+class StatCommand : public PaidCommand {
+protected:
+    using PaidCommand::PaidCommand;
+    Needs<StatManager> stats{this};
+};
 
-    const Payment payment = type == E::START_UPGRADE_TOP_OFF_RESOURCES.name ? withGems
-                            : type == E::START_UPGRADE_FINISH_ONGOING.name  ? finishingFirst
-                                                                            : withAll;
-    StatManager& stats = context().get<StatManager>();
-    const auto cost = stats.upgradeCost(stat);
-    if (cost && canPay(*cost, payment, timeOf(stats.jobInTheWayOf(stat)))) stats.upgradeStat(stat, payment);
-}
+class UpgradeStatCommand : public StatCommand {
+public:
+    using StatCommand::StatCommand;
+    void execute(const UpgradeStatEvent& wish) {
+        const auto cost = stats->upgradeCost(wish.statIdentity);
+        const StatUpgradeJob* inTheWay = stats->jobInTheWayOf(wish.statIdentity);
+        if (cost &&
+            mayBegin(UpgradeStatEvent::START_UPGRADE, wish, *cost, inTheWay ? &inTheWay->time : nullptr))
+            stats->upgradeStat(wish.statIdentity, wish.payment);
+    }
+};
 
-void UpgradeStatCommand::start(const StatIdentity& stat) {
-    StatManager& stats = context().get<StatManager>();
-    const auto cost = stats.upgradeCost(stat);
-    using E = UpgradeStatEvent;
-    const Answers answers{{E::START_UPGRADE_TOP_OFF_RESOURCES, {stat}},
-                          {E::START_UPGRADE_FINISH_ONGOING, {stat}},
-                          {E::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, {stat}}};
-    if (cost && mayBeginAtOnce(*cost, timeOf(stats.jobInTheWayOf(stat)), answers))
-        stats.upgradeStat(stat, withGold);
-}
+class PromptFinishStatUpgradeCommand : public StatCommand {
+public:
+    using StatCommand::StatCommand;
+    void execute(const UpgradeStatEvent& wish) {
+        if (const StatUpgradeJob* job = stats->getUpgradeJobByStatIdentity(wish.statIdentity))
+            askForGems(i18n("ui.window.speedupgrade.desc"), job->time.hardCurrencyToFinish(),
+                       {UpgradeStatEvent::FINISH_UPGRADE, wish});
+    }
+};
 
-void UpgradeStatCommand::promptFinish(const StatIdentity& stat) {
-    if (const StatUpgradeJob* job = context().get<StatManager>().getUpgradeJobByStatIdentity(stat))
-        askForGems(i18n("ui.window.speedupgrade.desc"), job->time.hardCurrencyToFinish(),
-                   {UpgradeStatEvent::FINISH_UPGRADE, {stat}});
-}
-void UpgradeStatCommand::finish(const StatIdentity& stat) {
-    StatManager& stats = context().get<StatManager>();
-    const StatUpgradeJob* job = stats.getUpgradeJobByStatIdentity(stat);
-    if (job && canPay(job->time.hardCurrencyToFinish())) stats.finishStatUpgradeJob(stat);
-}
+class FinishStatUpgradeCommand : public StatCommand {
+public:
+    using StatCommand::StatCommand;
+    void execute(const UpgradeStatEvent& wish) {
+        const StatUpgradeJob* job = stats->getUpgradeJobByStatIdentity(wish.statIdentity);
+        if (job && canPay(job->time.hardCurrencyToFinish())) stats->finishStatUpgradeJob(wish.statIdentity);
+    }
+};
 
 // --- Towers
 
-void ChangeTowerClassCommand::execute(const ChangeTowerClassEvent& event, std::string_view type) {
-    HomeBuildingManager& buildings = context().get<HomeBuildingManager>();
-    const bool isAgreed = type == ChangeTowerClassEvent::CHANGE_TOWER_CLASS_TOP_OFF_RESOURCES.name;
-    const PreparedEvent topOff(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_TOP_OFF_RESOURCES, event);
-    // Nobody has to wait for the builder: towers are rebuilt by their own crews.
-    if (!isAgreed && !mayBeginAtOnce(buildings.towerChangeCost(event.instanceId), nullptr, {topOff, {}, {}}))
-        return;
-    buildings.changeTowerClass(event.instanceId, event.towerClassId, isAgreed);
-    dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, event);
-}
+class ChangeTowerClassCommand : public PaidCommand {
+public:
+    using PaidCommand::PaidCommand;
+    void execute(const ChangeTowerClassEvent& wish) {
+        // Nobody has to wait for the builder: towers are rebuilt by their own crews.
+        const int cost = buildings->towerChangeCost(wish.instanceId);
+        if (!mayBegin(ChangeTowerClassEvent::CHANGE_TOWER_CLASS, wish, cost, nullptr)) return;
+        buildings->changeTowerClass(wish.instanceId, wish.towerClassId, wish.payment.topOffResources);
+        dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, wish);
+    }
+
+private:
+    Needs<HomeBuildingManager> buildings{this};
+};
 
 // --- Heroes
 
-void UnlockHeroCommand::execute(const UnlockHeroEvent& event, std::string_view type) {
-    const HeroTypeDIO* hero = context().get<DomainInfo>().getHero(event.heroId);
-    if (!hero) return;
-    const bool isHiring = type == UnlockHeroEvent::HIRE_HERO.name;
-    if (!canPay(isHiring ? hero->requiredHardCurrencyToHire : hero->requiredHardCurrencyToUnlock)) return;
-    context().get<HeroManager>().unlockHero(event.heroId, isHiring);
-    dispatch(UnlockHeroEvent::CONFIRM_HERO_UNLOCK, event);
-}
+class UnlockHeroCommand : public PaidCommand {
+public:
+    using PaidCommand::PaidCommand;
+    void execute(const UnlockHeroEvent& wish) {
+        const HeroTypeDIO* hero = domain->getHero(wish.heroId);
+        if (!hero ||
+            !canPay(wish.hiring ? hero->requiredHardCurrencyToHire : hero->requiredHardCurrencyToUnlock))
+            return;
+        heroes->unlockHero(wish.heroId, wish.hiring);
+        dispatch(UnlockHeroEvent::CONFIRM_HERO_UNLOCK, wish);
+    }
+
+private:
+    Needs<DomainInfo> domain{this};
+    Needs<HeroManager> heroes{this};
+};
+
+}  // namespace
 
 void bindArmyCommands(CommandMap& commands) {
-    using S = UpgradeStatEvent;
-    for (const auto& type :
-         {S::START_UPGRADE_SOFT_CURRENCY, S::START_UPGRADE_FINISH_ONGOING, S::START_UPGRADE_TOP_OFF_RESOURCES,
-          S::START_UPGRADE_TOP_OFF_RESOURCES_FINISH_ONGOING, S::PROMPT_FINISH_UPGRADE, S::FINISH_UPGRADE})
-        commands.map<UpgradeStatCommand>(type);
-    using T = ChangeTowerClassEvent;
-    for (const auto& type : {T::CHANGE_TOWER_CLASS_SOFT_CURRENCY, T::CHANGE_TOWER_CLASS_TOP_OFF_RESOURCES})
-        commands.map<ChangeTowerClassCommand>(type);
-    for (const auto& type : {UnlockHeroEvent::PURCHASE_HERO, UnlockHeroEvent::HIRE_HERO})
-        commands.map<UnlockHeroCommand>(type);
+    commands.map<UpgradeStatCommand>(UpgradeStatEvent::START_UPGRADE);
+    commands.map<PromptFinishStatUpgradeCommand>(UpgradeStatEvent::PROMPT_FINISH_UPGRADE);
+    commands.map<FinishStatUpgradeCommand>(UpgradeStatEvent::FINISH_UPGRADE);
+    commands.map<ChangeTowerClassCommand>(ChangeTowerClassEvent::CHANGE_TOWER_CLASS);
+    commands.map<UnlockHeroCommand>(UnlockHeroEvent::UNLOCK_HERO);
 }

@@ -59,7 +59,6 @@ private:
         if (const auto building = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
             context().get<HomeBuildingManager>().updateBuildingOverlayViewState(building->instanceId);
             scene->updateBuildingUpgradeRelatedViews(building->instanceId);
-            scene->selectBuilding(building->instanceId);
         }
         dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
         dispatch(ModelUpdateEvent::JOB_STARTED);
@@ -78,10 +77,7 @@ private:
             scene->buildingRelatedJobFinished(building->instanceId, !isOfHeroes);
         }
         if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished(stat.ownerId);
-        if (building) {
-            scene->updateBuildingUpgradeRelatedViews(building->instanceId);
-            scene->selectBuilding(building->instanceId);
-        }
+        if (building) scene->updateBuildingUpgradeRelatedViews(building->instanceId);
         dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
         if (building) dispatch(StatUpgradeJobFinishedEvent::FINISHED, {stat, building->instanceId});
     }

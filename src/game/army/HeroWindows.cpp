@@ -267,8 +267,7 @@ void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHir
         CityRules::hallLevelForNewHeroes)
         return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.upgradewarroom")});
     const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;
-    const PreparedEvent agreed(isHiring ? UnlockHeroEvent::HIRE_HERO : UnlockHeroEvent::PURCHASE_HERO,
-                               {hero.id});
+    const PreparedEvent agreed(UnlockHeroEvent::UNLOCK_HERO, {.heroId = hero.id, .hiring = isHiring});
     showWindow<GenericPromptWindowParams>(
         *bus, 600, 210, i18n(isHiring ? "ui.window.prompt.hirehero" : "ui.window.prompt.gethero"),
         std::vector<PromptAction>{

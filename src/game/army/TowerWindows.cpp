@@ -175,7 +175,7 @@ void ChangeTowerWindowMediator::start() {
     view.updateWithData(*type, *tower, building->level,
                         context().get<HomeBuildingManager>().towerChangeCost(building->instanceId));
     listen(view.purchaseButton().triggered, [this] {
-        dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_SOFT_CURRENCY,
+        dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS,
                  {view.params().instanceId, view.params().towerClassId});
     });
     listen(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, [this] { closeWindow(); });

@@ -56,6 +56,6 @@ void UpgradeStatWindowMediator::start() {
                         static_cast<int>(type->upgradeCostsPerLevel[next]));
     listen(view.upgradeButton().triggered, [this, stat, &events = *bus] {
         closeWindow();
-        events.dispatch(UpgradeStatEvent::START_UPGRADE_SOFT_CURRENCY, {stat});
+        events.dispatch(UpgradeStatEvent::START_UPGRADE, {stat});
     });
 }

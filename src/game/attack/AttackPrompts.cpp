@@ -83,32 +83,31 @@ void RequestTargetPromptWindowMediator::start() {
 }
 
 double RequestTargetPromptWindowMediator::supplyRatio() const {
-    const double wholeRest = context().get<HomeBuildingManager>().getHeroRestDuration() * 1000;
+    const double wholeRest = buildings->getHeroRestDuration() * 1000;
     if (wholeRest <= 0) return 1;
-    return std::clamp(1 - context().get<UserInfo>().remainingDurationToRest / wholeRest, 0.0, 1.0);
+    return std::clamp(1 - user->remainingDurationToRest / wholeRest, 0.0, 1.0);
 }
 double RequestTargetPromptWindowMediator::battleTime() const {
-    return context().get<DomainInfo>().getBattleDuration() * supplyRatio();
+    return domain->getBattleDuration() * supplyRatio();
 }
 void RequestTargetPromptWindowMediator::update() {
-    prompt_.update(context().get<DomainInfo>().getBattleDuration(), supplyRatio());
+    prompt_.update(domain->getBattleDuration(), supplyRatio());
 }
 
 void RequestTargetPromptWindowMediator::offerToFillSupply() {
     awaited_.disconnectAll();
     awaited_ += bus->listenOnce(ModelUpdateEvent::REST_DURATION_UPDATED, [this] { supplyFilled(); });
 
-    const UserInfo& user = context().get<UserInfo>();
-    const int missingGold = toInt32(context().get<AttackManager>().getNextAttackCost() - user.gold());
+    const int missingGold = toInt32(attack->getNextAttackCost() - user->gold());
     const int gemsForGold = StoreUtil::resourceToHardCurrency(missingGold);
-    const int gemsForRest = StoreUtil::restRestoreCost(user.remainingDurationToRest);
+    const int gemsForRest = StoreUtil::restRestoreCost(user->remainingDurationToRest);
     const char* question =
         gemsForGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
     dispatch(WindowEvent::SHOW, {gemPrompt(i18n(question), gemsForRest + gemsForGold,
                                            {prompt_.requestTargetEventType(), {.fillSupply = true}})});
 }
 void RequestTargetPromptWindowMediator::supplyFilled() {
-    if (context().get<UserInfo>().remainingDurationToRest <= 0)
+    if (user->remainingDurationToRest <= 0)
         dispatch(prompt_.requestTargetEventType(), {.topOffResources = true});
     closeWindow();
 }

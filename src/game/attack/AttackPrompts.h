@@ -6,7 +6,11 @@
 // "Leave the battle?" How it stands goes into the event that ends it.
 std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle);
 
+class AttackManager;
+class DomainInfo;
+class HomeBuildingManager;
 class RequestTargetPromptWindow;
+struct UserInfo;
 
 // Opens the prompt below for one kind of attack.
 struct RequestTargetPromptWindowParams : GenericPromptWindowParams {
@@ -60,4 +64,8 @@ private:
 
     RequestTargetPromptWindow& prompt_;
     Connections awaited_;  // the end of the rest, once gems were offered for it
+    Needs<UserInfo> user{this};
+    Needs<DomainInfo> domain{this};
+    Needs<AttackManager> attack{this};
+    Needs<HomeBuildingManager> buildings{this};
 };

@@ -203,7 +203,7 @@ void BuildingInfoWindowMediator::start() {
                 slot);
     });
     listen(view.upgradeButton()->triggered,
-           [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE_SOFT_CURRENCY, {id}); });
+           [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE, {id}); });
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
         if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
     });

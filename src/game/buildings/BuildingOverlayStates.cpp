@@ -20,7 +20,7 @@ bool isDue(const BuildingOverlayStateInfo& sign) {
 }  // namespace
 
 void HomeBuildingManager::updateBuildingOverlayViewState(int instanceId) {
-    if (context().get<GlobalInfo>().gameMode != GameModeType::NORMAL) return;
+    if (global->gameMode != GameModeType::NORMAL) return;
     const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
     if (!building)
         return bus->dispatch(BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED,

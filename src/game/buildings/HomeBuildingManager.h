@@ -10,6 +10,7 @@
 #include "net/ServerMessages.h"
 #include "state/BattleRecords.h"
 #include "state/CityInfo.h"
+#include "state/GlobalInfo.h"
 #include "state/RulesView.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
@@ -76,6 +77,7 @@ private:
     Needs<CityInfo> city{this};
     Needs<UserInfo> user{this};
     Needs<DomainInfo> domain{this};
+    Needs<GlobalInfo> global{this};
     Needs<StatManager> stats{this};
     Needs<ServerMessages> server{this};
     Needs<EventBus> bus{this};

@@ -1,7 +1,6 @@
 #include "game/celebration/CelebrationLayer.h"
 
 #include "base/i18n.h"
-#include "city/CoreManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
@@ -91,8 +90,7 @@ void NewFeatureUnlockedLayerMediator::start() {
         unseen_.reset();
         dispatch(NewFeatureUnlockedLayerEvent::HIDE);
     });
-    context().get<CoreManager>().unselectBuilding();
-    unseen_ = context().get<NewFeatureUnlockedManager>().getNextUnlockedFeature();
+    unseen_ = news->getNextUnlockedFeature();
     if (unseen_)
         show(*unseen_);
     else
@@ -100,21 +98,20 @@ void NewFeatureUnlockedLayerMediator::start() {
 }
 // Another layer takes the place of this one when two things are new at the same time.
 void NewFeatureUnlockedLayerMediator::end() {
-    if (unseen_) context().get<NewFeatureUnlockedManager>().returnFeature(*unseen_);
+    if (unseen_) news->returnFeature(*unseen_);
 }
 
 void NewFeatureUnlockedLayerMediator::show(const wire::NewFeatureEventSnapshot& feature) {
-    const DomainInfo& domain = context().get<DomainInfo>();
     const int id = *feature.featureId;
     const auto key = [=](const char* kind) { return "ui.unlocked." + (kind + std::to_string(id)); };
     constexpr const char* companion = "SeekerTransition";
     const auto is = [&](wire::NewFeatureType type) { return *feature.newFeatureType == type; };
     using enum wire::NewFeatureType;
-    if (const TroopTypeDIO* troop = domain.getTroop(id); troop && is(TROOP_UNLOCKED_FEATURE))
+    if (const TroopTypeDIO* troop = domain->getTroop(id); troop && is(TROOP_UNLOCKED_FEATURE))
         return view.showLayer(troop->avatarVisual, key("troop."));
-    if (const SpellTypeDIO* spell = domain.getSpell(id); spell && is(SPELL_UNLOCKED_FEATURE))
+    if (const SpellTypeDIO* spell = domain->getSpell(id); spell && is(SPELL_UNLOCKED_FEATURE))
         return view.showLayer(companion, key("spell."), UnlockedItem(spell));
-    if (const TowerTypeDIO* tower = domain.getTowerType(id); tower && is(TOWER_CLASS_UNLOCKED_FEATURE))
+    if (const TowerTypeDIO* tower = domain->getTowerType(id); tower && is(TOWER_CLASS_UNLOCKED_FEATURE))
         return view.showLayer(companion, key("tower."), UnlockedItem(tower));
     view.giveUp();  // nobody knows what it is
 }
@@ -188,8 +185,8 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
 
 void HeroUnlockedLayerMediator::start() {
     listen(view.dismissed, [this] { dispatch(HeroUnlockedLayerEvent::HIDE); });
-    const HeroTypeDIO* type = context().get<DomainInfo>().getHero(view.heroId);
-    const auto hero = context().get<CityInfo>().home.getHeroInfoByTypeId(view.heroId);
+    const HeroTypeDIO* type = domain->getHero(view.heroId);
+    const auto hero = city->home.getHeroInfoByTypeId(view.heroId);
     if (!type || !hero) return view.giveUp();
     view.showLayer(*type, hero->hired);
 }

@@ -3,8 +3,11 @@
 #include "context/Mediator.h"
 #include "data/DomainInfo.h"
 #include "state/BattleRecords.h"
+#include "state/CityInfo.h"
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
+
+class NewFeatureUnlockedManager;
 
 // Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
 class CelebrationLayer : public MPSprite {
@@ -44,6 +47,8 @@ public:
 private:
     void show(const wire::NewFeatureEventSnapshot& feature);
     std::optional<wire::NewFeatureEventSnapshot> unseen_;
+    Needs<DomainInfo> domain{this};
+    Needs<NewFeatureUnlockedManager> news{this};
 };
 
 // A hero has come: for ever, or hired for a while.
@@ -57,4 +62,8 @@ class HeroUnlockedLayerMediator : public Mediator<HeroUnlockedLayer> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<DomainInfo> domain{this};
+    Needs<CityInfo> city{this};
 };

@@ -14,8 +14,7 @@ void ChatManager::start() {
         const bool isWelcome = answer.resultCode == wire::ResultCodes::RESULT_SUCCESS;
         if (!isWelcome) {
             line->disconnect();  // so that the player can try again
-            context().get<EventBus>().dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
-                                               {static_cast<int>(answer.resultCode)});
+            bus->dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(answer.resultCode)});
         }
         serverStart_ = 1000.0 * answer.timestamp - static_cast<double>(theClock().now());
         update(isWelcome, false);
@@ -27,7 +26,7 @@ void ChatManager::start() {
 void ChatManager::update(bool connected, bool connecting) {
     connected_ = connected;
     connecting_ = connecting;
-    context().get<EventBus>().dispatch(ModelUpdateEvent::CHAT_CONNECTION_UPDATED);
+    bus->dispatch(ModelUpdateEvent::CHAT_CONNECTION_UPDATED);
 }
 
 void ChatManager::checkConnection() {
@@ -35,7 +34,7 @@ void ChatManager::checkConnection() {
     // The server tells again what was said last.
     messages_->removeAll();
     update(false, true);
-    context().get<EventBus>().dispatch(ClientEvent::CONNECT_TO_CHAT_SERVER);
+    bus->dispatch(ClientEvent::CONNECT_TO_CHAT_SERVER);
 }
 
 void ChatManager::receive(const wire::ChatMessageNotification& message) {

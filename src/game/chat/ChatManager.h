@@ -37,6 +37,7 @@ private:
     double serverStart_ = 0;  // what the server's clock showed when ours was at 0, ms
     std::shared_ptr<velum::ListCollection> messages_ = std::make_shared<velum::ListCollection>();
     Connections connections_;
+    Needs<EventBus> bus{this};
     Needs<ServerMessages> server{this};
     Needs<ChatServerConnection> line{this};
 };

@@ -134,12 +134,13 @@ void ChatPanel::toggle() {
 
 void ChatPanelMediator::start() {
     listen(view.showHideButton().triggered, [this] {
-        if (!view.isShown()) context().get<ChatManager>().checkConnection();
+        if (!view.isShown()) chat->checkConnection();
         view.toggle();
-        if (view.isShown()) context().get<CoreManager>().unselectBuilding();
+        if (view.isShown()) scene->unselectBuilding();
     });
-    listen(CanvasSelectEvent::CANVAS_SELECT, [this] {
-        if (view.isShown()) view.toggle();
+    // The program may select a building while somebody types.
+    listen(CanvasSelectEvent::CANVAS_SELECT, [this](const CanvasSelectEvent& event) {
+        if (event.byTap && view.isShown()) view.toggle();
     });
 }
 

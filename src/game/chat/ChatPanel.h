@@ -4,6 +4,8 @@
 #include "game/chat/ChatManager.h"
 #include "ui/UIComponentFactory.h"
 
+class CoreManager;
+
 // A line of the talk: who, how long ago, and what.
 class ChatMessageRenderer : public MPItemRenderer {
 public:
@@ -59,6 +61,10 @@ class ChatPanelMediator : public Mediator<ChatPanel> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<ChatManager> chat{this};
+    Needs<CoreManager> scene{this};
 };
 
 class GlobalChatPanelMediator : public Mediator<GlobalChatPanel> {

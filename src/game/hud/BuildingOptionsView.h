@@ -2,8 +2,7 @@
 
 #include <vector>
 
-#include "city/CityEvents.h"
-#include "context/Command.h"
+#include "context/Mediator.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "ui/MPButton.h"
 #include "ui/TextFields.h"
@@ -17,14 +16,15 @@ std::string iconOfEntrance(int buildingTypeId);
 // The caption of the selected building and a row of buttons that act on it.
 class BuildingOptionsView : public MPSprite {
 public:
-    BuildingOptionsView(const BuildingInfo& building, const std::string& caption,
-                        const std::vector<BuildingAction>& actions);
+    explicit BuildingOptionsView(int instanceId);
 
     int instanceId() const { return instanceId_; }
-    Signal<BuildingAction> chosen;
+    // The buttons are only made anew where others are needed: a finger may be on one of them.
+    void update(int buildingTypeId, const std::string& caption, const std::vector<BuildingAction>& actions);
+    void updateFinishNowPrice(int gems);
     // None if the building has no such option now.
     MPButton* button(BuildingAction action) const;
-    void updateFinishNowPrice(int gems);
+    Signal<BuildingAction> chosen;
 
 protected:
     void drawLayout() override;
@@ -34,43 +34,28 @@ private:
         BuildingAction action;
         std::shared_ptr<MPButton> button;
     };
+    void addButton(BuildingAction action, int buildingTypeId);
+
     int instanceId_;
     std::shared_ptr<MPTextField> caption_, price_;
     std::vector<Option> options_;
 };
 
-struct ShowBuildingOptionsEvent {
-    std::shared_ptr<BuildingOptionsView> view;
-
-    static const EventType<ShowBuildingOptionsEvent> SHOW;
-};
-inline constexpr EventType<ShowBuildingOptionsEvent> ShowBuildingOptionsEvent::SHOW{"buildingOptionsShow"};
-
-// Each choice but the harvest ends the selection, and with it the options.
+// Offers what can be done now: while the building stays selected, works on it and in it begin and end.
 class BuildingOptionsViewMediator : public Mediator<BuildingOptionsView> {
 public:
     using Mediator::Mediator;
     void start() override;
 
 private:
-    void refresh();
+    void update();
+    std::vector<BuildingAction> actionsOf(const BuildingInfo& building) const;
     void act(BuildingAction action);
-    // What can be hurried here: works on the building, or else what is trained in it. None if nothing goes
-    // on.
-    const JobTime* job() const;
-    const StatUpgradeJob* statJob() const;
+    void enter(const BuildingInfo& building);
+    void enterHeadquarters();
 
+    Needs<CityInfo> city{this};
+    Needs<DomainInfo> domain{this};
     Needs<HomeBuildingManager> buildings{this};
-};
-
-// The scene may select a building; and once it is selected, its options are shown.
-class CanvasPreSelectBuildingCommand : public PCommand {
-public:
-    using PCommand::PCommand;
-    void execute(const CanvasPreSelectEvent& event);
-};
-class CanvasSelectBuildingCommand : public PCommand {
-public:
-    using PCommand::PCommand;
-    void execute(const CanvasSelectEvent& event);
+    Needs<StatManager> stats{this};
 };

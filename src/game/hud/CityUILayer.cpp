@@ -213,8 +213,9 @@ void CityUILayerMediator::listenToModel() {
     listen(TITLE_INFO_UPDATED, [this] { view.updateTitle(user->titleId); });
     listen(UIAnimationEvent::RESOURCE_ANIMATED, [this] { view.animateResourcePanel(); });
     listen(UIAnimationEvent::XP_ANIMATED, [this] { view.animateLevelPanel(); });
-    listen(ShowBuildingOptionsEvent::SHOW,
-           [this](const ShowBuildingOptionsEvent& event) { view.showBuildingOptions(event.view); });
+    listen(CanvasSelectEvent::CANVAS_SELECT, [this](const CanvasSelectEvent& event) {
+        view.showBuildingOptions(std::make_shared<BuildingOptionsView>(event.instanceId));
+    });
     listen(BuildingOptionsEvent::CLOSE, [this] { view.showBuildingOptions(nullptr); });
 }
 
@@ -257,7 +258,7 @@ void CityUILayerMediator::openAchievements() {
 }
 
 void CityUILayerMediator::openStore() {
-    context().get<CoreManager>().cancelCanvasOperation();
+    scene->cancelCanvasOperation();
     showWindow<StoreWindowParams>(*bus);
 }
 
@@ -275,7 +276,7 @@ void CityUILayerMediator::updateAll(bool isInitial) {
 
 void CityUILayerMediator::updateHero() {
     if (!city->home.activeHero) return;
-    const HeroTypeDIO* hero = context().get<DomainInfo>().getHero(city->home.activeHero->heroId);
+    const HeroTypeDIO* hero = domain->getHero(city->home.activeHero->heroId);
     if (hero) view.level->updateWithHero(hero->profileVisual);
 }
 
@@ -286,8 +287,8 @@ void CityUILayerMediator::updateScores() {
 // Once the player has done something worth a name, and looks at the city again.
 void CityUILayerMediator::askForName() {
     const bool hasBegun = user->experiencePoints > 0 || user->level > 1;
-    const auto* root = dynamic_cast<const RootScreen*>(view.parent());
-    const bool isAtRest = root && root->isAtRest() && !isPlacing_;
+    const auto* screen = dynamic_cast<const RootScreen*>(view.parent());
+    const bool isAtRest = screen && screen->isAtRest() && !isPlacing_;
     if (hasBegun && isAtRest && theConstants().playerName.empty())
         dispatch(WindowEvent::SHOW, {std::make_shared<EnterNameWindowParams>(), true});
 }
@@ -303,18 +304,17 @@ void CityUILayerMediator::updateProtection() {
 }
 
 void CityUILayerMediator::updateMarkers() {
-    const MarkerManager& markers = context().get<MarkerManager>();
-    view.achievementsMarker->updateCount(markers.getUnclaimedAchievements());
-    view.socialMarker->updateCount(markers.getUnreadBattleReportsAndAnnouncements());
-    view.storeMarker->updateCount(markers.getAvailableBuildingInstances());
+    view.achievementsMarker->updateCount(markers->getUnclaimedAchievements());
+    view.socialMarker->updateCount(markers->getUnreadBattleReportsAndAnnouncements());
+    view.storeMarker->updateCount(markers->getAvailableBuildingInstances());
 }
 
 // As parts of the stage.
 void CityUILayerMediator::tellWhereRewardsFly() {
-    if (!context().get<GameRootHolder>().gameRoot()) return;
+    if (!root->gameRoot()) return;
     const velum::Stage& stage = velum::theVelum().stage();
     const auto part = [&](Point p) { return Point{p.x / stage.stageWidth(), p.y / stage.stageHeight()}; };
-    ScreenLayout& layout = context().get<CoreManager>().screenLayout();
+    ScreenLayout& layout = scene->screenLayout();
     layout.xpBarPoint = part({view.level->x() + 50, view.level->y() + 50});
     layout.resourceBarPoint = part({view.gold->x(), view.gold->y()});
 }

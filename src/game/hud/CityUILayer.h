@@ -9,6 +9,10 @@
 #include "ui/layers/RootScreen.h"
 
 class BuildingOptionsView;
+class CoreManager;
+class DomainInfo;
+class GameRootHolder;
+class MarkerManager;
 
 // A trough with an icon on its left end and a text.
 class ResourceBackground : public MPSprite {
@@ -84,4 +88,8 @@ private:
 
     Needs<UserInfo> user{this};
     Needs<CityInfo> city{this};
+    Needs<DomainInfo> domain{this};
+    Needs<MarkerManager> markers{this};
+    Needs<CoreManager> scene{this};
+    Needs<GameRootHolder> root{this};
 };

@@ -202,8 +202,8 @@ void SceneOverlayMediator::listenToPlacing() {
         dispatch(WindowCloseEvent::CLOSE_ALL);
         CanvasOptionsPanel& panel = view.showPanel();
         panel.placeOver(event.position);
-        panel.okButton->triggered.add([this] { context().get<CoreManager>().confirmCanvasOperation(); });
-        panel.cancelButton->triggered.add([this] { context().get<CoreManager>().cancelCanvasOperation(); });
+        panel.okButton->triggered.add([this] { scene->confirmCanvasOperation(); });
+        panel.cancelButton->triggered.add([this] { scene->cancelCanvasOperation(); });
     });
     listen(Event::MOVE, [this](const Event& event) {
         if (view.panel()) view.panel()->placeOver(event.position);
@@ -219,7 +219,7 @@ void SceneOverlayMediator::listenToPlacing() {
 void SceneOverlayMediator::showState(int instanceId, BuildingOverlayStateType state) {
     const auto building = city->basic.getBuildingInfoByInstanceId(instanceId);
     if (building) building->overlayStateInfo.state = state;
-    const auto place = building ? context().get<CoreManager>().overlayPoint(instanceId) : std::nullopt;
+    const auto place = building ? scene->overlayPoint(instanceId) : std::nullopt;
     const auto sign = place ? makeSign(*building, state) : nullptr;
     if (!sign) return view.removeSign(instanceId);
     view.showSign(sign, *place);
@@ -309,8 +309,7 @@ void SceneOverlayMediator::improve(const BuildingInfo& building) {
 }
 
 void SceneOverlayMediator::moveSign(int instanceId) {
-    if (const auto place = context().get<CoreManager>().overlayPoint(instanceId))
-        view.moveSign(instanceId, *place);
+    if (const auto place = scene->overlayPoint(instanceId)) view.moveSign(instanceId, *place);
 }
 
 void SceneOverlayMediator::updateWorks() {
@@ -328,7 +327,7 @@ void SceneOverlayMediator::updateWorks() {
 
 void SceneOverlayMediator::celebrate(const StatUpgradeJobFinishedEvent& event) {
     const int id = event.instanceId;
-    const auto place = context().get<CoreManager>().buildingPoint(id);
+    const auto place = scene->buildingPoint(id);
     const auto stat = determineTypeById(event.statIdentity.statId);
     if (!place || !stat) return buildings->updateBuildingOverlayViewState(id);
     showState(id, NO_OVERLAY);
@@ -360,7 +359,7 @@ void SceneOverlayMediator::showAll() {
 
 // The next tick looks at all buildings anew.
 void SceneOverlayMediator::clearAll() {
-    context().get<GlobalInfo>().lastBuildingOverlaysUpdateTime = 0;
+    global->lastBuildingOverlaysUpdateTime = 0;
     for (const auto& building : city->basic.buildings) building->overlayStateInfo.state = NO_OVERLAY;
     view.removeAllSigns();
 }

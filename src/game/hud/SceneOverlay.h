@@ -10,6 +10,8 @@
 #include "ui/ProgressBars.h"
 #include "ui/Slots.h"
 
+class CoreManager;
+
 // What hangs over a building, by the state it tells of. All sizes are those of the scene.
 class BuildingSignView : public MPSprite {
 public:
@@ -126,4 +128,6 @@ private:
     Needs<DomainInfo> domain{this};
     Needs<HomeBuildingManager> buildings{this};
     Needs<StatManager> stats{this};
+    Needs<CoreManager> scene{this};
+    Needs<GlobalInfo> global{this};
 };

@@ -16,18 +16,18 @@ void CityScreenMediator::start() {
     // From now on the scene draws first and lets the interface draw over it.
     velum::theVelum().setSharesFrame(true);
     const auto overlay = std::static_pointer_cast<SceneOverlay>(view.overlay().shared_from_this());
-    context().get<CoreManager>().setOverlay([weak = std::weak_ptr(overlay)](Point at, double scale) {
+    scene->setOverlay([weak = std::weak_ptr(overlay)](Point at, double scale) {
         if (const auto held = weak.lock()) held->follow(at, scale);
     });
 }
 void CityScreenMediator::end() {
-    if (context().get<GameRootHolder>().gameRoot()) context().get<CoreManager>().setOverlay({});
+    if (root->gameRoot()) scene->setOverlay({});
     velum::theVelum().setSharesFrame(false);
 }
 
 void RootScreenMediator::start() {
     listen(ActivateScreenEvent::ACTIVATE, [this](const ActivateScreenEvent& event) {
-        context().get<GlobalInfo>().currentScreen = event.screen;
+        global->currentScreen = event.screen;
         // The other screens of the start stand on the stage by themselves.
         if (event.screen == ScreenType::CITY && !view.loadingLayer().ongoingShowAnimation())
             view.changeScreen(std::make_shared<CityScreen>());
@@ -35,8 +35,7 @@ void RootScreenMediator::start() {
     listen(GameModeChangedEvent::CHANGE, [this] { changeHud(); });
     listen(BattleTransitionLayerEvent::SHOW_LAYER, [this](const BattleTransitionLayerEvent& event) {
         dispatch(UINotificationEvent::HIDE_STATIC_INFO);
-        view.battleTransitionLayer().show(event.header,
-                                          context().get<TutorialLimits>().mandatoryTutorialCompleted);
+        view.battleTransitionLayer().show(event.header, tutorial->mandatoryTutorialCompleted);
     });
     listen(BattleTransitionLayerEvent::HIDE_LAYER, [this] {
         if (view.battleTransitionLayer().hasContent()) view.battleTransitionLayer().hide();
@@ -46,14 +45,14 @@ void RootScreenMediator::start() {
     listenToCelebrations();
 
     connections_ += platform::theLoop().onFrame([this] {
-        if (CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot()) scene->update();
+        if (CanvasGameRoot* city = root->gameRoot()) city->update();
         TwoPassLayout::drawWaitingLayouts();
     });
 }
 
 void RootScreenMediator::changeHud() {
-    const GameModeType mode = context().get<GlobalInfo>().gameMode;
-    const auto& make = context().get<Huds>().make;
+    const GameModeType mode = global->gameMode;
+    const auto& make = huds->make;
     const auto found = make.find(mode);
     if (mode != hudOf_ && found != make.end()) {
         hudOf_ = mode;
@@ -66,12 +65,11 @@ void RootScreenMediator::listenToCelebrations() {
     listen(VictoryScreenEvent::SHOW, [this](const VictoryScreenEvent& event) { showResult(event); });
     listen(VictoryScreenEvent::HIDE, [this] { view.endCelebration(Celebration::battleResult); });
     listen(NewFeatureUnlockedLayerEvent::CONSUME, [this](const NewFeatureUnlockedLayerEvent& event) {
-        if (context().get<NewFeatureUnlockedManager>().hasUnlockedFeature())
-            celebrate(Celebration::newFeature, layers->newFeature, event.delay);
+        if (news->hasUnlockedFeature()) celebrate(Celebration::newFeature, layers->newFeature, event.delay);
     });
     listen(NewFeatureUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::newFeature);
-        if (context().get<NewFeatureUnlockedManager>().hasUnlockedFeature())
+        if (news->hasUnlockedFeature())
             dispatch(NewFeatureUnlockedLayerEvent::CONSUME, {.delay = 0.2});
         else
             dispatch(TutorialTriggerEvent::DEFAULT);
@@ -100,14 +98,13 @@ void RootScreenMediator::celebrate(Celebration kind,
 
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
     // The first battle of all has no result to speak of.
-    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted &&
-        context().get<TutorialManager>().currentTutorialId == TutorialManager::firstBattle)
+    if (!tutorial->mandatoryTutorialCompleted && lessons->currentTutorialId == TutorialManager::firstBattle)
         return dispatch(LeaveBattleEvent::RETURN_HOME);
     if (event.battleReport) celebrate(Celebration::battleResult, layers->battleResult, *event.battleReport);
 }
 
 // The camera flies in when there is something to be seen.
 void RootScreenMediator::checkCurtainForZoom() {
-    const auto zoom = [this] { context().get<CoreManager>().zoomToCityCenter(); };
+    const auto zoom = [this] { scene->zoomToCityCenter(); };
     if (view.battleTransitionLayer().checkBattleTransitionLayer(zoom)) zoom();
 }

@@ -10,6 +10,12 @@
 #include "ui/layers/RootScreen.h"
 #include "wire/Messages.h"
 
+class CoreManager;
+class GameRootHolder;
+class NewFeatureUnlockedManager;
+struct TutorialLimits;
+struct TutorialManager;
+
 // Shows the city, a battle or a replay: the scene itself is drawn below, this holds what lies over it in the
 // scene's own space.
 class CityScreen : public BaseScreen {
@@ -27,6 +33,10 @@ public:
     using Mediator::Mediator;
     void start() override;
     void end() override;
+
+private:
+    Needs<CoreManager> scene{this};
+    Needs<GameRootHolder> root{this};
 };
 
 // What a celebration looks like, brought by the room that has it.
@@ -38,14 +48,16 @@ struct Celebrations {
     std::function<Layer(int heroId)> heroUnlocked;
 };
 
+// Which HUD belongs to which mode, brought by the room that has it.
+struct Huds {
+    std::map<GameModeType, std::function<std::shared_ptr<UILayer>()>> make;
+};
+
 // Puts the right screen and the right HUD in place, and lets the scene and the layouts have their frame.
 class RootScreenMediator : public Mediator<RootScreen> {
 public:
     using Mediator::Mediator;
     void start() override;
-
-    // The HUD of each mode, brought by the room that has it.
-    using MakeHud = std::function<std::shared_ptr<UILayer>()>;
 
 private:
     using Celebration = RootScreen::Celebration;
@@ -58,10 +70,12 @@ private:
     void showResult(const struct VictoryScreenEvent& event);
 
     GameModeType hudOf_ = GameModeType::UNKNOWN;
+    Needs<Huds> huds{this};
     Needs<Celebrations> layers{this};
-};
-
-// Which HUD belongs to which mode.
-struct Huds {
-    std::map<GameModeType, RootScreenMediator::MakeHud> make;
+    Needs<GlobalInfo> global{this};
+    Needs<TutorialLimits> tutorial{this};
+    Needs<TutorialManager> lessons{this};
+    Needs<NewFeatureUnlockedManager> news{this};
+    Needs<CoreManager> scene{this};
+    Needs<GameRootHolder> root{this};
 };
