@@ -9,8 +9,11 @@
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/ArmyNotices.h"
+#include "game/army/BattleSetupWindow.h"
 #include "game/army/HeadquartersWindow.h"
+#include "game/army/HeroRestWindow.h"
 #include "game/army/HeroWindows.h"
+#include "game/army/SelectAbilityWindow.h"
 #include "game/army/TowerWindows.h"
 #include "game/army/UpgradableStatView.h"
 #include "game/army/UpgradeStatWindow.h"
@@ -107,6 +110,9 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<HallOfHeroesWindowMediator>();
     mediators.map<HeroDetailsWindowMediator>();
     mediators.map<HeadquartersWindowMediator>();
+    mediators.map<HeroSetupViewMediator>();
+    mediators.map<BattleSetupWindowMediator>();
+    mediators.map<HeroRestWindowMediator>();
     mediators.map<SelectAbilityWindowMediator>();
     mediators.map<TowerWindowMediator>();
     mediators.map<ChangeTowerWindowMediator>();

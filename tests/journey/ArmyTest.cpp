@@ -1,7 +1,11 @@
+#include "base/i18n.h"
+#include "game/army/HeadquartersWindow.h"
+#include "game/army/HeroRestWindow.h"
 #include "game/army/StatManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "journey/HomeCity.h"
 #include "state/InterfaceEvents.h"
+#include "state/UserInfo.h"
 
 namespace {
 
@@ -87,12 +91,39 @@ TEST_F(Army, isCelebratedWhenItGrows) {
     pilot->save("new-hero-shown");
     pilot->tap(anywhere);
     pilot->play(1);
-    const auto troopInfo = std::make_shared<TroopInfo>(TroopInfo{1, 101, {}});
-    get<CityInfo>().home.troops = {troopInfo, std::make_shared<TroopInfo>(TroopInfo{1, 102, {}})};
-    pilot->save("headquarters");
-    pilot->tap("slot1");
+    EXPECT_TRUE(pilot->sees("Heroes")) << "where the newcomer can be given the lead";
+}
+
+TEST_F(Army, takesTroopsAlong) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    showWindow<HeadquartersWindowParams>(get<EventBus>());
+    pilot->play(1);
+    const auto goAlong = [&](std::initializer_list<int> troops) {
+        for (const int id : troops)
+            get<CityInfo>().home.troops.push_back(std::make_shared<TroopInfo>(TroopInfo{1, id, {}}));
+    };
+    const auto inFirstPlace = [&] {
+        const auto& place = dynamic_cast<const HallOfHeroesAbilitySlotViewContainer&>(pilot->find("slot2"));
+        return place.activeSlotView()->abilityData().id;
+    };
+    goAlong({101, 102});
+    pilot->tap("slot2");
+    pilot->find(i18n("ui.common.warning.notenoughabilities"));
+    goAlong({103});
+    pilot->tap("slot2");
     pilot->play(1);
     pilot->save("slot");
+    const auto& cells = *pilot->find("9").findParent<MPList>();  // what a Blade costs
+    pilot->tap(cells.localToGlobal({cells.width() - 20, cells.height() - 20}));
+    pilot->play(1);
+    EXPECT_EQ(inFirstPlace(), 0) << "a tap beside them chooses nothing";
+
+    pilot->tap("slot2");
+    pilot->play(1);
+    pilot->tap("9");
+    EXPECT_EQ(inFirstPlace(), 103) << "at once";
+    pilot->waitFor([&] { return inFirstPlace() == 0; });  // the server knows of no Blade
 }
 
 TEST_F(Army, towersChangeTheirClass) {
@@ -100,4 +131,15 @@ TEST_F(Army, towersChangeTheirClass) {
     pilot->play(3);
     choose(BuildingTypeInfo::TOWER, "ChangeTowerEnter");
     pilot->save("classes");
+}
+
+TEST_F(Army, restsAfterABattle) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    get<UserInfo>().remainingDurationToRest = 5000;
+    showWindow<HeroRestWindowParams>(get<EventBus>());
+    pilot->play(0.5);
+    ASSERT_TRUE(pilot->sees("HERO IS NOT RESTED!"));
+    pilot->waitFor([&] { return !pilot->sees("HERO IS NOT RESTED!"); }, 8);
+    EXPECT_EQ(get<UserInfo>().remainingDurationToRest, 0);
 }

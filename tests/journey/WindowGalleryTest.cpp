@@ -1,6 +1,8 @@
 #include "game/army/AbilityWindow.h"
 #include "game/army/AcademyWindow.h"
+#include "game/army/BattleSetupWindow.h"
 #include "game/army/HeadquartersWindow.h"
+#include "game/army/HeroRestWindow.h"
 #include "game/army/TowerWindows.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/StoreWindow.h"
@@ -120,6 +122,9 @@ TEST_P(WindowGallery, showsTheInbox) {
 
 TEST_P(WindowGallery, showsTheArmy) {
     show<HeadquartersWindowParams>("headquarters");
+    show<BattleSetupWindowParams>("setup");
+    get<UserInfo>().remainingDurationToRest = 3'723'500;
+    show<HeroRestWindowParams>("rest");
     show<HallOfHeroesWindowParams>("heroes");
     for (const int hero : {1, 6}) show<HeroDetailsWindowParams>("hero-" + std::to_string(hero), hero);
     show<AcademyWindowParams>("troops", StatOwnerType::TROOP);

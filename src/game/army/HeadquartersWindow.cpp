@@ -1,42 +1,42 @@
 #include "game/army/HeadquartersWindow.h"
 
+#include <algorithm>
+
 #include "base/i18n.h"
-#include "game/army/AbilityWindow.h"
-#include "game/army/HeroManager.h"
+#include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
-
-namespace {
-
-using namespace UIComponentFactory;
-
-// What lies in a place: the type of a spell or a troop, which know their own portraits.
-std::string portraitOf(const DomainInfo& domain, wire::HeroSlotType type, int id) {
-    const SpellTypeDIO* spell = type == wire::HeroSlotType::SPELL ? domain.getSpell(id) : nullptr;
-    const TroopTypeDIO* troop = type == wire::HeroSlotType::TROOP ? domain.getTroop(id) : nullptr;
-    return spell ? spell->portraitVisual : troop ? troop->portraitVisual : "";
-}
-
-}  // namespace
-
-// --- HeadquartersWindow
+#include "ui/ColorFilter.h"
+#include "velum/Velum.h"
 
 void HeadquartersWindow::initLayout() {
     GenericWindow::initLayout();
     setHeader(i18n("ui.window.warroom.header"));
     list_ = addChild(createHeroList(windowWidthDp()));
-    frame_ = add<FrameView>(windowWidthDp() - 48, 134, i18n("ui.window.warroom.battlesetup.title"));
-    setup_ = frame_->add<velum::Container>();
+    frame_ = addChild(getScale3DisplayObject("WindowResourcesBg"));
+    frame_->setWidth(813);
+    portraitFrame_ = addChild(getScale3DisplayObject("HeroPortraitFrame"));
+    portraitFrame_->setWidth(131);
+    portrait_ = add<velum::Container>();
+    setup_ = add<HeroSetupView>(
+        HeroSetupView::Look{.slotWidth = 112, .gap = 19, .between = 14, .turnsUp = startWithAnimation_});
     validateLayout();
 }
+
 void HeadquartersWindow::drawLayout() {
     GenericWindow::drawLayout();
-    const double frameTop = windowHeightDp() - 166;
-    list_->setPosition(20, 60 + (frameTop - 60 - list_->height()) / 2);
-    frame_->setPosition(24, frameTop);
-    setup_->setPosition((windowWidthDp() - 48 - setup_->width()) / 2, 24);
+    constexpr double inset = 6;
+    const double frameX = (windowWidthDp() - frame_->width()) / 2;
+    const double frameY = windowHeightDp() - Layout::Window::footer - frame_->height() - 8;
+    frame_->setPosition(frameX, frameY);
+    const Point corner{frameX + inset, frameY + (frame_->height() - portraitFrame_->height()) / 2};
+    portraitFrame_->setPosition(corner.x, corner.y);
+    fitInto(*portrait_, corner + Point{inset, inset},
+            {portraitFrame_->width() - 2 * inset, portraitFrame_->height() - 2 * inset});
+    setup_->setPosition(corner.x + portraitFrame_->width() + 12, frameY + (frame_->height() - 110) / 2);
+    list_->setPosition(20, Layout::Window::fieldY + (frameY - Layout::Window::fieldY - list_->height()) / 2);
 }
 
 void HeadquartersWindow::initializeHeroViews(std::vector<velum::ListCollection::Item> heroes) {
@@ -44,23 +44,18 @@ void HeadquartersWindow::initializeHeroViews(std::vector<velum::ListCollection::
     list_->validate();
 }
 
-void HeadquartersWindow::updateWithActiveHeroBattleSetup(const std::string& portrait,
-                                                         const std::vector<std::string>& slots) {
-    constexpr double slotWidth = 98, gap = 19;
-    taps_.disconnectAll();
-    setup_->removeChildren();
-    const auto addSlot = [&](const std::string& picture, double x) {
-        auto slot = addSquareSlot(*setup_, slotWidth);
-        if (!picture.empty()) slot->updateWithVisual(picture);
-        slot->setX(x);
-        return slot;
-    };
-    addSlot(portrait, 0);
-    for (std::size_t i = 0; i < slots.size(); ++i) {
-        const auto slot = addSlot(slots[i], slotWidth + 3 * gap + static_cast<double>(i) * (slotWidth + gap));
-        slot->setName("slot" + std::to_string(i));
-        taps_ += slot->tapped.add([this, i] { slotTapped.dispatch(i); });
-    }
+void HeadquartersWindow::showPortrait(const std::string& assetId) {
+    portrait_->removeChildren();
+    if (assetId.empty()) return;
+    const auto picture = portrait_->addChild(getDisplayObject(assetId));
+    const auto light = std::make_shared<ColorFilter>();
+    picture->setFilter(light);
+    velum::theJuggler()
+        .tween(light, 0.2)
+        .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.6)
+        .after(0.1)
+        .repeat(2, true)
+        .onEnd([picture] { picture->setFilter(nullptr); });
     validateLayout();
 }
 
@@ -69,112 +64,42 @@ void HeadquartersWindow::updateWithActiveHeroBattleSetup(const std::string& port
 void HeadquartersWindowMediator::start() {
     GenericWindowMediator::start();
     listen(view.heroList().rendererAdded, [this](velum::ItemRenderer& row) {
-        connections_ += row.triggered.add([this, &row] {
-            const auto entry = row.dataAs<HeroEntry>();
-            if (!entry->heroDIO)
-                return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.getmoreheroes")});
-            if (!entry->heroInfo->active) context().get<HeroManager>().activateHero(entry->heroDIO->id);
-        });
+        connections_ += row.triggered.add([this, &row] { choose(*row.dataAs<HeroEntry>()); });
     });
-    listen(view.slotTapped, [this](std::size_t slot) {
-        const HomeCityInfo& home = context().get<CityInfo>().home;
-        if (home.spells.empty() && home.troops.empty())
-            return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.selectability.none")});
-        const auto slots = context().get<HeroManager>().slotsOfActiveHero();
-        if (slot < slots.size()) showWindow<SelectAbilityWindowParams>(*bus, *slots[slot].index);
+    listen(view.battleSetup().slotTapped, [this](const AbilitySlot& slot, const velum::DisplayObject& place) {
+        if (slot.kind != AbilitySlot::Kind::heroAbility || !slot.isFilled()) return;
+        const std::string key = "domain.abilities." + std::to_string(slot.id);
+        explain(*bus, place, i18n(key + ".name"), i18n(key + ".desc"));
     });
     listen(ModelUpdateEvent::HERO_INFO_UPDATED, [this] { fill(); });
-    listen(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED, [this] { updateSetup(); });
     fill();
 }
 
 void HeadquartersWindowMediator::fill() {
     std::vector<velum::ListCollection::Item> entries;
-    for (const auto& hero : context().get<CityInfo>().home.heroes) {
+    for (const auto& hero : city->home.heroes) {
         if (!hero->unlocked) continue;
         auto entry = std::make_shared<HeroEntry>();
-        entry->heroDIO = context().get<DomainInfo>().getHero(hero->heroId);
+        entry->heroDIO = domain->getHero(hero->heroId);
         entry->heroInfo = hero;
         entry->isChosen = hero->active;
         entries.push_back(std::move(entry));
     }
-    entries.push_back(std::make_shared<HeroEntry>());  // there are more to be had
+    entries.push_back(std::make_shared<HeroEntry>());  // there may be more to be had
     view.initializeHeroViews(std::move(entries));
-    updateSetup();
+    const HeroTypeDIO* leader = heroes->getActiveHeroDIO();
+    view.showPortrait(leader ? leader->portraitVisual : "");
 }
 
-void HeadquartersWindowMediator::updateSetup() {
-    const DomainInfo& domain = context().get<DomainInfo>();
-    const auto hero = context().get<CityInfo>().home.activeHero;
-    const HeroTypeDIO* type = hero ? domain.getHero(hero->heroId) : nullptr;
-    if (!type) return;
-    std::vector<std::string> slots;
-    for (const wire::HeroSlot& slot : context().get<HeroManager>().slotsOfActiveHero())
-        slots.push_back(portraitOf(domain, *slot.slotType, *slot.id));
-    view.updateWithActiveHeroBattleSetup(type->portraitVisual, slots);
-}
-
-// --- SelectAbilityWindow
-
-SelectAbilityRenderer::SelectAbilityRenderer() : MPItemRenderer(false) {
-    setWidth(cellWidth);
-    setHeight(cellHeight);
-    slot_ = addSquareSlot(*this, cellWidth - 14);
-    slot_->setPosition(7, 4);
-    name_ =
-        createAndAddAutoSizingTextField(*this, cellWidth - 4, getTextFormat(16, velum::TextAlign::center));
-    name_->setPosition(2, cellHeight - 26);
-}
-void SelectAbilityRenderer::setData(Item item) {
-    MPItemRenderer::setData(std::move(item));
-    const auto entry = dataAs<SelectAbilityEntry>();
-    if (!entry) return;
-    slot_->updateWithVisual(entry->portrait);
-    name_->setText(entry->name);
-}
-
-void SelectAbilityWindow::initLayout() {
-    GenericWindow::initLayout();
-    setHeader(i18n("ui.window.selectability.header"));
-    list_ = addChild(createList(Direction::vertical, windowWidthDp() - 60, windowHeightDp() - 110, false));
-    list_->setLayout({.kind = velum::ListLayout::Kind::tiledRows, .perLine = 6});
-    list_->setSelectable(false);
-    list_->setRenderer<SelectAbilityRenderer>();
-    validateLayout();
-}
-void SelectAbilityWindow::drawLayout() {
-    GenericWindow::drawLayout();
-    list_->setPosition(30, 74);
-}
-void SelectAbilityWindow::initializeAbilityViews(std::vector<velum::ListCollection::Item> abilities) {
-    list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(abilities)));
-    list_->validate();
-}
-
-void SelectAbilityWindowMediator::start() {
-    GenericWindowMediator::start();
-    listen(view.abilityList().rendererAdded, [this](velum::ItemRenderer& row) {
-        connections_ += row.triggered.add([this, &row] {
-            const auto entry = row.dataAs<SelectAbilityEntry>();
-            context().get<HeroManager>().changeSlot(view.index(), entry->slotType, entry->id);
-            closeWindow();
-        });
+void HeadquartersWindowMediator::choose(const HeroEntry& entry) {
+    if (entry.heroDIO) {
+        if (!entry.heroInfo->active) heroes->activateHero(entry.heroDIO->id);
+        return;
+    }
+    const bool isSomebodyWaiting = std::ranges::any_of(city->home.heroes, [this](const auto& hero) {
+        const HeroTypeDIO* type = domain->getHero(hero->heroId);
+        return !hero->unlocked && type && type->available;
     });
-
-    const DomainInfo& domain = context().get<DomainInfo>();
-    const HomeCityInfo& home = context().get<CityInfo>().home;
-    std::vector<velum::ListCollection::Item> entries;
-    const auto add = [&](wire::HeroSlotType type, int ownerType, int id) {
-        auto entry = std::make_shared<SelectAbilityEntry>();
-        entry->slotType = type;
-        entry->id = id;
-        entry->portrait = portraitOf(domain, type, id);
-        entry->name = i18n(textKeyOf({0, id, ownerType}) + ".name");
-        entries.push_back(std::move(entry));
-    };
-    for (const auto& spell : home.spells)
-        add(wire::HeroSlotType::SPELL, StatOwnerType::SPELL, spell->spellTypeId);
-    for (const auto& troop : home.troops)
-        add(wire::HeroSlotType::TROOP, StatOwnerType::TROOP, troop->troopTypeId);
-    view.initializeAbilityViews(std::move(entries));
+    dispatch(UINotificationEvent::SHOW_WARNING,
+             {i18n(isSomebodyWaiting ? "ui.common.warning.getmoreheroes" : "ui.common.warning.allheroes")});
 }

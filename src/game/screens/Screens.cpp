@@ -82,7 +82,7 @@ void RootScreenMediator::listenToCelebrations() {
     });
     listen(HeroUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::heroUnlocked);
-        showWindow<HeadquartersWindowParams>(*bus);  // where the newcomer can be given the lead
+        showWindow<HeadquartersWindowParams>(*bus, true);  // where the newcomer can be given the lead
     });
 }
 

@@ -1,0 +1,84 @@
+#include "game/army/SelectAbilityWindow.h"
+
+#include "base/i18n.h"
+#include "game/army/HeroManager.h"
+#include "services/UiSounds.h"
+#include "velum/Velum.h"
+
+namespace {
+constexpr double cellHeight = 110, gap = 8;
+constexpr int perLine = 6;
+}  // namespace
+
+SelectAbilityRenderer::SelectAbilityRenderer() : MPItemRenderer(false) {
+    setWidth(BaseAbilitySlotView::usualWidth);
+    setHeight(cellHeight);
+    slot_ = add<HallOfHeroesAbilitySlotView>();
+    slot_->setTouchable(false);  // the whole cell is to be tapped
+}
+void SelectAbilityRenderer::setData(Item item) {
+    MPItemRenderer::setData(std::move(item));
+    const auto entry = dataAs<SelectAbilityEntry>();
+    if (!entry) return;
+    slot_->updateWithAbility(entry->slot);
+    slot_->button().setSelected(entry->isSelected);
+}
+
+void SelectAbilityWindow::initLayout() {
+    GenericWindow::initLayout();
+    setHeader(i18n("ui.window.selectability.header"));
+    constexpr double fromTop = 100;  // what is to be filled can still be seen
+    setPosition((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2, fromTop);
+    const double width = perLine * (BaseAbilitySlotView::usualWidth + gap) - gap;
+    list_ = addChild(UIComponentFactory::createList(UIComponentFactory::Direction::vertical, width,
+                                                    2 * cellHeight + gap, false));
+    list_->setLayout({.kind = velum::ListLayout::Kind::tiledRows, .gap = gap, .perLine = perLine});
+    list_->setSelectable(false);
+    list_->setRenderer<SelectAbilityRenderer>();
+    list_->touched().add([this](const velum::TouchEvent& event) {
+        const velum::Touch& touch = event.first();
+        const bool isOnCell = touch.target->findParent<SelectAbilityRenderer>() ||
+                              dynamic_cast<const SelectAbilityRenderer*>(touch.target.get());
+        if (touch.phase == velum::TouchPhase::ended && !isOnCell) gapTapped.dispatch();
+    });
+    validateLayout();
+}
+void SelectAbilityWindow::drawLayout() {
+    GenericWindow::drawLayout();
+    list_->setPosition((windowWidthDp() - list_->width()) / 2, 72);
+}
+void SelectAbilityWindow::initializeAbilityViews(std::vector<velum::ListCollection::Item> abilities) {
+    list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(abilities)));
+    list_->validate();
+}
+
+void SelectAbilityWindowMediator::start() {
+    GenericWindowMediator::start();
+    listen(view.abilityList().rendererAdded, [this](velum::ItemRenderer& row) {
+        connections_ += row.triggered.add([this, &row] {
+            const AbilitySlot chosen = row.dataAs<SelectAbilityEntry>()->slot;
+            playSFX("s_tap");
+            context().get<HeroManager>().changeSlot(view.index(),
+                                                    static_cast<wire::HeroSlotType>(chosen.kind), chosen.id);
+            closeWindow();
+        });
+    });
+    listen(view.gapTapped, [this] { closeWindow(); });
+    view.initializeAbilityViews(entries());
+}
+
+std::vector<velum::ListCollection::Item> SelectAbilityWindowMediator::entries() const {
+    const DomainInfo& domain = context().get<DomainInfo>();
+    const HomeCityInfo& home = context().get<CityInfo>().home;
+    std::vector<velum::ListCollection::Item> entries;
+    const auto add = [&](const auto* type) {
+        if (!type) return;
+        auto entry = std::make_shared<SelectAbilityEntry>();
+        entry->slot = AbilitySlot::of(*type);
+        entry->isSelected = type->id == view.preSelectedAbilityId();
+        entries.push_back(std::move(entry));
+    };
+    for (const auto& spell : home.spells) add(domain.getSpell(spell->spellTypeId));
+    for (const auto& troop : home.troops) add(domain.getTroop(troop->troopTypeId));
+    return entries;
+}
