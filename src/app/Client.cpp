@@ -38,8 +38,9 @@ void Client::start() {
     // leaving holes between what stays.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 #endif
-    theEnvironment().setStageSize(
-        {static_cast<double>(theStage().width()), static_cast<double>(theStage().height())});
+    theEnvironment().setFullScreen(theStage().screen());
+    followStage();
+    connections_ += theStage().resized.add([this] { followStage(); });
     showSplash();
     playIntro();
 
@@ -101,6 +102,17 @@ void Client::learnDeviceId() {
     });
 }
 
+// The player changes the window whenever they like, and everything goes on in the new size.
+void Client::followStage() {
+    Environment& environment = theEnvironment();
+    environment.setStageSize(
+        {static_cast<double>(theStage().width()), static_cast<double>(theStage().height())});
+    if (!velum_) return;
+    velum_->resize({environment.stageWidthDp, environment.stageHeightDp}, environment.stagePx);
+    environment.contentScaleFactor = velum_->contentScaleFactor();
+    environment.stageResized.dispatch();
+}
+
 // --- Runs.
 
 void Client::onGpuReady() {
@@ -132,9 +144,8 @@ void Client::endRun() {
 
 void Client::beginRun() {
     Environment& environment = theEnvironment();
-    velum_ = std::make_unique<velum::Velum>(
-        velum::Velum::Options{.stage = {environment.stageWidthDp, environment.stageHeightDp},
-                              .viewport = {environment.fullScreenWidthPx, environment.fullScreenHeightPx}});
+    velum_ = std::make_unique<velum::Velum>(velum::Velum::Options{
+        .stage = {environment.stageWidthDp, environment.stageHeightDp}, .viewport = environment.stagePx});
     environment.contentScaleFactor = velum_->contentScaleFactor();
     trace("Stage " + decimalText(environment.stageWidthDp) + " x " + decimalText(environment.stageHeightDp) +
           ", " + decimalText(environment.ONE_DP) + " px a unit, " +

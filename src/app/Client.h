@@ -37,6 +37,7 @@ private:
     void showSplash();
     void playIntro();
     void learnDeviceId();
+    void followStage();
     void onGpuReady();
     void endRun();
     void beginRun();

@@ -30,36 +30,45 @@ std::shared_ptr<velum::SlicedImage> skin(const std::string& name) {
 }  // namespace
 
 LoadingScreen::LoadingScreen() {
-    const double width = theEnvironment().stageWidthDp, height = theEnvironment().stageHeightDp;
-
-    if (const auto& splash = theEnvironment().splashPicture) {
-        auto background = add<velum::Image>(velum::Texture::fromPicture(*splash));
-        background->setScale(std::max(width / background->width(), height / background->height()));
-        background->setPosition((width - background->width()) / 2, (height - background->height()) / 2);
-    }
-    const auto place = [&](std::shared_ptr<velum::SlicedImage> picture, Size size, double y) {
+    if (const auto& splash = theEnvironment().splashPicture)
+        background_ = add<velum::Image>(velum::Texture::fromPicture(*splash));
+    const auto addToFoot = [&](const std::shared_ptr<velum::SlicedImage>& picture, Size size,
+                               double aboveEdge) {
         if (!picture) return;
         picture->setWidth(size.width);
         picture->setHeight(size.height);
-        picture->setPosition((width - size.width) / 2, y);
-        addChild(std::move(picture));
+        foot_.push_back({addChild(picture), size.width, aboveEdge});
     };
-    place(skin("SplashProgressBg"), {412, 64}, height - 168);
+    addToFoot(skin("SplashProgressBg"), {412, 64}, 168);
     if (const auto fill = skin("MFProgressBarFill")) {
         fill->setColor(0xB26BFB);
-        place(fill, {gaugeWidth, 31}, height - 153);
+        addToFoot(fill, {gaugeWidth, 31}, 153);
         fill_ = fill;
     }
-    place(skin("MFProgressBarBg"), {gaugeWidth, 34}, height - 153);
-    connections_ += theAtlasManager().queueOnProgress.add([this](double ratio) { loaded_ = ratio; });
-    connections_ += velum::theVelum().advanced.add([this](double seconds) { moveGauge(seconds); });
-    moveGauge(0);
+    addToFoot(skin("MFProgressBarBg"), {gaugeWidth, 34}, 153);
 
+    constexpr double hintWidth = 500;
     auto hint = add<velum::TextRenderer>(i18n("ui.hint.1"));
     getTextFormat(22, velum::TextAlign::center).applyTo(*hint);
     hint->setWordWrap(true);
-    hint->setWidth(500);
-    hint->setPosition((width - 500) / 2, height - 92);
+    hint->setWidth(hintWidth);
+    foot_.push_back({hint, hintWidth, 92});
+    placeParts();
+
+    connections_ += theAtlasManager().queueOnProgress.add([this](double ratio) { loaded_ = ratio; });
+    connections_ += velum::theVelum().advanced.add([this](double seconds) { moveGauge(seconds); });
+    moveGauge(0);
+}
+
+void LoadingScreen::placeParts() {
+    const double width = theEnvironment().stageWidthDp, height = theEnvironment().stageHeightDp;
+    if (background_) {  // covers the stage
+        background_->setScale(1);
+        background_->setScale(std::max(width / background_->width(), height / background_->height()));
+        background_->setPosition((width - background_->width()) / 2, (height - background_->height()) / 2);
+    }
+    for (const FootPart& part : foot_)
+        part.what->setPosition((width - part.width) / 2, height - part.aboveEdge);
 }
 
 // Files come in jerks. The gauge glides, and goes a little ahead of the next one, so that it never stands

@@ -8,11 +8,20 @@ class LoadingScreen : public velum::Container {
 public:
     LoadingScreen();
 
+protected:
+    void onStageResized(Size) override { placeParts(); }
+
 private:
+    void placeParts();
     void moveGauge(double seconds);
 
-    std::shared_ptr<velum::DisplayObject> fill_;
-    double loaded_ = 0;  // 0 to 1
+    std::shared_ptr<velum::DisplayObject> background_, fill_;
+    struct FootPart {
+        std::shared_ptr<velum::DisplayObject> what;
+        double width, aboveEdge;
+    };
+    std::vector<FootPart> foot_;  // in the middle, near the lower edge
+    double loaded_ = 0;           // 0 to 1
     double shown_ = 0;
     Connections connections_;
 };

@@ -52,6 +52,14 @@ void GameRoot::destroy() {
     layers.clear();
 }
 
+void GameRoot::resize(const Size& screenPx, double oneDp, double contentScaleFactor) {
+    const double growth = oneDp / options.oneDp;
+    options.screenPx = screenPx;
+    options.oneDp = oneDp;
+    options.contentScaleFactor = contentScaleFactor;
+    viewport->resize(screenPx, growth);
+}
+
 const AtlasReference* GameRoot::atlasReference(const std::string& assetId) const {
     return options.atlasReference ? options.atlasReference(assetId) : nullptr;
 }

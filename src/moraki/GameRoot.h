@@ -56,7 +56,10 @@ public:
     void init() override;
     void destroy() override;
 
-    const SceneOptions options;
+    // The player has changed the window: the camera goes on showing the same place, as near as before.
+    void resize(const Size& screenPx, double oneDp, double contentScaleFactor);
+
+    SceneOptions options;  // after the start only resize() changes them
     std::vector<Layer*> layers;
 
     const AtlasReference* atlasReference(const std::string& assetId) const;

@@ -13,12 +13,7 @@ void Viewport::config() {
     if (initialized) return;
     Attribute::config();
 
-    const double unit = 2 / root_->options.oneDp;
-    maxScaleFixed_ = unit * MAX_SCALE_FACTOR;
-    minScale_ = REFERENCE_ASSET_HEIGHT_PX / root_->options.dpi / REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES;
-    stdScale_ = minScale_ <= maxScaleFixed_ ? minScale_ + (maxScaleFixed_ - minScale_) * 0.35
-                                            : unit * STD_SCALE_FACTOR;
-
+    measureScales();
     rect_ = {-screen_.width / 2, -screen_.height / 2, screen_.width, screen_.height};
     bounds_ = canvas_;
     zoomReset();
@@ -26,6 +21,21 @@ void Viewport::config() {
     invalidate(INVALIDATED_CANVAS_RECT);
     centerZoomFocalPoint();
     arrangeCanvasAndViewport();
+}
+
+void Viewport::measureScales() {
+    const double unit = 2 / root_->options.oneDp;
+    maxScaleFixed_ = unit * MAX_SCALE_FACTOR;
+    minScale_ = REFERENCE_ASSET_HEIGHT_PX / root_->options.dpi / REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES;
+    stdScale_ = minScale_ <= maxScaleFixed_ ? minScale_ + (maxScaleFixed_ - minScale_) * 0.35
+                                            : unit * STD_SCALE_FACTOR;
+}
+
+void Viewport::resize(const Size& screenPx, double growth) {
+    screen_ = screenPx;
+    measureScales();
+    zoomFixed(scale_ / growth);
+    invalidate(INVALIDATED_CANVAS_RECT);
 }
 
 void Viewport::destroy() {

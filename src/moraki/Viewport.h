@@ -29,6 +29,9 @@ public:
     void zoomOutMax() { zoomFixed(maxScaleFixed_); }
     void zoomReset() { zoomFixed(stdScale_); }
 
+    // Another screen, on which a unit is so many times as large. The middle stays in the middle.
+    void resize(const Size& screenPx, double growth);
+
     // Settles all wishes now.
     void arrangeCanvasAndViewport();
     bool isInvalidated() const { return invalidated_ != 0; }
@@ -61,6 +64,7 @@ private:
     enum { INVALIDATED_CANVAS_RECT = 1, INVALIDATED_PAN = 2, INVALIDATED_ZOOM = 4 };
     void invalidate(int what);
     void centerZoomFocalPoint();
+    void measureScales();
     void placeOverlay();
 
     Size screen_;

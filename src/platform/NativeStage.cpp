@@ -13,6 +13,7 @@
 #include "base/Log.h"
 #include "platform/AlertWindow.h"
 #include "platform/Files.h"
+#include "platform/LocalStore.h"
 #include "platform/Loop.h"
 #include "platform/ScreenPicture.h"
 
@@ -64,7 +65,32 @@ SDL_Keycode sdlKey(int code) {
 
 constexpr std::int64_t mouseId = -1;
 
+// Smaller, nobody could read it.
+constexpr int leastWidth = 640, leastHeight = 480;
+constexpr const char* fullScreenKey = "fullScreen";
+
 bool hasDesktop = false;  // since the last open()
+
+SDL_Window* makeWindow(const std::string& title, SDL_Rect place, Uint32 flags) {
+    return SDL_CreateWindow(title.c_str(), place.x, place.y, place.w, place.h,
+                            SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | flags);
+}
+
+// What the desktop leaves free of the screen, for a start.
+SDL_Rect roomOnScreen() {
+    SDL_Rect room{};
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w <= 0 || room.h <= 0)
+        return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 1136, 640};
+    return room;
+}
+
+bool isFullScreenWished() {
+    try {
+        return theLocalStore().get(fullScreenKey) == "true";
+    } catch (const Error&) {
+        return false;
+    }
+}
 
 }  // namespace
 
@@ -87,6 +113,9 @@ struct NativeStage::Machine {
     void endAllTouches();
     void tell(const Held& held, Touch::Phase phase);
     void drawWhatNobodyDraws();
+    void measure();
+    void tellNewSize();
+    void toggleFullScreen();
 
     Point inPixels(double x, double y) const;
     Point ofFinger(const SDL_TouchFingerEvent& event) const {
@@ -97,6 +126,8 @@ struct NativeStage::Machine {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Size size{1136, 640};  // px
+    bool sizeIsNews = false;
+    bool wasMaximized = true;  // before it filled the screen
     double dpi = 326;
     bool takesText = false;
     std::vector<Held> held;
@@ -159,15 +190,23 @@ void NativeStage::open(const Options& options) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
-    m.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                options.width, options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
+    const bool isChosen = options.width > 0 && options.height > 0;
+    if (options.offscreen || isChosen) {
+        const int width = isChosen ? options.width : 1136, height = isChosen ? options.height : 640;
+        m.window = makeWindow(options.title, {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height},
+                              options.offscreen ? 0 : SDL_WINDOW_RESIZABLE);
+    } else {
+        const Uint32 wish = isFullScreenWished() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
+        m.window =
+            makeWindow(options.title, roomOnScreen(), SDL_WINDOW_RESIZABLE | SDL_WINDOW_MAXIMIZED | wish);
+    }
     need(m.window, "No window");
+    SDL_SetWindowMinimumSize(m.window, leastWidth, leastHeight);
     m.context = SDL_GL_CreateContext(m.window);
     need(m.context, "No graphics context (OpenGL ES 3)");
+    m.measure();
+    m.sizeIsNews = false;
 
-    int width = 0, height = 0;
-    SDL_GL_GetDrawableSize(m.window, &width, &height);
-    m.size = {static_cast<double>(width), static_cast<double>(height)};
     // On fast displays every second or third picture is enough: the game runs at 60.
     SDL_DisplayMode mode{};
     SDL_GetWindowDisplayMode(m.window, &mode);
@@ -197,11 +236,57 @@ double NativeStage::dpi() const {
     return machine_->dpi;
 }
 
+Size NativeStage::screen() const {
+    Size largest = machine_->size;
+    if (!hasDesktop || !machine_->window) return largest;
+    int width = 0, height = 0;
+    SDL_GetWindowSize(machine_->window, &width, &height);
+    const double pxPerPoint = width > 0 ? machine_->size.width / width : 1;
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+        SDL_Rect screen{};
+        if (SDL_GetDisplayBounds(i, &screen) != 0) continue;
+        const Size size{screen.w * pxPerPoint, screen.h * pxPerPoint};
+        if (size.width * size.height > largest.width * largest.height) largest = size;
+    }
+    return largest;
+}
+
+void NativeStage::Machine::measure() {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    const Size now{static_cast<double>(width), static_cast<double>(height)};
+    if (width <= 0 || height <= 0 || now == size) return;  // a hidden window has none
+    size = now;
+    sizeIsNews = true;
+}
+
+// Once for all that a turn brings: who drags the window's edge makes a hundred sizes.
+void NativeStage::Machine::tellNewSize() {
+    if (!std::exchange(sizeIsNews, false)) return;
+    endAllTouches();
+    theLoop().guarded([this] { stage.resized.dispatch(); });
+}
+
+void NativeStage::Machine::toggleFullScreen() {
+    const Uint32 flags = SDL_GetWindowFlags(window);
+    const bool fills = !(flags & SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (fills) wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
+    if (SDL_SetWindowFullscreen(window, fills ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+        return trace(std::string("Full screen: ") + SDL_GetError());
+    if (!fills && wasMaximized) SDL_MaximizeWindow(window);
+    try {
+        theLocalStore().set(fullScreenKey, fills);
+    } catch (const Error& error) {
+        trace(error.what());  // the next start will not know it
+    }
+}
+
 // --- Input.
 
 void NativeStage::Machine::handleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) handle(event);
+    tellNewSize();
     drawWhatNobodyDraws();
 }
 
@@ -240,6 +325,7 @@ void NativeStage::Machine::handle(const SDL_Event& event) {
                 endAllTouches();
                 guarded([] { theApplication().deactivate.dispatch(); });
             }
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) measure();
             return;
         case SDL_QUIT:
             return theApplication().exit();
@@ -251,6 +337,10 @@ void NativeStage::Machine::handle(const SDL_Event& event) {
 void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
     KeyEvent event{keyCode(key.keysym.sym), (key.keysym.mod & KMOD_SHIFT) != 0,
                    (key.keysym.mod & KMOD_CTRL) != 0};
+    if (key.keysym.sym == SDLK_F11 || (event.code == Key::enter && key.keysym.mod & KMOD_LALT)) {
+        if (window && !key.repeat) toggleFullScreen();
+        return;
+    }
     if (!event.code || openAlert() || (key.repeat && event.code == Key::back)) return;
     // While somebody types, the back key ends the typing and not the program, as on a phone.
     if (event.code == Key::back && takesText)
@@ -473,6 +563,17 @@ void NativeStage::injectFocus(bool gained) {
     event.type = SDL_WINDOWEVENT;
     event.window.event = gained ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST;
     push(event);
+}
+
+// The off-screen driver makes no window larger, but another one can take over what is drawn.
+void NativeStage::injectSize(int width, int height) {
+    Machine& m = *machine_;
+    SDL_Window* const old = std::exchange(
+        m.window, makeWindow(SDL_GetWindowTitle(m.window),
+                             {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height}, 0));
+    SDL_GL_MakeCurrent(m.window, m.context);
+    SDL_DestroyWindow(old);
+    m.measure();
 }
 
 // --- The program.

@@ -45,8 +45,8 @@ public:
 
     struct Options {
         std::string title = "Varn";
-        int width = 1136;
-        int height = 640;
+        int width = 0;  // 0: as large as the screen allows, or all of it if the player left it so
+        int height = 0;
         bool offscreen = false;  // no window is shown; screenshots and input work all the same
     };
     // Opens the window and gets the GPU context. Throws an Error if either cannot be had.
@@ -57,7 +57,10 @@ public:
     // --- What the game asks.
     int width() const;
     int height() const;
-    double dpi() const;  // the setting "dpi", else 326
+    Size screen() const;  // px of the largest one, which the window can grow to
+    double dpi() const;   // the setting "dpi", else 326
+    // The player has given the window another size. F11 and Alt+Enter make it fill the screen and back.
+    Signal<> resized;
 
     // --- What the player does. A new touch is first told as mouseDown, then as a touch: so the scene can ask
     // what lies under it before the interface acts on it.
@@ -92,6 +95,7 @@ public:
     void injectKey(int code, bool shift = false, bool control = false);
     void injectText(const std::string& text);
     void injectFocus(bool gained);
+    void injectSize(int width, int height);  // for an off-screen stage
 
 private:
     struct Machine;

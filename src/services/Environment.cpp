@@ -7,22 +7,26 @@
 #include "services/Constants.h"
 #include "services/EncryptedLocalStoreUtil.h"
 
-void Environment::setStageSize(Size screenPx) {
+void Environment::setFullScreen(Size px) {
+    fullScreenWidthPx = std::max(px.width, px.height);
+    fullScreenHeightPx = std::min(px.width, px.height);
+}
+
+void Environment::setStageSize(Size px) {
     constexpr double leastWidth = 852, leastHeight = 639;
 
-    fullScreenWidthPx = std::max(screenPx.width, screenPx.height);
-    fullScreenHeightPx = std::min(screenPx.width, screenPx.height);
-    if (fullScreenHeightPx == 640 && fullScreenWidthPx > leastWidth) {  // one unit is exactly one pixel
-        stageWidthDp = fullScreenWidthPx;
-        stageHeightDp = fullScreenHeightPx;
-    } else if (fullScreenWidthPx * leastHeight >= fullScreenHeightPx * leastWidth) {
-        stageWidthDp = leastHeight * fullScreenWidthPx / fullScreenHeightPx;
+    stagePx = px;
+    if (px.height == 640 && px.width > leastWidth) {  // one unit is exactly one pixel
+        stageWidthDp = px.width;
+        stageHeightDp = px.height;
+    } else if (px.width * leastHeight >= px.height * leastWidth) {
+        stageWidthDp = leastHeight * px.width / px.height;
         stageHeightDp = leastHeight;
     } else {
         stageWidthDp = leastWidth;
-        stageHeightDp = leastWidth * fullScreenHeightPx / fullScreenWidthPx;
+        stageHeightDp = leastWidth * px.height / px.width;
     }
-    ONE_DP = fullScreenHeightPx / stageHeightDp;
+    ONE_DP = px.height / stageHeightDp;
 }
 
 void Environment::setDeviceId(const std::string& id) {

@@ -14,17 +14,22 @@
 struct Environment {
     static constexpr std::string_view SERVER = "prod";  // the name under which logs are shipped
 
-    // --- The screen. The interface is laid out in units, and the stage's size in units depends on nothing
-    // but the screen's shape: at least 852 by 639.
-    double fullScreenWidthPx = 1136;  // always the longer side
+    // --- The screen: as large as the game's window can become, and the longer side is always the width.
+    double fullScreenWidthPx = 1136;
     double fullScreenHeightPx = 640;
+    bool hiRes = false;  // the interface's art comes in double size
+    void setFullScreen(Size px);
+
+    // --- The stage: the window, or what else the game is drawn on. The interface is laid out in units, and
+    // the stage's size in units depends on nothing but its shape: at least 852 by 639. It changes whenever
+    // the player pulls at the window.
+    Size stagePx{1136, 640};
     double stageWidthDp = 1136;
     double stageHeightDp = 640;
     double ONE_DP = 1;              // px of a unit
     double contentScaleFactor = 1;  // the same, as velum counts it
-    bool hiRes = false;             // the interface's art comes in double size
-
-    void setStageSize(Size screenPx);
+    void setStageSize(Size px);
+    Signal<> stageResized;  // during a run, when the interface has its new size
 
     // --- What is there before anything is loaded.
     std::optional<platform::Picture> splashPicture;              // stays behind every loading screen

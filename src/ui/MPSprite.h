@@ -23,6 +23,7 @@ public:
 
 protected:
     void onTouch(const velum::TouchEvent& event) override;
+    void onStageResized(Size) override { validateLayout(); }
 
 private:
     void setState(State state);

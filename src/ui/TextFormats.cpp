@@ -5,7 +5,6 @@
 #include <tuple>
 
 #include "base/Numbers.h"
-#include "velum/Velum.h"
 
 namespace {
 
@@ -13,9 +12,7 @@ namespace {
 velum::TextFilter resolve(const FilterDefinition& wish, double size) {
     if (wish.kind == FilterDefinition::Kind::dropShadow)
         return {velum::TextFilter::Kind::dropShadow, wish.color, 0, toInt32(roundHalfUp(size / 11))};
-    const double units = wish.blur > 0 ? wish.blur : size / 8;
-    return {velum::TextFilter::Kind::glow, wish.color,
-            toInt32(roundHalfUp(units * velum::contentScaleFactor())), 0};
+    return {velum::TextFilter::Kind::glow, wish.color, wish.blur > 0 ? wish.blur : size / 8, 0};
 }
 
 }  // namespace

@@ -114,6 +114,8 @@ protected:
     // Called before the signal of the same name, with parents before their children.
     virtual void onAddedToStage() {}
     virtual void onRemovedFromStage() {}  // it still stands on the stage
+    // Also when only the px of a unit have changed.
+    virtual void onStageResized(Size /*before*/) {}
     virtual void onTouch(const TouchEvent&) {}
 
     // It looks different from now on.

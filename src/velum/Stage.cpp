@@ -29,6 +29,18 @@ void collect(const std::shared_ptr<DisplayObject>& object, std::vector<std::shar
 
 }  // namespace
 
+void Stage::resize(double width, double height) {
+    const Size before{width_, height_};
+    width_ = width;
+    height_ = height;
+    looksOld_ = true;
+    answer_.reset();
+    std::vector<std::shared_ptr<DisplayObject>> all;
+    for (const auto& child : children()) collect(child, all);
+    for (const auto& object : all)
+        if (object->stage_ == this) object->onStageResized(before);
+}
+
 // Both walk over the subtree as it was at the start. Handlers may add to it and take from it: what comes in
 // the meantime is told by a call of its own, and what has gone is left out.
 void Stage::came(DisplayObject& top) {

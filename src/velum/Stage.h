@@ -35,6 +35,7 @@ private:
     friend class Container;
     friend class DisplayObject;
     friend class Velum;
+    void resize(double width, double height);
     void came(DisplayObject& top);
     void leaves(DisplayObject& top);
     void touch(int id, TouchPhase phase, Point position);

@@ -258,8 +258,8 @@ const TextRenderer::Drawn& TextRenderer::drawn() const {
     const double shrunk = currentFormat().size / wishedSize_;
     const auto blurOf = [&](const TextFilter& glow) {
         constexpr int leastSeen = 2;
-        return std::max(
-            {1, std::min(glow.blur, leastSeen), static_cast<int>(std::lround(glow.blur * shrunk))});
+        const int px = toInt32(roundHalfUp(glow.blur * l.scale));
+        return std::max({1, std::min(px, leastSeen), static_cast<int>(std::lround(px * shrunk))});
     };
     const auto shiftOf = [&](const TextFilter& shadow) {
         return static_cast<int>(std::lround(shadow.distance * l.scale));

@@ -23,7 +23,7 @@ struct TextFilter {
     enum class Kind { glow, dropShadow };
     Kind kind = Kind::glow;
     std::uint32_t color = 0;
-    int blur = 0;      // glow: px
+    double blur = 0;   // glow: units
     int distance = 0;  // shadow: units, straight down
     bool operator==(const TextFilter&) const = default;
 };

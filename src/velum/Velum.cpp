@@ -61,6 +61,14 @@ Velum::~Velum() {
     if (current == this) current = nullptr;
 }
 
+void Velum::resize(Size stage, Size viewport) {
+    options_.stage = stage;
+    options_.viewport = viewport;
+    contentScaleFactor_ = viewport.width / stage.width;
+    stage_->endAllTouches();
+    stage_->resize(stage.width, stage.height);
+}
+
 void Velum::start() {
     if (options_.makeRoot) root_ = stage_->addChild(options_.makeRoot());
     connections_ += platform::theLoop().onFrame([this] {

@@ -39,6 +39,8 @@ public:
     Juggler& juggler() { return juggler_; }
     double contentScaleFactor() const { return contentScaleFactor_; }  // px of a unit
     Point toPixels(Point stagePosition) const { return stagePosition * contentScaleFactor_; }
+    // The screen has changed. Everything on the stage is told, and texts are drawn anew.
+    void resize(Size stage, Size viewport);
 
     // While the frame is shared, the scene clears, calls step() and presents. Else velum does all that by
     // itself in each frame event.

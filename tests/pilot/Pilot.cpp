@@ -193,6 +193,11 @@ void Pilot::press(int key) {
     step();
 }
 
+void Pilot::resizeWindow(int width, int height) {
+    theStage().injectSize(width, height);
+    step();
+}
+
 void Pilot::answerAlert(std::string_view button) {
     waitFor([] { return platform::shownAlert().has_value(); }, 10);
     const auto alert = platform::shownAlert();

@@ -58,6 +58,7 @@ public:
     void type(std::string_view text);
     void press(int key);  // see platform::Key
     void answerAlert(std::string_view button);
+    void resizeWindow(int width, int height);  // px
 
     DrivenClock clock;
 

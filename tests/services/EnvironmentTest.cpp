@@ -12,7 +12,7 @@ TEST(Environment, sizesTheStageByTheShapeOfTheScreen) {
         Size screen, stage;
         double oneDp;
     } cases[] = {
-        {{1280, 720}, {1136, 639}, 1.126761}, {{720, 1280}, {1136, 639}, 1.126761},
+        {{1280, 720}, {1136, 639}, 1.126761}, {{720, 1280}, {852, 1514.667}, 0.845070},
         {{2048, 1536}, {852, 639}, 2.403756}, {{1136, 640}, {1136, 640}, 1},
         {{800, 480}, {1065, 639}, 0.751174},  {{1280, 1024}, {852, 681.6}, 1.502347},
     };
@@ -20,7 +20,7 @@ TEST(Environment, sizesTheStageByTheShapeOfTheScreen) {
         Environment environment;
         environment.setStageSize(c.screen);
         EXPECT_EQ(environment.stageWidthDp, c.stage.width);
-        EXPECT_DOUBLE_EQ(environment.stageHeightDp, c.stage.height);
+        EXPECT_NEAR(environment.stageHeightDp, c.stage.height, 1e-3);
         EXPECT_NEAR(environment.ONE_DP, c.oneDp, 1e-6);
     }
 }

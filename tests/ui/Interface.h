@@ -47,8 +47,7 @@ private:
         Environment& environment = theEnvironment();
         environment.setStageSize({static_cast<double>(screen.width), static_cast<double>(screen.height)});
         velum = std::make_unique<velum::Velum>(velum::Velum::Options{
-            .stage = {environment.stageWidthDp, environment.stageHeightDp},
-            .viewport = {environment.fullScreenWidthPx, environment.fullScreenHeightPx}});
+            .stage = {environment.stageWidthDp, environment.stageHeightDp}, .viewport = environment.stagePx});
         environment.contentScaleFactor = velum->contentScaleFactor();
         loadTexts();
         loadPictures();

@@ -256,8 +256,8 @@ void Gallery::texts() {
     auto page = panel(534, 20, 560, 330, "Texts");
     double y = 46;
     for (int size : {10, 14, 18, 24, 32, 40}) {
-        const int blur = static_cast<int>(std::floor(size / 8.0 + 0.5));
-        write(*page, 24, y, size, "Varn " + std::to_string(size), white, {{.color = 0x2A1A10, .blur = blur}});
+        write(*page, 24, y, size, "Varn " + std::to_string(size), white,
+              {{.color = 0x2A1A10, .blur = size / 8.0}});
         y += size * 1.2 + 4;
     }
     write(*page, 24, y, 26, "White glow", 0x8A2B12, {{.color = white, .blur = 6}});

@@ -6,6 +6,7 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
+#include "ui/StageCover.h"
 #include "ui/Tint.h"
 #include "ui/UIComponentFactory.h"
 #include "ui/UIParticleAnimationFactory.h"
@@ -38,9 +39,13 @@ void slideToMiddle(velum::DisplayObject& text, double delay) {
 }  // namespace
 
 CelebrationLayer::CelebrationLayer() {
-    createAndAddQuad(*this, stageSize().width, stageSize().height)->setAlpha(0.7);
+    add<StageCover>()->setAlpha(0.7);
     setAlpha(0);
     tapped.add([this] { tap(); });
+}
+void CelebrationLayer::onStageResized(Size before) {
+    const double further = (stageSize().width - before.width) / 2;
+    for (int i = 1; i < numChildren(); ++i) childAt(i).setX(childAt(i).x() + further);
 }
 void CelebrationLayer::endsAfter(double seconds) {
     length_ = seconds;

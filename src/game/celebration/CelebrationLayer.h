@@ -18,6 +18,7 @@ public:
     void giveUp();
 
 protected:
+    void onStageResized(Size before) override;
     // When, on the display list's clock, all has been shown that there is to show.
     void endsAfter(double seconds);
 

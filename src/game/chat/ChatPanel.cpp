@@ -60,13 +60,10 @@ void ChatMessageRenderer::setData(Item item) {
 
 GlobalChatPanel::GlobalChatPanel() {
     constexpr double width = ChatPanel::BACKGROUND_WIDTH;
-    const double paperHeight = stageHeight() - 80;
     front_ = addChild(getScale9DisplayObject("ChatPurple"));
     front_->setWidth(width);
-    front_->setHeight(stageHeight());
     paper_ = addChild(getScale9DisplayObject("ChatPaper"));
     paper_->setWidth(paper.width);
-    paper_->setHeight(paperHeight);
     title_ = createAndAddTextField(*this, width, getTextFormat(30, velum::TextAlign::center),
                                    i18n("ui.chat.header"));
     input_ = createAndAddTextInput(*this, 340, darkText(24));
@@ -82,7 +79,7 @@ GlobalChatPanel::GlobalChatPanel() {
         createAndAddButton<MediumButton>(*this, {.width = 135, .color = 0x8C5BC9, .label = "CONNECT"});
 
     const double rowWidth = paper.width - 24;
-    list_ = addChild(createList(Direction::vertical, rowWidth, paperHeight - inputHeight - 20, false));
+    list_ = addChild(createList(Direction::vertical, rowWidth, velum::unset, false));
     list_->setLayout({.gap = 2, .differentSizes = true});
     list_->setSelectable(false);
     list_->setRendererFactory([=] { return std::make_shared<ChatMessageRenderer>(rowWidth); });
@@ -91,6 +88,10 @@ GlobalChatPanel::GlobalChatPanel() {
 
 void GlobalChatPanel::drawLayout() {
     constexpr double width = ChatPanel::BACKGROUND_WIDTH;
+    const double paperHeight = stageHeight() - 80;
+    front_->setHeight(stageHeight());
+    paper_->setHeight(paperHeight);
+    list_->setHeight(paperHeight - inputHeight - 20);
     paper_->setPosition(paper.x, paper.y);
     title_->setPosition(0, 12);
     input_->setPosition(paper.x + 12, paper.y + 16);
@@ -116,6 +117,10 @@ ChatPanel::ChatPanel() {
         *this,
         {.backgroundAssetId = "ChatButton", .iconAssetId = "Chat", .pressedScale = 1, .animated = false});
     tab_->setName("chat");
+    validateLayout();
+}
+
+void ChatPanel::drawLayout() {
     tab_->setPosition(BACKGROUND_WIDTH - 7, half(stageHeight() - 92) - 50);
 }
 

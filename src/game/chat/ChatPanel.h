@@ -51,6 +51,9 @@ public:
     bool isAnimating() const { return animating_; }
     MPButton& showHideButton() const { return *tab_; }
 
+protected:
+    void drawLayout() override;
+
 private:
     std::shared_ptr<GlobalChatPanel> contents_;  // from the first opening on
     std::shared_ptr<MPButton> tab_;

@@ -19,6 +19,7 @@
 #include "game/session/SettingsWindow.h"
 #include "services/AssetRepository.h"
 #include "services/Constants.h"
+#include "services/Environment.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
@@ -185,6 +186,7 @@ void CityUILayer::animateLevelPanel() {
 void CityUILayerMediator::start() {
     listenToModel();
     listenToTaps();
+    connections_ += theEnvironment().stageResized.add([this] { tellWhereRewardsFly(); });
     updateAll(true);
 }
 

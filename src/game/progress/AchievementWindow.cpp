@@ -160,8 +160,8 @@ void AchievementRenderer::gainStar(std::size_t index) {
 void AchievementWindow::initLayout() {
     GenericWindow::initLayout();
     setHeader(i18n("ui.window.achievements.header"));
-    list_ = addChild(createList(Direction::horizontal, velum::theVelum().stage().stageWidth() - 16,
-                                AchievementRenderer::cardHeight + 10, false));
+    list_ = addChild(
+        createList(Direction::horizontal, velum::unset, AchievementRenderer::cardHeight + 10, false));
     list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
     list_->setSelectable(false);
     list_->setRenderer<AchievementRenderer>();
@@ -173,6 +173,7 @@ void AchievementWindow::initLayout() {
 }
 void AchievementWindow::drawLayout() {
     GenericWindow::drawLayout();
+    list_->setWidth(velum::theVelum().stage().stageWidth() - 16);
     list_->setPosition((windowWidthDp() - list_->width()) / 2, (windowHeightDp() - list_->height()) / 2);
     constexpr double counters = 210;  // in the corner of the city, to which the gems fly
     const double stageRight = (windowWidthDp() + velum::theVelum().stage().stageWidth()) / 2;

@@ -95,19 +95,29 @@ void HandleServerAuthResponseMessageCommand::execute(const wire::ServerAuthRespo
 
 void SceneMachine::start() {
     SceneOptions& machine = context().get<GameRootHolder>().machine;
-    const Environment& environment = theEnvironment();
-    machine.screenPx = {environment.fullScreenWidthPx, environment.fullScreenHeightPx};
     machine.dpi = platform::theStage().dpi();
-    machine.oneDp = environment.ONE_DP;
-    machine.contentScaleFactor = environment.contentScaleFactor;
     machine.atlasReference = [](const std::string& id) { return theAtlasManager().getAtlasReference(id); };
     machine.makeRender = [] { return std::make_shared<GpuVelumRender>(velum::theVelum()); };
 
-    keys_ += platform::theStage().keyDown.add([this](platform::KeyEvent& key) {
+    measureScreen();
+    connections_ += theEnvironment().stageResized.add([this] { measureScreen(); });
+
+    // A developer's tools.
+    connections_ += platform::theStage().keyDown.add([this](platform::KeyEvent& key) {
         CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot();
         if (AdminTools* tools = scene ? scene->get<AdminTools>() : nullptr)
             tools->keyPressed({.code = key.code, .shift = key.shift, .control = key.control});
     });
+}
+
+void SceneMachine::measureScreen() {
+    const Environment& environment = theEnvironment();
+    GameRootHolder& holder = context().get<GameRootHolder>();
+    holder.machine.screenPx = environment.stagePx;
+    holder.machine.oneDp = environment.ONE_DP;
+    holder.machine.contentScaleFactor = environment.contentScaleFactor;
+    if (CanvasGameRoot* scene = holder.gameRoot())
+        scene->resize(environment.stagePx, environment.ONE_DP, environment.contentScaleFactor);
 }
 
 void SceneMachine::newScene() {

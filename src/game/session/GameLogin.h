@@ -49,6 +49,8 @@ public:
     void newScene();
 
 private:
+    void measureScreen();
+
     std::shared_ptr<class SceneTouches> touches_;
-    Connections keys_;  // of a developer
+    Connections connections_;
 };

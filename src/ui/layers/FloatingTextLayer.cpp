@@ -30,6 +30,7 @@ FloatingTextLayer::FloatingTextLayer() {
 }
 
 void FloatingTextLayer::drawLayout() {
+    for (const auto& label : {warning_, info_}) label->setWidth(stageOf().stageWidth() - 2 * Notice::margin);
     warning_->setPosition(Notice::margin, Notice::warningY);
     if (!isInfoStatic_) info_->setPosition(Notice::margin, stageOf().stageHeight() - Notice::infoBottom);
 }

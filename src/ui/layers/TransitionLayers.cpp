@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
 #include "ui/Layout.h"
+#include "ui/StageCover.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
@@ -44,7 +45,7 @@ constexpr CloudPath paths[] = {
 void BattleTransitionLayer::build(double darkness) {
     const auto [W, H] = stageSize();
     content_ = add<MPSprite>();
-    backdrop_ = UIComponentFactory::createAndAddQuad(*content_, W, H, 0x31193F);
+    backdrop_ = content_->add<StageCover>(0x31193F);
     backdrop_->setAlpha(darkness);
     for (std::size_t i = 0; i < std::size(paths); ++i) {
         const CloudPath& path = paths[i];
@@ -69,6 +70,10 @@ void BattleTransitionLayer::build(double darkness) {
     header_->setWordWrap(true);
     header_->setPosition(0, Layout::Curtain::textY);
     header_->setAlpha(0);
+}
+
+void BattleTransitionLayer::drawLayout() {
+    if (header_) header_->setWidth(stageSize().width);
 }
 
 void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
@@ -137,8 +142,7 @@ bool BattleTransitionLayer::checkBattleTransitionLayer(std::function<void()> aft
 
 LoadingLayer::LoadingLayer() {
     setVisible(false);
-    const auto [width, height] = stageSize();
-    curtain_ = UIComponentFactory::createAndAddQuad(*this, width, height);
+    curtain_ = add<StageCover>();
     caption_ = add<MPSprite>();
     label_ = UIComponentFactory::createAndAddTextField(
         *caption_, 202, getCaptionTextFormat(22, velum::TextAlign::center, 0xFFFFFF), "User data loading...");
@@ -147,7 +151,7 @@ LoadingLayer::LoadingLayer() {
 void LoadingLayer::drawLayout() {
     caption_->setPivotX(half(label_->width()));
     caption_->setPivotY(half(label_->height()));
-    caption_->setPosition(curtain_->width() / 2, curtain_->height() / 2);
+    caption_->setPosition(stageSize().width / 2, stageSize().height / 2);
 }
 void LoadingLayer::show(std::function<void()> whenShown) {
     if (showing_) return;

@@ -23,6 +23,9 @@ public:
     // on.
     bool checkBattleTransitionLayer(std::function<void()> afterwards);
 
+protected:
+    void drawLayout() override;
+
 private:
     void build(double darkness);
     void sweepOut();

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
 #include "ui/Layout.h"
+#include "ui/StageCover.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
@@ -64,21 +65,26 @@ velum::DisplayObject* TutorialMaskLayer::hitTest(Point local, bool forTouch) {
 }
 
 TutorialPoseLayer::TutorialPoseLayer() {
-    const velum::Stage& stage = velum::theVelum().stage();
-    backdrop_ = add<MPSprite>();
-    UIComponentFactory::createAndAddQuad(static_cast<MPSprite&>(*backdrop_), stage.stageWidth(),
-                                         stage.stageHeight())
-        ->setAlpha(0.7);
+    auto backdrop = add<MPSprite>();
+    backdrop->add<StageCover>()->setAlpha(0.7);
+    backdrop_ = backdrop;
     portrait_ = addChild(getDisplayObject("ValkyrieAvatar"));
     portrait_->setTouchable(false);
     portrait_->setScale(Tutorial::portraitScale);
     portrait_->setX(Tutorial::portraitX);
     text_ = UIComponentFactory::createAndAddTextField(
-        *this, stage.stageWidth() - Tutorial::textX - Tutorial::textRight,
-        getTextFormat(Tutorial::text, velum::TextAlign::left, 0xFFF8BD));
+        *this, velum::unset, getTextFormat(Tutorial::text, velum::TextAlign::left, 0xFFF8BD));
     text_->setWordWrap(true);
     text_->setTouchable(false);
     text_->setX(Tutorial::textX);
+    drawLayout();
+}
+
+void TutorialPoseLayer::drawLayout() {
+    const velum::Stage& stage = velum::theVelum().stage();
+    text_->setWidth(stage.stageWidth() - Tutorial::textX - Tutorial::textRight);
+    text_->setY(stage.stageHeight() - text_->height() - Tutorial::textBottom);
+    if (isVisible() && !animating_) portrait_->setY(stage.stageHeight() - portrait_->height());
 }
 
 void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
@@ -92,7 +98,7 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
     const double bottom = velum::theVelum().stage().stageHeight();
     text_->setVisible(!text.empty());
     text_->setText(text);
-    text_->setY(bottom - text_->height() - Tutorial::textBottom);
+    drawLayout();
     text_->setAlpha(0);
     const double portraitY = bottom - portrait_->height();
     double textDelay = 0;

@@ -43,6 +43,9 @@ public:
     void hide(std::function<void()> afterwards);
     bool isAnimating() const { return animating_; }
 
+protected:
+    void drawLayout() override;
+
 private:
     Pose pose_;
     bool animating_ = false;

@@ -1,5 +1,7 @@
 #include "ui/windows/GenericWindow.h"
 
+#include <algorithm>
+
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
 #include "ui/Layout.h"
@@ -76,7 +78,8 @@ void GenericWindow::drawLayout() {
 }
 
 FullScreenSize FullScreenSize::ofStage() {
-    const double height = velum::theVelum().stage().stageHeight();
+    const velum::Stage& stage = velum::theVelum().stage();
+    const double height = std::min(stage.stageHeight(), stage.stageWidth() * 3 / 4);
     return {4 * height / 3 - 6, height - 8};
 }
 

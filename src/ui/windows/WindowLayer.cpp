@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "state/StateEvents.h"
 #include "ui/Layout.h"
+#include "ui/StageCover.h"
 #include "ui/windows/PromptWindow.h"
 #include "velum/Velum.h"
 
@@ -15,8 +16,7 @@ constexpr double slide = Layout::Window::slide, slideSeconds = 0.3;
 }  // namespace
 
 ModalLayer::ModalLayer(double alpha) {
-    const velum::Stage& stage = velum::theVelum().stage();
-    UIComponentFactory::createAndAddQuad(*this, stage.stageWidth(), stage.stageHeight())->setAlpha(alpha);
+    add<StageCover>()->setAlpha(alpha);
 }
 
 WindowLayer::WindowLayer() {
@@ -50,6 +50,14 @@ void WindowLayer::removeAllWindows() {
 }
 void WindowLayer::placeModalLayer() {
     setChildIndex(*modal_, std::max(numChildren() - 2, 0));
+}
+
+// They keep their place to the middle of the stage, also those that chose it themselves.
+void WindowLayer::onStageResized(Size before) {
+    for (const auto& child : children())
+        if (child != modal_)
+            child->setPosition(child->x() + half(stage()->stageWidth() - before.width),
+                               child->y() + half(stage()->stageHeight() - before.height));
 }
 
 void WindowLayer::updateVisibilities() {

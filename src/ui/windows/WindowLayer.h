@@ -34,6 +34,9 @@ public:
     // Directly under the topmost window.
     void placeModalLayer();
 
+protected:
+    void onStageResized(Size before) override;
+
 private:
     void updateVisibilities();
 

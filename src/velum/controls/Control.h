@@ -42,6 +42,7 @@ protected:
     // Places the children and tells how large the control would like to be.
     virtual Size layOut() = 0;
     void onAddedToStage() override;
+    void onStageResized(Size) override { invalidate(); }  // texts are a little wider or narrower now
 
     // For layOut(): what the owner has set, or `unset`.
     double givenWidth() const { return given_.width; }
