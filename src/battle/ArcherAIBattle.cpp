@@ -57,11 +57,7 @@ void ArcherAIBattle::throwArrow() {
     const bool isOnHeadquarters = ownerCombatant->data->dio->id == BuildingTypeInfo::CITY_CENTER;
     const Point hand = isOnHeadquarters ? Point{-0.3, -0.7} : Point{};
     const Point3 start(*ownerCombatant->positionMiddleIsoPoint + hand, 2.1);
-    auto arrow = CanvasSprites::add(*canvasRoot, CanvasGameRoot::LAYER_MAIN,
-                                    {.point = start,
-                                     .projection = CanvasSprites::PROJECTION_ISO,
-                                     .assetId = "arrow_projectile",
-                                     .offset = CanvasSprites::middleOf(*canvasRoot, "arrow_projectile")});
+    const auto arrow = Effects::makeProjectile(*canvasRoot, "arrow_projectile", start);
     canvasRoot->soundManager->play(SceneSound::ARROW_LAUNCH, arrow.get());
 
     const Point3 aim = target_->getPointToTargetRandom();

@@ -18,6 +18,7 @@
 #include "city/CanvasGameRoot.h"
 #include "city/CityComponent.h"
 #include "city/Earthquake.h"
+#include "city/Emissions.h"
 #include "city/FieldManager.h"
 #include "city/RewardMovement.h"
 #include "city/SoundPlayer.h"
@@ -79,6 +80,12 @@ void Combatant::heal(double amount) {
     if (died) return;
     healthPoint = std::min(healthPoint + amount, static_cast<double>(maxHealthPoint));
     view().refreshHealthBarRatio();
+}
+
+void Combatant::showHealing() {
+    const Point middle = view().centerProjectedPointOffset;
+    canvasRoot->emitter->emit(Emissions::heal(), {middle.x, middle.y - view().projectedYOffsetToPlaceHolder},
+                              sprite());
 }
 
 void Combatant::die() {
@@ -201,6 +208,12 @@ void BuildingCombatant::config() {
     Combatant::config();
     if (!invisible) addToFields();
     if (!data->info->isTrap()) battle().bec->damageCountCombatants.push_back(hold(this));
+}
+
+void BuildingCombatant::applyHitWithContactPoint(double amount, Point contact) {
+    canvasRoot->emitter->emit(Emissions::buildingHit(), Point3(contact));
+    canvasRoot->emitter->emit(Emissions::buildingSmoke(), Point3(contact));
+    Combatant::applyHitWithContactPoint(amount, contact);
 }
 
 void BuildingCombatant::die() {

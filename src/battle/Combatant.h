@@ -59,6 +59,7 @@ public:
     // The same, seen at that point of the canvas.
     virtual void applyHitWithContactPoint(double amount, Point contact);
     void heal(double amount);
+    void showHealing();
     virtual void die();
     SimulationSignal<> destroyedSignal;  // comes with its death, once
 
@@ -154,6 +155,7 @@ public:
 
     const std::shared_ptr<const BuildingData> data;
 
+    void applyHitWithContactPoint(double amount, Point contact) override;
     void die() override;
     void show() override;
     void hide() override;

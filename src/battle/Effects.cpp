@@ -23,3 +23,13 @@ std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
     CanvasSprites::playOnce(*sprite, rootName, first, last, duration);
     return sprite;
 }
+
+std::shared_ptr<GameSprite> Effects::makeProjectile(CanvasGameRoot& root, const char* picture,
+                                                    const Point3& at, int layer) {
+    return CanvasSprites::add(root, layer,
+                              {.point = at,
+                               .projection = CanvasSprites::PROJECTION_ISO,
+                               .assetId = picture,
+                               .offset = CanvasSprites::middleOf(root, picture),
+                               .sortPoint = {0, 10}});
+}

@@ -34,4 +34,8 @@ inline constexpr Effect PUNCH{"blast", 1, 5, 3, 1, 0xFFFFFFFF, CanvasGameRoot::L
 inline constexpr Effect ARROW_HIT{"puff", 1, 7, 2, 0.4, 0xFF5522FF};
 inline constexpr Effect PUFF_IN_THE_AIR{"puff", 1, 7, 2, 1, 0xFFFFFFFF, CanvasGameRoot::LAYER_AIR};
 
+// What is thrown or shot, centred on its point. ParticleManager moves it.
+std::shared_ptr<GameSprite> makeProjectile(CanvasGameRoot& root, const char* picture, const Point3& at,
+                                           int layer = CanvasGameRoot::LAYER_MAIN);
+
 }  // namespace Effects

@@ -8,7 +8,10 @@
 bool Heal::apply() {
     const double life = value(AbilitySpecificInfoType::HEAL_PER_LEVEL);
     for (const auto& each : battle.bec->guestCombatants())
-        if (each->healthPoint != each->maxHealthPoint) each->heal(life);
+        if (each->healthPoint != each->maxHealthPoint) {
+            each->heal(life);
+            each->showHealing();
+        }
     battle.root().soundManager->play(SceneSound::HEAL_EFFECT);
     finish();
     return true;

@@ -37,7 +37,7 @@ void ParticleManager::pushLinearParticle(std::shared_ptr<GameSprite> particle, c
         const Point3 seen = static_cast<GameRoot*>(owner())->projectionCalculator->transform(step);
         particle->matrix->rotate(simulation::atan2(seen.y, seen.x));
     }
-    linearParticles_.push_back({std::move(particle), target, step, std::move(arrived)});
+    linearParticles_.push_back({std::move(particle), target, step, line.trail, std::move(arrived)});
 }
 
 void ParticleManager::pushProjectileParticle(std::shared_ptr<GameSprite> particle, const Point3& start,
@@ -45,12 +45,13 @@ void ParticleManager::pushProjectileParticle(std::shared_ptr<GameSprite> particl
     const double distance = lengthOf(target - start);
     const double middle =
         arc.maxHeightFixed ? arc.degree : std::max(distance * arc.degree, (start.z + target.z) / 2);
-    ArcFlight flight{{std::move(particle), target, stepOf(start, target, arc.speed), std::move(arrived)},
-                     Quadratic::through(distance, start.z, middle, target.z),
-                     arc.rotate,
-                     {},
-                     arc.followSprite,
-                     {}};
+    ArcFlight flight{
+        {std::move(particle), target, stepOf(start, target, arc.speed), arc.trail, std::move(arrived)},
+        Quadratic::through(distance, start.z, middle, target.z),
+        arc.rotate,
+        {},
+        arc.followSprite,
+        {}};
     flight.initialMatrix = flight.particle->matrix->localMatrix();
     if (flight.followed) flight.followedFrom = *flight.followed->position->point;
     projectileParticles_.push_back(std::move(flight));
@@ -84,6 +85,7 @@ bool ParticleManager::move(Flight& flight, double frames) {
     const bool arrives = flight.hasArrived(true);
     if (arrives) here = flight.target;
     place.refreshPosition();
+    if (!arrives) leaveTrace(flight, frames, 0);
     return arrives;
 }
 
@@ -107,14 +109,24 @@ bool ParticleManager::move(ArcFlight& flight, double frames) {
     place.refreshPosition();
     if (arrives) return true;
 
+    double angle = 0;
     const Point seen = *place.projected - before;
     if (flight.isGuided && seen != Point{}) {
-        const double angle = simulation::atan2(seen.y, seen.x);
+        angle = simulation::atan2(seen.y, seen.x);
         Matrix turned = flight.initialMatrix;
         turned.rotate(simulation::cos(angle), simulation::sin(angle));
         flight.particle->matrix->setMatrix(turned);
     }
+    leaveTrace(flight, frames, angle);
     return false;
+}
+
+void ParticleManager::leaveTrace(Flight& flight, double frames, double angle) {
+    flight.traceWait -= frames;
+    if (flight.traceWait > 0 || flight.trail == Trail::NONE) return;
+    flight.traceWait = 1;
+    static_cast<CanvasGameRoot*>(owner())->trails->newTrace(flight.trail, *flight.particle->position->point,
+                                                            angle);
 }
 
 // When it has passed its target: on x, else on y, else in height.

@@ -5,12 +5,10 @@
 #include <vector>
 
 #include "base/Quadratic.h"
+#include "city/Trails.h"
 #include "moraki/GameSprite.h"
 
 class CanvasGameRoot;
-
-// What something that flies leaves behind.
-enum class Trail { NONE, CANNON, ARROW, MAGIC, PURPLE_MAGIC, ROCKET };
 
 // Moves everything that flies from one fighter to another: arrows, bombs, rockets, bolts. Whoever launches
 // something makes its sprite where it starts and says what happens on arrival; damage hangs on that.
@@ -54,7 +52,9 @@ private:
         std::shared_ptr<GameSprite> particle;
         Point3 target;
         Point3 step;  // of a logical frame; on an arc without height
+        Trail trail;
         Arrival arrived;
+        double traceWait = 1;  // logical frames
 
         bool hasArrived(bool hasHeight) const;
     };
@@ -67,6 +67,7 @@ private:
         Point shift = {};  // by how much the followed one has moved
     };
     static Point3 stepOf(const Point3& start, const Point3& target, double speed);
+    void leaveTrace(Flight& flight, double frames, double angle);
     bool move(Flight& flight, double frames);
     bool move(ArcFlight& flight, double frames);
     template <class Kind>

@@ -12,12 +12,7 @@ void SeekerAI::createActions() {
 void SeekerAI::throwSphere() {
     if (!hasTargetToHit()) return;
     const Point3 start = launchPoint(1.2);
-    auto sphere = CanvasSprites::add(*canvasRoot, CanvasGameRoot::LAYER_MAIN,
-                                     {.point = start,
-                                      .projection = CanvasSprites::PROJECTION_ISO,
-                                      .assetId = "Magic_Sphere0001",
-                                      .offset = CanvasSprites::middleOf(*canvasRoot, "Magic_Sphere0001"),
-                                      .sortPoint = {0, 10}});
+    const auto sphere = Effects::makeProjectile(*canvasRoot, "Magic_Sphere0001", start);
     sphere->matrix->scale(0.25, 0.25);
     CanvasSprites::playLoop(*sphere, "Magic_Sphere000", 1, 4, 6);
     canvasRoot->soundManager->play(SceneSound::MAGIC_SPHERE, sphere.get());
