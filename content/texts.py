@@ -396,6 +396,7 @@ TEXTS = {
     "ui.window.battlereports.view.justnow": "Few seconds ago",
     "ui.window.battlereports.view.replay": "Replay",
     "ui.window.achievements.header": "Achievements",
+    "ui.window.buildinginfo.construction": "{0}, under construction",
     "ui.window.buildinginfo.header": "{0}, level {1}",
     "ui.window.buymissingore.desc": "You need {0} more gold. Get it for gems?",
     "ui.window.buymissingore.finishongoingdesc": "You need {0} more gold, and the work under way has to end first. Settle both for gems?",
@@ -410,7 +411,7 @@ TEXTS = {
     "ui.window.contactus.error.emailnotvalid": "Please check your e-mail address.",
     "ui.window.contactus.error.subjectnotvalid": "Please tell us what it is about.",
     "ui.window.contactus.error.contentnotvalid": "Please write a few words more.",
-    "ui.window.entername.title": "What shall we call you?",
+    "ui.window.entername.title": "Choose your name. It is for good.",
     "ui.window.finishongoing.desc": "Your builders are still busy. Let them finish at once for gems and start this?",
     "ui.window.hallofheroes.header": "Hall of Heroes",
     "ui.window.hallofheroes.info": "Tap a hero to see what they can do, and to make them better at it.",
@@ -470,7 +471,9 @@ TEXTS = {
     "ui.window.warroom.battlesetup.header": "{0}, level {1}",
     "ui.window.warroom.battlesetup.title": "Goes with your hero",
     "ui.window.warroom.herodetails.gethero": "Invite",
+    "ui.window.warroom.herodetails.getheropromise": "Stays for good and learns here",
     "ui.window.warroom.herodetails.hirehero": "Hire",
+    "ui.window.warroom.herodetails.hireheropromise": "Leads your army, but does not learn",
     "ui.window.warroom.herodetails.powers": "Powers",
 
     "domain.achievement.misc.claim": "Claim",
@@ -503,6 +506,7 @@ def families(city_names, achievement_steps):
                 texts[f"{prefix}.{id}.{part}"] = value
 
     add("domain.building", BUILDINGS, "name", "desc")
+    texts["domain.building.3.level.2"] = "A second hero may join you from then on, and all may learn more."
     add("domain.building.tower", TOWERS, "name", "desc")
     add("domain.troop", TROOPS, "name", "desc")
     add("domain.spell", SPELLS, "name", "desc")

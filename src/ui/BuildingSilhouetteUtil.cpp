@@ -56,6 +56,11 @@ void addLayer(velum::Container& container, Extent& extent, const std::string& na
     container.addChild(getDisplayObject(name));
 }
 
+// A wheel or a gear stands still, but it is not missing.
+std::string stillOf(const BuildingAssetTypeDIO& layer) {
+    return layer.isAnimation ? layer.rootName + std::to_string(layer.startIndex) : layer.name;
+}
+
 const BuildingVisualLevelTypeDIO* visualLevel(const BuildingVisualTypeDIO& visual, int level) {
     const auto& levels = visual.buildingVisualLevelVector;
     return level >= 0 && static_cast<std::size_t>(level) < levels.size()
@@ -72,7 +77,7 @@ void getSilhouette(const BuildingTypeDIO& type, velum::Container& container, int
     Extent extent;
     if (const auto* shown = visualLevel(*type.buildingVisualTypeDIO, level))
         for (const BuildingAssetTypeDIO& layer : shown->buildingAssetVector)
-            if (!layer.isAnimation) addLayer(container, extent, layer.name);
+            addLayer(container, extent, stillOf(layer));
     container.setClipRect(extent.clipRect());
     container.setScale(0.5);
 }

@@ -1,3 +1,4 @@
+#include "game/buildings/BuildingInfoWindow.h"
 #include "game/progress/AchievementManager.h"
 #include "journey/HomeCity.h"
 #include "state/StateEvents.h"
@@ -160,4 +161,45 @@ TEST_F(HomeCity, hasNews) {
     pilot->tap("inbox");
     pilot->play(1);
     pilot->save("inbox");
+}
+
+TEST_F(HomeCity, leadsToWhatIsMissing) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    const auto improve = [&](int typeId) {
+        showWindow<BuildingInfoWindowParams>(get<EventBus>(), firstOf(typeId)->instanceId, true, false);
+        pilot->play(1);
+    };
+    improve(BuildingTypeInfo::CITY_CENTER);
+    pilot->tap("Needs Troop Academy level 1");
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Build")) << "there is none yet";
+    get<EventBus>().dispatch(WindowCloseEvent::CLOSE_ALL);
+
+    improve(BuildingTypeInfo::HALL_OF_HEROES);
+    pilot->tap("Needs Headquarters level 2");
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Headquarters to level 2"));
+}
+
+// Who builds one thing after the other taps where it was.
+TEST_F(HomeCity, keepsTheBuildMenuInOrderForAWhile) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    const auto placeOfTower = [&] {
+        pilot->tap("store");
+        pilot->play(1);
+        const velum::DisplayObject& card = pilot->find("Tower");
+        const Point place = card.localToGlobal({});
+        pilot->tap("WindowCloseButton");
+        pilot->play(1);
+        return place;
+    };
+    const Point before = placeOfTower();
+    auto tower = std::make_shared<BuildingInfo>(*firstOf(BuildingTypeInfo::TOWER));
+    tower->instanceId = 999;
+    get<CityInfo>().basic.buildings.push_back(tower);  // the next one would need a better headquarters
+    EXPECT_EQ(placeOfTower(), before);
+    pilot->play(61);
+    EXPECT_NE(placeOfTower(), before);
 }

@@ -129,4 +129,10 @@ TEST_P(WindowGallery, showsTheArmy) {
     for (const int hero : {1, 6}) show<HeroDetailsWindowParams>("hero-" + std::to_string(hero), hero);
     show<AcademyWindowParams>("troops", StatOwnerType::TROOP);
     show<AcademyWindowParams>("spells", StatOwnerType::SPELL);
+    for (const int troop : {101, 104})
+        show<AbilityWindowParams>("troop-" + std::to_string(troop),
+                                  StatIdentity{0, troop, StatOwnerType::TROOP});
+    for (const int spell : {201, 203})
+        show<AbilityWindowParams>("spell-" + std::to_string(spell),
+                                  StatIdentity{0, spell, StatOwnerType::SPELL});
 }

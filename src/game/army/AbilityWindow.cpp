@@ -2,6 +2,7 @@
 
 #include "base/i18n.h"
 #include "game/army/UpgradableStatView.h"
+#include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 
@@ -37,17 +38,20 @@ void AbilityWindow::showPortrait(const std::string& assetId) {
     validateLayout();
 }
 
-void AbilityWindow::addRow(std::shared_ptr<velum::DisplayObject> row, double height) {
+velum::DisplayObject& AbilityWindow::addRow(std::shared_ptr<velum::DisplayObject> row, double height) {
     rows_->addChild(row)->setPosition(0, nextRow_);
     nextRow_ += height;
+    return *row;
 }
-void AbilityWindow::addStat(int statId, const std::string& icon, const std::string& nameKey) {
+velum::DisplayObject& AbilityWindow::addStat(int statId, const std::string& icon,
+                                             const std::string& nameKey) {
     StatIdentity stat = params().owner;
     stat.statId = statId;
-    addRow(std::make_shared<UpgradableStatView>(stat, icon, i18n(nameKey), 270), 46);
+    return addRow(std::make_shared<UpgradableStatView>(stat, icon, i18n(nameKey), 270), 46);
 }
-void AbilityWindow::addValue(const std::string& icon, const std::string& nameKey, double value) {
-    addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n(nameKey), icon, value, 295, 7), 40);
+velum::DisplayObject& AbilityWindow::addValue(const std::string& icon, const std::string& nameKey,
+                                              double value) {
+    return addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n(nameKey), icon, value, 295, 7), 40);
 }
 
 void AbilityWindow::drawLayout() {
@@ -92,11 +96,16 @@ void AbilityWindowMediator::showInfos(const AbilitySpecificInfoMap& infos) {
 }
 
 void AbilityWindowMediator::showTroop(const TroopTypeDIO& troop) {
+    const auto explained = [this](velum::DisplayObject& row, const char* tooltip) {
+        connections_ += explainOnTap(*bus, row, std::string("ui.tooltip.infowindow.") + tooltip);
+    };
     view.addStat(static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL), "Health",
                  "ui.common.attributes.life");
-    view.addStat(static_cast<int>(AbilitySpecificInfoType::DAMAGE_PER_LEVEL), "Damage",
-                 "ui.common.attributes.damage");
-    view.addValue("Energy", "ui.common.attributes.energyCost", troop.energyCost);
+    explained(view.addStat(static_cast<int>(AbilitySpecificInfoType::DAMAGE_PER_LEVEL), "Damage",
+                           "ui.common.attributes.damage"),
+              "damage");
+    explained(view.addValue("Energy", "ui.common.attributes.energyCost", troop.energyCost), "energycost");
     view.addValue("Range", "ui.common.attributes.range", troop.range);
-    view.addValue("Taunt", "ui.common.attributes.towerpriority", troop.towerPriority);
+    explained(view.addValue("Taunt", "ui.common.attributes.towerpriority", troop.towerPriority),
+              "towerpriority");
 }

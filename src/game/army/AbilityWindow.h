@@ -24,15 +24,15 @@ public:
         return static_cast<const AbilityWindowParams&>(*windowParams());
     }
     void showPortrait(const std::string& assetId);
-    void addStat(int statId, const std::string& icon, const std::string& nameKey);
-    void addValue(const std::string& icon, const std::string& nameKey, double value);
+    velum::DisplayObject& addStat(int statId, const std::string& icon, const std::string& nameKey);
+    velum::DisplayObject& addValue(const std::string& icon, const std::string& nameKey, double value);
 
 protected:
     void initLayout() override;
     void drawLayout() override;
 
 private:
-    void addRow(std::shared_ptr<velum::DisplayObject> row, double height);
+    velum::DisplayObject& addRow(std::shared_ptr<velum::DisplayObject> row, double height);
 
     std::shared_ptr<FrameView> frame_, stats_;
     std::shared_ptr<velum::Container> portrait_, rows_;

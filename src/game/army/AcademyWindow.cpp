@@ -1,7 +1,11 @@
 #include "game/army/AcademyWindow.h"
 
+#include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
+#include "base/Numbers.h"
 #include "base/i18n.h"
 #include "game/army/AbilityWindow.h"
+#include "game/windows/AbilitySlotView.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/StateEvents.h"
@@ -33,6 +37,14 @@ void AbilityView::setData(Item item) {
                  : "");
     showName(entry->name());
     showMarker(entry->availableUpgrades);
+    if (isLocked || !entry->isOwned)
+        showFigures({}, {});
+    else
+        showFigures(entry->energyCost > 0 ? Figure{"Energy", NumberUtil::format(toInt32(entry->energyCost))}
+                                          : Figure{"SpecialAbility", i18n("ui.ability.passive")},
+                    entry->remainingTraining > 0
+                        ? Figure{"Time", DateTimeUtil::getCompactUserFriendlyTime(entry->remainingTraining)}
+                        : Figure{});
     validateLayout();
 }
 
@@ -51,6 +63,7 @@ void AcademyWindowMediator::start() {
         });
     });
     listen(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED, [this] { fill(); });
+    listen(GameTickEvent::TICK, [this] { countDown(); });
     fill();
 }
 
@@ -65,6 +78,7 @@ std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type
     entry->requiredLevel = static_cast<int>(requiredLevels[1]);
     entry->buildingLevel =
         context().get<CityInfo>().basic.getBuildingLevelByTypeId(CityRules::schoolOf(view.ownerType()));
+    entry->energyCost = AbilitySlot::of(type).cost;
     entry->availableUpgrades = context().get<StatManager>().availableStatUpgrades(view.ownerType(), type.id);
     return entry;
 }
@@ -81,5 +95,18 @@ void AcademyWindowMediator::fill() {
         for (const TroopTypeDIO* troop : domain.getTroops())
             entries.push_back(entryOf(*troop, troop->requiredTroopAcademyLevelsPerLevel,
                                       home.getTroopInfoByTypeId(troop->id)));
-    view.showCards(std::move(entries));
+    view.showCardsInLines(entries);
+    countDown();
+}
+
+void AcademyWindowMediator::countDown() {
+    const StatUpgradeJob* job = context().get<StatManager>().getStatUpgradeJobByOwnerType(view.ownerType());
+    if (!job) return;
+    velum::ListCollection& entries = *view.list().dataProvider();
+    for (int i = 0; i < entries.count(); ++i) {
+        auto& entry = static_cast<AbilityViewData&>(*entries.at(i));
+        if (entry.owner.ownerId != job->statIdentity.ownerId) continue;
+        entry.remainingTraining = job->time.remaining();
+        entries.update(i);
+    }
 }

@@ -17,6 +17,8 @@ struct AbilityViewData : velum::ListItem {
     bool isOwned = false;
     int requiredLevel = 0, buildingLevel = 0;  // of the school
     int availableUpgrades = 0;                 // stats that could be trained now
+    double energyCost = 0;                     // in battle; none if it works by itself
+    double remainingTraining = 0;              // ms; 0 if it is not trained now
 
     std::string name() const;
 };
@@ -42,6 +44,7 @@ public:
 
 private:
     void fill();
+    void countDown();
     template <class Type, class Owned>
     std::shared_ptr<AbilityViewData> entryOf(const Type& type, const PerLevel& requiredLevels,
                                              const Owned& owned) const;

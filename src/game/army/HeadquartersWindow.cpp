@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/i18n.h"
+#include "game/windows/CardRenderer.h"
 #include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
@@ -36,12 +37,13 @@ void HeadquartersWindow::drawLayout() {
     fitInto(*portrait_, corner + Point{inset, inset},
             {portraitFrame_->width() - 2 * inset, portraitFrame_->height() - 2 * inset});
     setup_->setPosition(corner.x + portraitFrame_->width() + 12, frameY + (frame_->height() - 110) / 2);
-    list_->setPosition(20, Layout::Window::fieldY + (frameY - Layout::Window::fieldY - list_->height()) / 2);
+    list_->setPosition((windowWidthDp() - list_->width()) / 2,
+                       Layout::Window::fieldY + (frameY - Layout::Window::fieldY - list_->height()) / 2);
 }
 
 void HeadquartersWindow::initializeHeroViews(std::vector<velum::ListCollection::Item> heroes) {
-    list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(heroes)));
-    list_->validate();
+    showInList(*list_, std::move(heroes), HallOfHeroesHeroRenderer::cardWidth, windowWidthDp());
+    validateLayout();
 }
 
 void HeadquartersWindow::showPortrait(const std::string& assetId) {

@@ -4,6 +4,8 @@
 #include "game/army/AbilityWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/UpgradableStatView.h"
+#include "game/windows/CardRenderer.h"
+#include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "state/InterfaceEvents.h"
@@ -50,8 +52,11 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
     tint(*frame_, entry->isChosen ? Colors::selected : 0xFFFFFF);
     marker_->updateCount(entry->availableUpgrades);
     if (!entry->heroDIO) {
-        name_->setText("");
-        alias_->setText(i18n("ui.window.headquarters.getmoreheroes"));
+        avatar_->addChild(getDisplayObject("TroopPlus"));
+        frame_->setFilter(nullptr);
+        avatar_->setFilter(nullptr);
+        name_->setText(i18n("ui.window.headquarters.getmoreheroes"));
+        alias_->setText("");
         return validateLayout();
     }
     avatar_->addChild(getDisplayObject(entry->heroDIO->avatarVisual));
@@ -66,7 +71,7 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
 void HallOfHeroesHeroRenderer::drawLayout() {
     fitInto(*avatar_, {14, 14}, {cardWidth - 28, cardHeight - 84});
     name_->setPosition(15, cardHeight - 66);
-    alias_->setPosition(15, avatar_->numChildren() == 0 ? cardHeight / 2 - 10 : cardHeight - 36);
+    alias_->setPosition(15, cardHeight - 36);
     marker_->setPosition(cardWidth - 36, 4);
 }
 
@@ -98,13 +103,13 @@ void HallOfHeroesWindow::initLayout() {
 void HallOfHeroesWindow::drawLayout() {
     FullScreenWithResourcesWindow::drawLayout();
     const double infoTop = contentBottom() - 98;
-    list_->setPosition(20, 60 + (infoTop - 60 - list_->height()) / 2);
+    list_->setPosition((windowWidthDp() - list_->width()) / 2, 60 + (infoTop - 60 - list_->height()) / 2);
     infoFrame_->setPosition(24, infoTop);
     info_->setPosition(45, infoTop + (80 - info_->height()) / 2);
 }
 void HallOfHeroesWindow::initializeHeroViews(std::vector<velum::ListCollection::Item> heroes) {
-    list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(heroes)));
-    list_->validate();
+    showInList(*list_, std::move(heroes), HallOfHeroesHeroRenderer::cardWidth, windowWidthDp());
+    validateLayout();
 }
 
 void HallOfHeroesWindowMediator::start() {
@@ -144,7 +149,8 @@ void HallOfHeroesWindowMediator::fill() {
 // --- HeroDetailsWindow
 
 namespace {
-constexpr double top = 76, frameHeight = 369, avatarWidth = 235, powersWidth = 161, margin = 24, gap = 12;
+constexpr double top = 76, frameHeight = 369, avatarWidth = 235, powersWidth = 161, margin = 24, gap = 12,
+                 offerWidth = 290;
 }
 
 void HeroDetailsWindow::initLayout() {
@@ -153,7 +159,6 @@ void HeroDetailsWindow::initLayout() {
     setHeader(i18n(key + ".name"));
     avatar_ = add<velum::Container>();
     powers_ = add<FrameView>(powersWidth, frameHeight, i18n("ui.window.warroom.herodetails.powers"));
-    abilities_ = powers_->add<velum::Container>();
     stats_ = add<FrameView>(windowWidthDp() - 2 * margin - avatarWidth - powersWidth - 2 * gap, frameHeight,
                             i18n("ui.common.stats"));
     rows_ = stats_->add<velum::Container>();
@@ -161,48 +166,89 @@ void HeroDetailsWindow::initLayout() {
         *this, windowWidthDp() - 90,
         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
     description_->setWordWrap(true);
-    hire_ = createAndAddButton<LargeButton>(
-        *this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
-    get_ = createAndAddButton<LargeButton>(
-        *this, {.width = 250, .color = Colors::green, .iconAssetId = "MFDiamond"});
 }
 
-void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero) {
-    avatar_->removeChildren();
+void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero, bool mayJoin) {
     avatar_->addChild(getDisplayObject(type.avatarVisual));
-    abilities_->removeChildren();
-    for (const HeroAbilityTypeDIO* ability : type.abilities)
-        addAbility(*ability, ability->requiredHeroLevel <= hero.level);
+    for (const HeroAbilityTypeDIO* ability : type.abilities) addAbility(*ability);
     addStats(type);
-    get_->setLabel(i18n("ui.window.warroom.herodetails.gethero") + " " +
-                   std::to_string(type.requiredHardCurrencyToUnlock));
-    hire_->setLabel(i18n("ui.window.warroom.herodetails.hirehero") + " " +
-                    std::to_string(type.requiredHardCurrencyToHire));
-    get_->setVisible(!hero.unlocked);
-    hire_->setVisible(!hero.unlocked);
-    description_->setVisible(hero.unlocked);
+    hire_ = addOffer("ui.window.warroom.herodetails.hirehero", type.requiredHardCurrencyToHire);
+    get_ = addOffer("ui.window.warroom.herodetails.gethero", type.requiredHardCurrencyToUnlock);
+    if (!mayJoin)
+        for (const Offer& offer : {hire_, get_})
+            offer.promise->setText(
+                i18n2("ui.window.troopacademy.lockedlevelnotenough",
+                      i18n("domain.building." + std::to_string(BuildingTypeInfo::HALL_OF_HEROES) + ".name"),
+                      std::to_string(CityRules::hallLevelForNewHeroes)));
+    // Who is hired may still be asked to stay.
+    hire_.setVisible(!hero.unlocked);
+    get_.setVisible(!hero.unlocked || hero.hired);
+    description_->setVisible(hero.unlocked && !hero.hired);
     validateLayout();
 }
 
-void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability, bool isOpen) {
-    constexpr double slotWidth = 92, rowHeight = 160;
-    auto button = abilities_->add<ValidatingButton>();
-    button->setWidth(powersWidth);
-    button->setHeight(rowHeight);
-    auto slot = addSquareSlot(*button, slotWidth);
-    slot->updateWithVisual(ability.portraitVisual);
-    slot->setFilter(isOpen ? nullptr : getGrayscaleFilter());
-    slot->setPosition((powersWidth - slotWidth) / 2, 0);
-    auto name = createAndAddTextField(*button, powersWidth - 12, getTextFormat(16, velum::TextAlign::center),
-                                      i18n("domain.abilities." + std::to_string(ability.id) + ".name"));
-    name->setWordWrap(true);
-    name->setPosition(6, slot->height() + 10);
-    button->setPosition(0, (abilities_->numChildren() - 1) * rowHeight);
-    taps_ += button->triggered.add([this, &ability] { abilityTapped.dispatch(ability); });
+HeroDetailsWindow::Offer HeroDetailsWindow::addOffer(const std::string& textKey, int price) {
+    Offer offer{
+        add<PriceButton>(Currency::gems, offerWidth),
+        createAndAddTextField(*this, offerWidth,
+                              getTextFormat(16, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+                              i18n(textKey + "promise"))};
+    offer.button->setCaption(i18n(textKey));
+    offer.button->setPrice(price);
+    return offer;
+}
+void HeroDetailsWindow::Offer::setVisible(bool visible) const {
+    button->setVisible(visible);
+    promise->setVisible(visible);
+}
+void HeroDetailsWindow::Offer::setPosition(double x, double y) const {
+    button->setPosition(x, y);
+    promise->setPosition(x, y + button->height() + 6);
+}
+
+void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability) {
+    constexpr double slotWidth = 111, rowHeight = 166, firstRow = 24;
+    const double x = (powersWidth - slotWidth) / 2;
+    auto row = powers_->add<ValidatingButton>();
+    row->setWidth(powersWidth);
+    row->setHeight(rowHeight);
+    row->setPosition(0, firstRow + static_cast<double>(abilities_.size()) * rowHeight);
+    row->triggered.add([this, &ability] { abilityTapped.dispatch(ability); });
+
+    AbilitySlot shown = AbilitySlot::of(ability);
+    shown.cost = 0;  // here it only matters in the ability's own window
+    auto slot = row->add<BaseAbilitySlotView>(slotWidth, false);
+    slot->updateWithAbility(shown);
+    slot->setX(x);
+    slot->setTouchable(false);
+    auto clock = row->addChild(getDisplayObject("Time"));
+    clock->setPosition(x + slotWidth - clock->width() + 8, -6);
+    auto marker = row->add<MarkerView>();
+    marker->setPosition(x + slotWidth - 18, -6);
+    auto name =
+        createAndAddAutoSizingTextField(*row, powersWidth - 12, getTextFormat(16, velum::TextAlign::center),
+                                        i18n("domain.abilities." + std::to_string(ability.id) + ".name"));
+    name->setPosition((powersWidth - name->width()) / 2, 114);
+    abilities_.push_back({ability.id, slot, marker, clock});
+}
+
+void HeroDetailsWindow::updateAbility(int abilityId, const AbilityState& state) {
+    for (const Ability& ability : abilities_) {
+        if (ability.id != abilityId) continue;
+        ability.slot->setButtonEnabled(state.isOpen && !state.training);
+        ability.marker->updateCount(state.availableUpgrades);
+        ability.clock->setVisible(state.training != nullptr);
+        if (state.training)
+            ability.slot->startCooldown(state.training->remaining() / 1000,
+                                        state.training->originalDuration / 1000);
+        else if (ability.slot->isCoolingDown()) {
+            ability.slot->endCooldown();
+            ability.slot->animateButton();
+        }
+    }
 }
 
 void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
-    rows_->removeChildren();
     double y = 0;
     const auto addStat = [&](AbilitySpecificInfoType stat, const char* icon, const char* name) {
         rows_
@@ -212,10 +258,10 @@ void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
         y += 48;
     };
     const auto addValue = [&](const char* icon, const char* name, double value, double x) {
-        rows_
-            ->add<ShortLabelSpecificInfoView>(i18n(std::string("ui.common.attributes.") + name), icon, value,
-                                              x == 0 ? 150.0 : 120.0, 7.0)
-            ->setPosition(x, y);
+        auto row = rows_->add<ShortLabelSpecificInfoView>(i18n(std::string("ui.common.attributes.") + name),
+                                                          icon, value, x == 0 ? 150.0 : 120.0, 7.0);
+        row->setPosition(x, y);
+        return row;
     };
     using enum AbilitySpecificInfoType;
     addStat(LIFE_PER_LEVEL, "Health", "life");
@@ -223,7 +269,7 @@ void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
     addStat(STARTING_ENERGY_PER_LEVEL, "Energy", "startingenergy");
     addStat(ENERGY_REGEN_PER_LEVEL, "EnergyRegen", "energyregen");
     y += 6;
-    addValue("Taunt", "towerpriority", type.towerPriority, 0);
+    towerPriority_ = addValue("Taunt", "towerpriority", type.towerPriority, 0);
     addValue("Range", "range", type.range, 206);
     y += 44;
     addValue("HealthRegen", "liferegen", type.lifeRegen, 0);
@@ -233,33 +279,51 @@ void HeroDetailsWindow::drawLayout() {
     FullScreenWithResourcesWindow::drawLayout();
     fitInto(*avatar_, {margin, top}, {avatarWidth, frameHeight});
     powers_->setPosition(margin + avatarWidth + gap, top);
-    abilities_->setPosition(0, 28);
     stats_->setPosition(powers_->x() + powersWidth + gap, top);
     rows_->setPosition(8, 32);
     const double below = top + frameHeight;
     description_->setPosition(45, below + (contentBottom() - below - description_->height()) / 2);
-    hire_->setPosition(windowWidthDp() / 2 - 250 - gap, below + 20);
-    get_->setPosition(windowWidthDp() / 2 + gap, below + 20);
+    const double middle = windowWidthDp() / 2;
+    if (!hire_.button) return;
+    hire_.setPosition(middle - offerWidth - gap, below + 18);
+    get_.setPosition(hire_.button->isVisible() ? middle + gap : middle - offerWidth / 2, below + 18);
 }
 
 void HeroDetailsWindowMediator::start() {
     GenericWindowMediator::start();
-    const HeroTypeDIO* type = context().get<DomainInfo>().getHero(view.selectedHeroId());
-    const auto hero = context().get<CityInfo>().home.getHeroInfoByTypeId(view.selectedHeroId());
-    if (!type || !hero) return closeWindow();
-    view.updateWithHeroDIO(*type, *hero);
-    listen(view.getHeroButton().triggered, [=, this] { promptUnlock(*type, false); });
-    listen(view.hireHeroButton().triggered, [=, this] { promptUnlock(*type, true); });
-    listen(view.abilityTapped, [=, this](const HeroAbilityTypeDIO& ability) {
-        if (ability.requiredHeroLevel > hero->level)
+    const CityInfo& city = context().get<CityInfo>();
+    type_ = context().get<DomainInfo>().getHero(view.selectedHeroId());
+    hero_ = city.home.getHeroInfoByTypeId(view.selectedHeroId());
+    if (!type_ || !hero_) return closeWindow();
+    view.updateWithHeroDIO(*type_, *hero_,
+                           city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) >=
+                               CityRules::hallLevelForNewHeroes);
+    updateAbilities();
+    connections_ += explainOnTap(*bus, view.towerPriorityView(), "ui.tooltip.battlesetup.towerpriority");
+    listen(view.getHeroButton().triggered, [this] { promptUnlock(*type_, false); });
+    listen(view.hireHeroButton().triggered, [this] { promptUnlock(*type_, true); });
+    listen(view.abilityTapped, [this](const HeroAbilityTypeDIO& ability) {
+        if (ability.requiredHeroLevel > hero_->level)
             return dispatch(UINotificationEvent::SHOW_WARNING,
                             {i18n("ui.window.herodetails.error.abilityrequirement")});
         showWindow<AbilityWindowParams>(*bus, StatIdentity{0, ability.id, StatOwnerType::HERO_ABILITY},
-                                        hero->level);
+                                        hero_->level);
     });
-    listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED,
-           [=, this] { view.updateWithHeroDIO(*type, *hero); });
+    for (const auto& news :
+         {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED})
+        listen(news, [this] { updateAbilities(); });
     listen(UnlockHeroEvent::CONFIRM_HERO_UNLOCK, [this] { closeWindow(); });
+}
+
+void HeroDetailsWindowMediator::updateAbilities() {
+    const StatManager& stats = context().get<StatManager>();
+    const StatUpgradeJob* job = stats.getStatUpgradeJobByOwnerType(StatOwnerType::HERO_ABILITY);
+    for (const HeroAbilityTypeDIO* ability : type_->abilities)
+        view.updateAbility(
+            ability->id,
+            {.isOpen = ability->requiredHeroLevel <= hero_->level,
+             .availableUpgrades = stats.availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id),
+             .training = job && job->statIdentity.ownerId == ability->id ? &job->time : nullptr});
 }
 
 void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHiring) {

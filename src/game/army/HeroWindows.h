@@ -3,6 +3,8 @@
 #include <array>
 
 #include "game/army/StatManager.h"
+#include "game/windows/AbilitySlotView.h"
+#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 #include "ui/Lists.h"
 #include "ui/Slots.h"
@@ -78,9 +80,18 @@ public:
     using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;
 
     int selectedHeroId() const { return static_cast<const HeroDetailsWindowParams*>(windowParams())->heroId; }
-    void updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero);
-    MPButton& getHeroButton() const { return *get_; }
-    MPButton& hireHeroButton() const { return *hire_; }
+    void updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero, bool mayJoin);
+    // Whether an ability can be used, trained or is being trained.
+    struct AbilityState {
+        bool isOpen = false;
+        int availableUpgrades = 0;
+        const JobTime* training = nullptr;
+    };
+    void updateAbility(int abilityId, const AbilityState& state);
+
+    MPButton& getHeroButton() const { return get_.button->button(); }
+    MPButton& hireHeroButton() const { return hire_.button->button(); }
+    velum::DisplayObject& towerPriorityView() const { return *towerPriority_; }
     Signal<const HeroAbilityTypeDIO&> abilityTapped;
 
 protected:
@@ -88,14 +99,30 @@ protected:
     void drawLayout() override;
 
 private:
+    struct Ability {
+        int id;
+        std::shared_ptr<BaseAbilitySlotView> slot;
+        std::shared_ptr<MarkerView> marker;
+        std::shared_ptr<velum::DisplayObject> clock;
+    };
+    // A way to win the hero, and what one has of it.
+    struct Offer {
+        std::shared_ptr<PriceButton> button;
+        std::shared_ptr<MPTextField> promise;
+
+        void setVisible(bool visible) const;
+        void setPosition(double x, double y) const;
+    };
     void addStats(const HeroTypeDIO& type);
-    void addAbility(const HeroAbilityTypeDIO& ability, bool isOpen);
+    void addAbility(const HeroAbilityTypeDIO& ability);
+    Offer addOffer(const std::string& textKey, int price);
 
     std::shared_ptr<FrameView> powers_, stats_;
-    std::shared_ptr<velum::Container> avatar_, abilities_, rows_;
+    std::shared_ptr<velum::Container> avatar_, rows_;
+    std::vector<Ability> abilities_;
+    std::shared_ptr<velum::DisplayObject> towerPriority_;
     std::shared_ptr<MPTextField> description_;
-    std::shared_ptr<MPButton> get_, hire_;
-    Connections taps_;
+    Offer get_, hire_;
 };
 
 class HeroDetailsWindowMediator : public GenericWindowMediator<HeroDetailsWindow> {
@@ -104,5 +131,9 @@ public:
     void start() override;
 
 private:
+    void updateAbilities();
     void promptUnlock(const HeroTypeDIO& hero, bool isHiring);
+
+    const HeroTypeDIO* type_ = nullptr;
+    std::shared_ptr<HeroInfo> hero_;
 };

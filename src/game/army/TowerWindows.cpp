@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <functional>
 
+#include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"
 #include "game/buildings/BuildingTexts.h"
@@ -37,6 +39,13 @@ void TowerSelectRenderer::setData(Item item) {
     showWarning(entry->isEnabled ? ""
                                  : i18n2("ui.window.troopacademy.lockedlevelnotenough", workshop,
                                          std::to_string(entry->requiredLevel)));
+    if (entry->isActive)
+        showFigures({"overlayCheck", i18n("ui.window.changetower.selected")}, {});
+    else if (entry->isEnabled)
+        showFigures({"Ore", NumberUtil::format(entry->cost), !entry->isAffordable},
+                    {"Time", DateTimeUtil::getCompactUserFriendlyTime(entry->seconds * 1000)});
+    else
+        showFigures({}, {});
     validateLayout();
 }
 
@@ -54,6 +63,10 @@ void TowerWindowMediator::start() {
     const BasicCityInfo& city = context().get<CityInfo>().basic;
     const auto tower = city.getBuildingInfoByInstanceId(view.towerInstanceId());
     const CityRules::Buildings buildings = rulesViewOf(city);
+    const BuildingTypeDIO* building = context().get<DomainInfo>().getBuilding(BuildingTypeInfo::TOWER);
+    if (!tower || !building) return closeWindow();
+    const int cost = context().get<HomeBuildingManager>().towerChangeCost(tower->instanceId);
+    const int gold = context().get<UserInfo>().getPrimaryResourceAmount();
     std::vector<velum::ListCollection::Item> entries;
     for (const TowerTypeDIO* type : context().get<DomainInfo>().getTowerTypes()) {
         auto entry = std::make_shared<TowerClassEntry>();
@@ -61,10 +74,15 @@ void TowerWindowMediator::start() {
         entry->requiredLevel =
             type->buildingPrerequisites.empty() ? 0 : type->buildingPrerequisites.back().level;
         entry->isEnabled = CityRules::meets(buildings, type->buildingPrerequisites);
-        entry->isActive = tower && tower->towerType == type;
+        entry->isActive = tower->towerType == type;
+        entry->cost = cost;
+        entry->seconds =
+            building
+                ->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][tower->level];
+        entry->isAffordable = cost <= gold;
         entries.push_back(std::move(entry));
     }
-    view.showCards(std::move(entries));
+    view.showCardsInLines(entries);
 }
 
 void TowerWindowMediator::choose(const TowerClassEntry& entry) {
@@ -91,8 +109,7 @@ void ChangeTowerWindow::initLayout() {
                               getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
     description_->setWordWrap(true);
     duration_ = add<DurationView>();
-    purchase_ =
-        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+    purchase_ = add<PriceButton>(Currency::gold, 265);
     purchase_->setName("purchase");
 }
 
@@ -149,7 +166,7 @@ void ChangeTowerWindow::updateWithData(const BuildingTypeDIO& building, const To
     }
     duration_->updateWithSeconds(
         building.buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][level]);
-    purchase_->setLabel(std::to_string(cost));
+    purchase_->setPrice(cost);
     validateLayout();
 }
 

@@ -3,6 +3,7 @@
 #include "data/DomainInfo.h"
 #include "game/windows/CardListWindow.h"
 #include "game/windows/DurationView.h"
+#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 
 // --- What a tower can be
@@ -18,6 +19,9 @@ struct TowerClassEntry : velum::ListItem {
     int requiredLevel = 0;  // of the workshop
     bool isEnabled = false;
     bool isActive = false;  // what the tower is now
+    int cost = 0;
+    double seconds = 0;
+    bool isAffordable = true;
 };
 
 class TowerSelectRenderer : public CardRenderer {
@@ -63,7 +67,7 @@ public:
     const ChangeTowerWindowParams& params() const {
         return static_cast<const ChangeTowerWindowParams&>(*windowParams());
     }
-    MPButton& purchaseButton() const { return *purchase_; }
+    MPButton& purchaseButton() const { return purchase_->button(); }
     // Its values at the tower's level, against those at the highest.
     void updateWithData(const BuildingTypeDIO& building, const TowerTypeDIO& tower, int level, int cost);
 
@@ -76,7 +80,7 @@ private:
     std::shared_ptr<FrameView> stats_;
     std::shared_ptr<MPTextField> description_;
     std::shared_ptr<DurationView> duration_;
-    std::shared_ptr<MPButton> purchase_;
+    std::shared_ptr<PriceButton> purchase_;
 };
 
 class ChangeTowerWindowMediator : public GenericWindowMediator<ChangeTowerWindow> {

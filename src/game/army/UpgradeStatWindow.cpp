@@ -23,15 +23,14 @@ void UpgradeStatWindow::initLayout() {
                                        .nameWidth = 270,
                                        .barWidth = 460});
     duration_ = add<DurationView>();
-    upgrade_ =
-        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+    upgrade_ = add<PriceButton>(Currency::gold, 265);
     upgrade_->setName("upgrade");
 }
 
 void UpgradeStatWindow::updateWithData(const Comparison& values, double seconds, int cost) {
     row_->updateWithComparisonInfo(values);
     duration_->updateWithSeconds(seconds);
-    upgrade_->setLabel(std::to_string(cost));
+    upgrade_->setPrice(cost);
     validateLayout();
 }
 

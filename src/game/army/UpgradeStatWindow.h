@@ -2,6 +2,7 @@
 
 #include "game/army/StatManager.h"
 #include "game/windows/DurationView.h"
+#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
@@ -20,7 +21,7 @@ public:
     const StatIdentity& statIdentity() const {
         return static_cast<const UpgradeStatWindowParams*>(windowParams())->statIdentity;
     }
-    MPButton& upgradeButton() const { return *upgrade_; }
+    MPButton& upgradeButton() const { return upgrade_->button(); }
     void updateWithData(const Comparison& values, double seconds, int cost);
 
 protected:
@@ -30,7 +31,7 @@ protected:
 private:
     std::shared_ptr<ProgressSpecificInfoView> row_;
     std::shared_ptr<DurationView> duration_;
-    std::shared_ptr<MPButton> upgrade_;
+    std::shared_ptr<PriceButton> upgrade_;
 };
 
 class UpgradeStatWindowMediator : public GenericWindowMediator<UpgradeStatWindow> {

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 
+#include "base/NumberUtil.h"
+#include "base/PText.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
+#include "game/buildings/StoreWindow.h"
+#include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "state/StateEvents.h"
 #include "ui/BuildingSilhouetteUtil.h"
-#include "ui/layers/Tooltip.h"
 
 namespace {
 
@@ -16,19 +19,6 @@ using namespace UIComponentFactory;
 
 constexpr Size pictureRoom{251, 200};
 constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 146;
-
-// What the city lacks for a next level. Buildings are named all at once, the rest one after the other.
-std::string missingText(const CityRules::Requirements& requirements) {
-    std::string buildings;
-    for (const CityRules::Requirement& one : requirements)
-        if (!one.isMet && one.need == CityRules::Need::building)
-            buildings += i18n2("ui.window.upgrade.prerequisite",
-                               i18n("domain.building." + std::to_string(one.typeId) + ".name"),
-                               std::to_string(one.level));
-    if (!buildings.empty()) return buildings;
-    const auto obstacle = CityRules::firstObstacle(requirements);
-    return obstacle ? requirementText(*obstacle) : "";
-}
 
 }  // namespace
 
@@ -46,31 +36,30 @@ void BuildingInfoWindow::initLayout() {
     if (!isUpgrade()) return;
 
     duration_ = add<DurationView>();
-    warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
-    warningBand_->setWidth(windowWidthDp() - 30);
-    warning_ =
-        createAndAddTextField(*this, windowWidthDp() - 80, getTextFormat(22, velum::TextAlign::center));
-    upgrade_ =
-        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
+    price_ = add<FigureView>("Ore");
+    requirements_ = add<RequirementsView>(windowWidthDp() - 40);
+    upgrade_ = add<PriceButton>(Currency::gold, 265);
 }
 
 // --- Values
 
 template <class Row>
-void BuildingInfoWindow::addRow(std::shared_ptr<Row> row, const Comparison& values) {
+Row& BuildingInfoWindow::addRow(std::shared_ptr<Row> row, const Comparison& values) {
     constexpr double gap = 5;
     const double y = rows_->numChildren() == 0 ? 0 : rows_->height() + gap;
     rows_->addChild(row)->setY(y);
     row->updateWithComparisonInfo(values);
+    return *row;
 }
 
-void BuildingInfoWindow::addBar(const std::string& name, const std::string& icon, const Comparison& values) {
-    addRow(std::make_shared<ProgressSpecificInfoView>(
-               ProgressSpecificInfoView::Look{.name = i18n("ui.common.attributes." + name),
-                                              .iconAssetId = icon,
-                                              .nameWidth = 220,
-                                              .barWidth = 287}),
-           values);
+velum::DisplayObject& BuildingInfoWindow::addBar(const std::string& name, const std::string& icon,
+                                                 const Comparison& values) {
+    return addRow(std::make_shared<ProgressSpecificInfoView>(
+                      ProgressSpecificInfoView::Look{.name = i18n("ui.common.attributes." + name),
+                                                     .iconAssetId = icon,
+                                                     .nameWidth = 220,
+                                                     .barWidth = 287}),
+                  values);
 }
 
 Comparison BuildingInfoWindow::valuesOf(const PerLevel& values, double factor) const {
@@ -101,10 +90,14 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     next_ = isUpgrade() ? std::min(level_ + 1, most_) : level_;
 
     const std::string name = buildingName(building);
-    setHeader(isUpgrade() ? i18n2("ui.window.upgradebuilding.header", name, std::to_string(level_ + 1))
+    setHeader(isUpgrade()   ? i18n2("ui.window.upgradebuilding.header", name, std::to_string(level_ + 1))
+              : level_ == 0 ? i18n1("ui.window.buildinginfo.construction", name)
               : type.maxLevel == 1 ? name
                                    : i18n2("ui.window.buildinginfo.header", name, std::to_string(level_)));
-    description_->setText(buildingDescription(building));
+    // Some levels bring more than their values tell.
+    const std::string news = "domain.building." + std::to_string(type.id) + ".level." + std::to_string(next_);
+    description_->setText(isUpgrade() && theTexts().hasKey(news) ? i18n(news)
+                                                                 : buildingDescription(building));
     if (building.towerType)
         BuildingSilhouetteUtil::getTowerSilhouette(*building.towerType, *picture_, next_);
     else
@@ -114,8 +107,8 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     addSpecificRows(type.infoWindowContent, type.buildingSpecificInfo);
     if (const TowerTypeDIO* tower = building.towerType) {
         const auto perSecond = [&](int level) { return damagePerSecond(*tower, level); };
-        addBar("building.damage", "Damage",
-               {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
+        damage_ = &addBar("building.damage", "Damage",
+                          {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
         addSpecificRows(tower->infoWindowContent, tower->specificInfo);
         addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes.range"), "Range", 0,
                                                             200, 7),
@@ -124,13 +117,14 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     validateLayout();
 }
 
-void BuildingInfoWindow::showUpgrade(double seconds, int cost, const std::string& obstacle) {
+void BuildingInfoWindow::showUpgrade(double seconds, int cost, const CityRules::Requirements& requirements) {
     duration_->updateWithSeconds(seconds);
-    upgrade_->setLabel(std::to_string(cost));
-    warning_->setText(obstacle);
-    const bool isPossible = obstacle.empty();
-    warningBand_->setVisible(!isPossible);
-    warning_->setVisible(!isPossible);
+    price_->setText(NumberUtil::format(cost));
+    upgrade_->setPrice(cost);
+    requirements_->show(requirements);
+    const bool isPossible = !CityRules::firstObstacle(requirements);
+    price_->setVisible(!isPossible);
+    requirements_->setVisible(!isPossible);
     description_->setVisible(isPossible);
     upgrade_->setVisible(isPossible);
     validateLayout();
@@ -166,15 +160,15 @@ void BuildingInfoWindow::drawLayout() {
     rows_->setPosition(10, 26);
     const double pictureWidth = right - 24 - (unlocked_ ? unlockedWidth + 8 : 0);
     if (unlocked_) unlocked_->setPosition(right - unlockedWidth - 8, contentTop);
-    fitInto(*picture_, {14, contentTop}, {std::min(pictureWidth, pictureRoom.width), pictureRoom.height});
+    const double pictureHeight = price_ && price_->isVisible() ? pictureRoom.height - 34 : pictureRoom.height;
+    fitInto(*picture_, {14, contentTop}, {std::min(pictureWidth, pictureRoom.width), pictureHeight});
     description_->setPosition(45, contentTop + frameHeight + 16);
     if (!isUpgrade()) return;
 
-    const double plateX = 14 + (pictureWidth - 150) / 2, plateY = contentTop + pictureRoom.height + 12;
-    duration_->setPosition(plateX - 8, plateY - 1);
-    warningBand_->setPosition(15, contentTop + frameHeight + 24);
-    warning_->setPosition(40,
-                          contentTop + frameHeight + 24 + (warningBand_->height() - warning_->height()) / 2);
+    const double plateX = 6 + (pictureWidth - 150) / 2, plateY = contentTop + frameHeight - 38;
+    duration_->setPosition(plateX, price_->isVisible() ? plateY - 40 : plateY);
+    price_->setPosition(plateX, plateY);
+    requirements_->setPosition(20, contentTop + frameHeight + 10);
     upgrade_->setPosition((width - upgrade_->width()) / 2, windowHeightDp() - upgrade_->height() / 2 - 14);
 }
 
@@ -188,33 +182,44 @@ void BuildingInfoWindowMediator::start() {
         building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
     if (!type) return closeWindow();
     view.showBuilding(*building, *type);
-    if (!view.isUpgrade()) return;
+    if (view.damageBar())
+        connections_ += explainOnTap(*bus, *view.damageBar(), "ui.tooltip.infowindow.damage");
+    if (view.isUpgrade()) showUpgrade(*building, *type);
+}
 
-    const int next = std::min(building->level + 1, type->maxLevel);
-    const int cost = static_cast<int>(type->resourceCosts[next]);
-    view.showUpgrade(type->upgradeDurationsPerLevel[next], cost,
-                     missingText(buildings->upgradeRequirements(id)));
-    view.showUnlockedItems(buildings->getUnlockedItems(type->id, id));
-    listen(view.unlockedItemTapped, [this, type](const UnlockedItem& item, const velum::DisplayObject& slot) {
-        // The headquarters allows one more tower, the workshop another class for those that stand.
-        const bool isAnyTower =
-            item.unlockedItemType() == UnlockedItemType::TOWER && type->id == BuildingTypeInfo::CITY_CENTER;
-        explain(isAnyTower ? "domain.building." + std::to_string(BuildingTypeInfo::TOWER) : textKeyOf(item),
-                slot);
-    });
-    listen(view.upgradeButton()->triggered,
+void BuildingInfoWindowMediator::showUpgrade(const BuildingInfo& building, const BuildingTypeDIO& type) {
+    const int id = building.instanceId, next = std::min(building.level + 1, type.maxLevel);
+    view.showUpgrade(type.upgradeDurationsPerLevel[next], static_cast<int>(type.resourceCosts[next]),
+                     buildings->upgradeRequirements(id));
+    view.showUnlockedItems(buildings->getUnlockedItems(type.id, id));
+    listen(
+        view.unlockedItemTapped, [this, &type](const UnlockedItem& item, const velum::DisplayObject& slot) {
+            // The headquarters allows one more tower, the workshop another class for those that stand.
+            const bool isAnyTower = item.unlockedItemType() == UnlockedItemType::TOWER &&
+                                    type.id == BuildingTypeInfo::CITY_CENTER;
+            const std::string key =
+                isAnyTower ? "domain.building." + std::to_string(BuildingTypeInfo::TOWER) : textKeyOf(item);
+            explain(*bus, slot, i18n(key + ".name"), i18n(key + ".desc"));
+        });
+    listen(view.requirements()->missingTapped,
+           [this](const CityRules::Requirement& missing) { leadTo(missing); });
+    listen(view.upgradeButton()->button().triggered,
            [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE, {id}); });
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
         if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
     });
 }
 
-void BuildingInfoWindowMediator::explain(const std::string& key, const velum::DisplayObject& part) {
-    constexpr Size size{300, 120};
-    const auto tooltip = std::make_shared<BaseTooltip>(
-        BaseTooltip::Look{.width = size.width, .height = size.height, .arrow = BaseTooltip::Arrow::bottom});
-    tooltip->setText(i18n(key + ".name"), i18n(key + ".desc"));
-    const Point top = part.parent()->localToGlobal({part.x() + part.width() / 2, part.y()});
-    dispatch(TooltipEvent::SHOW_TOOLTIP,
-             {tooltip, top.x - tooltip->width() / 2, top.y - tooltip->height() - 16});
+// To the building that has to grow first, or to the build menu if there is none yet.
+void BuildingInfoWindowMediator::leadTo(const CityRules::Requirement& missing) {
+    using enum CityRules::Need;
+    if (missing.need != building && missing.need != goldCapacity) return;
+    const auto there = city->basic.getBuildingInfoByTypeId(missing.typeId);
+    EventBus& events = *bus;
+    closeWindow();
+    if (!there) return showWindow<StoreWindowParams>(events);
+    const bool canGrow = !buildings->jobOf(there->instanceId);
+    showWindow<BuildingInfoWindowParams>(
+        events, there->instanceId, canGrow,
+        canGrow && !buildings->getUnlockedItems(there->buildingTypeId, there->instanceId).empty());
 }

@@ -3,7 +3,9 @@
 #include <vector>
 
 #include "game/buildings/HomeBuildingManager.h"
+#include "game/buildings/RequirementsView.h"
 #include "game/windows/DurationView.h"
+#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
@@ -27,11 +29,15 @@ public:
     bool isUpgrade() const { return building_->isUpgrade; }
 
     void showBuilding(const BuildingInfo& building, const BuildingTypeDIO& type);
-    void showUpgrade(double seconds, int cost, const std::string& obstacle);
+    // Beside what is still missing there is no room for the button, but for the price.
+    void showUpgrade(double seconds, int cost, const CityRules::Requirements& requirements);
     void showUnlockedItems(const std::vector<UnlockedItem>& items);
     Signal<const UnlockedItem&, const velum::DisplayObject&> unlockedItemTapped;  // and where it is shown
     // None in the info window.
-    MPButton* upgradeButton() const { return upgrade_.get(); }
+    PriceButton* upgradeButton() const { return upgrade_.get(); }
+    RequirementsView* requirements() const { return requirements_.get(); }
+    // None without a tower.
+    velum::DisplayObject* damageBar() const { return damage_; }
 
 protected:
     void initLayout() override;
@@ -39,8 +45,8 @@ protected:
 
 private:
     template <class Row>
-    void addRow(std::shared_ptr<Row> row, const Comparison& values);
-    void addBar(const std::string& name, const std::string& icon, const Comparison& values);
+    Row& addRow(std::shared_ptr<Row> row, const Comparison& values);
+    velum::DisplayObject& addBar(const std::string& name, const std::string& icon, const Comparison& values);
     void addSpecificRows(const std::vector<BuildingSpecificInfoType>& kinds,
                          const BuildingSpecificInfoMap& infos);
     Comparison valuesOf(const PerLevel& values, double factor = 1) const;
@@ -50,10 +56,12 @@ private:
 
     std::shared_ptr<velum::Container> picture_, rows_, unlocked_;
     std::shared_ptr<FrameView> stats_;
-    std::shared_ptr<MPTextField> description_, warning_;
-    std::shared_ptr<velum::DisplayObject> warningBand_;
+    std::shared_ptr<MPTextField> description_;
+    velum::DisplayObject* damage_ = nullptr;
     std::shared_ptr<DurationView> duration_;
-    std::shared_ptr<LargeButton> upgrade_;
+    std::shared_ptr<FigureView> price_;
+    std::shared_ptr<RequirementsView> requirements_;
+    std::shared_ptr<PriceButton> upgrade_;
 };
 
 class BuildingInfoWindowMediator : public GenericWindowMediator<BuildingInfoWindow> {
@@ -62,7 +70,8 @@ public:
     void start() override;
 
 private:
-    void explain(const std::string& key, const velum::DisplayObject& part);
+    void showUpgrade(const BuildingInfo& building, const BuildingTypeDIO& type);
+    void leadTo(const CityRules::Requirement& missing);
 
     Needs<HomeBuildingManager> buildings{this};
     Needs<CityInfo> city{this};

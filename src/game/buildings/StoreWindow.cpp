@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/Clock.h"
 #include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "game/buildings/BuildingTexts.h"
@@ -29,8 +31,10 @@ std::shared_ptr<BuildMenuEntry> entryOf(const BuildingTypeDIO& type, Context& co
         entry->built = counts->second.currentInstanceCount;
         entry->allowed = counts->second.maxInstanceCount;
     }
-    entry->obstacle =
-        CityRules::firstObstacle(context.get<HomeBuildingManager>().constructionRequirements(type));
+    const CityRules::Requirements needed = context.get<HomeBuildingManager>().constructionRequirements(type);
+    entry->obstacle = CityRules::firstObstacle(needed);
+    entry->isAffordable = std::ranges::none_of(
+        needed, [](const auto& one) { return one.need == CityRules::Need::gold && !one.isMet; });
     return entry;
 }
 
@@ -48,12 +52,6 @@ BuildingMenuRenderer::BuildingMenuRenderer() {
         return getTextFormat(size, align, 0x404040, TextFormats::NO_FILTER);
     };
     count_ = createAndAddTextField(*this, 50, darkText(18, velum::TextAlign::right));
-    costIcon_ = addChild(getDisplayObject("Ore"));
-    costIcon_->setScale(33 / costIcon_->height());
-    cost_ = createAndAddTextField(*this, 90, getTextFormat(20));
-    timeIcon_ = addChild(getDisplayObject("Time"));
-    timeIcon_->setScale(28 / timeIcon_->height());
-    time_ = createAndAddTextField(*this, 70, getTextFormat(18));
     description_ = createAndAddTextField(*this, cardWidth - 50, darkText(17, velum::TextAlign::center));
     description_->setWordWrap(true);
     info_ = add<MPRigidButton>("InfoButton", "InfoButton");
@@ -80,11 +78,13 @@ void BuildingMenuRenderer::showFront(const BuildMenuEntry& entry) {
     picture().setVisible(isFront);
     count_->setText(std::to_string(entry.built) + "/" + std::to_string(entry.allowed));
     count_->setVisible(isFront && (!entry.isLocked() || entry.built > 0));
-    cost_->setText(std::to_string(static_cast<int>(entry.type->resourceCosts[1])));
-    time_->setText(DateTimeUtil::getCompactUserFriendlyTime(entry.type->upgradeDurationsPerLevel[1] * 1000));
-    const std::initializer_list<std::shared_ptr<velum::DisplayObject>> price{costIcon_, cost_, timeIcon_,
-                                                                             time_};
-    for (const auto& part : price) part->setVisible(isFront && isBuildable);
+    if (isFront && isBuildable)
+        showFigures(
+            {"Ore", NumberUtil::format(static_cast<int>(entry.type->resourceCosts[1])), !entry.isAffordable},
+            {"Time",
+             DateTimeUtil::getCompactUserFriendlyTime(entry.type->upgradeDurationsPerLevel[1] * 1000)});
+    else
+        showFigures({}, {});
     showWarning(isFront && entry.obstacle ? requirementText(*entry.obstacle) : "", !entry.isLocked());
 }
 
@@ -96,13 +96,8 @@ void BuildingMenuRenderer::turnOver() {
 
 void BuildingMenuRenderer::drawLayout() {
     CardRenderer::drawLayout();
-    constexpr double priceRow = 172;
     info_->setPosition(4, 4);
     count_->setPosition(cardWidth - 62, 16);
-    costIcon_->setPosition(14, priceRow);
-    cost_->setPosition(52, priceRow + 7);
-    timeIcon_->setPosition(cardWidth - 108, priceRow + 2);
-    time_->setPosition(cardWidth - 76, priceRow + 8);
     description_->setPosition(25, 60);
 }
 
@@ -142,6 +137,19 @@ void StoreWindowMediator::start() {
     for (const BuildingTypeDIO* type : context().get<DomainInfo>().getBuildings())
         if (type->buildMenuCategory != BuildMenuCategory::UNKNOWN)
             entries.push_back(entryOf(*type, context()));
-    std::ranges::stable_sort(entries, {}, [](const auto& entry) { return groupOf(*entry); });
+    putInOrder(entries);
     view.showCards({entries.begin(), entries.end()});
+}
+
+void StoreWindowMediator::putInOrder(std::vector<std::shared_ptr<BuildMenuEntry>>& entries) const {
+    constexpr std::int64_t streak = 60'000;  // ms
+    BuildMenuOrder& last = context().get<BuildMenuOrder>();
+    if (!last.typeIds.empty() && theClock().now() - last.asOf < streak)
+        std::ranges::sort(entries, {}, [&](const auto& entry) {
+            return std::ranges::find(last.typeIds, entry->type->id) - last.typeIds.begin();
+        });
+    else
+        std::ranges::stable_sort(entries, {}, [](const auto& entry) { return groupOf(*entry); });
+    last = {{}, theClock().now()};
+    for (const auto& entry : entries) last.typeIds.push_back(entry->type->id);
 }

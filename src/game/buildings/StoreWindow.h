@@ -12,6 +12,7 @@ struct BuildMenuEntry : velum::ListItem {
     const TowerTypeDIO* tower = nullptr;  // the class that a new tower starts with
     int built = 0, allowed = 0;
     std::optional<CityRules::Requirement> obstacle;  // to the next one
+    bool isAffordable = true;                        // the gold is there
     bool infoVisible = false;                        // the card is turned over
 
     // Another building has to stand first.
@@ -34,9 +35,15 @@ protected:
 private:
     void showFront(const BuildMenuEntry& entry);
 
-    std::shared_ptr<MPTextField> count_, cost_, time_, description_;
-    std::shared_ptr<velum::DisplayObject> costIcon_, timeIcon_;
+    std::shared_ptr<MPTextField> count_, description_;
     std::shared_ptr<MPRigidButton> info_;
+};
+
+// Where each type stood when the menu was last open. Who builds one thing after the other finds every card in
+// its place, although other types can be built by then.
+struct BuildMenuOrder {
+    std::vector<int> typeIds;
+    std::int64_t asOf = 0;
 };
 
 // The build menu.
@@ -54,4 +61,7 @@ class StoreWindowMediator : public GenericWindowMediator<StoreWindow> {
 public:
     using GenericWindowMediator::GenericWindowMediator;
     void start() override;
+
+private:
+    void putInOrder(std::vector<std::shared_ptr<BuildMenuEntry>>& entries) const;
 };

@@ -17,8 +17,9 @@ std::shared_ptr<velum::DisplayObject> EnterNameWindow::createBackground() {
 
 void EnterNameWindow::initLayout() {
     GenericWindow::initLayout();
-    title_ = createAndAddTextField(
-        *this, windowWidthDp(), getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+    title_ = createAndAddAutoSizingTextField(
+        *this, windowWidthDp() - 20,
+        getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
         i18n("ui.window.entername.title"));
     input_ = createAndAddTextInput(*this, windowWidthDp() - 50,
                                    getTextFormat(28, velum::TextAlign::left, Colors::label));
@@ -34,7 +35,7 @@ void EnterNameWindow::drawLayout() {
     setX((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2);
     setY(fromTop);
     // Warnings have room between the input and the button.
-    title_->setPosition(0, 14);
+    title_->setPosition((windowWidthDp() - title_->width()) / 2, 14);
     input_->setPosition(25, 45);
     button_->setPosition((windowWidthDp() - button_->width()) / 2, windowHeightDp() - button_->height() / 2);
 }

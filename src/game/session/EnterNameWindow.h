@@ -23,7 +23,7 @@ protected:
     void drawLayout() override;
 
 private:
-    std::shared_ptr<MPTextField> title_;
+    std::shared_ptr<AutoSizingTextField> title_;
     std::shared_ptr<MPTextInput> input_;
     std::shared_ptr<MPButton> button_;
 };

@@ -10,11 +10,15 @@ class CardListWindow : public FullScreenWithResourcesWindow {
 public:
     using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;
 
+    using Entries = std::vector<velum::ListCollection::Item>;
+
     MPList& list() const { return *list_; }
-    void showCards(std::vector<velum::ListCollection::Item> entries) {
-        list_->setDataProvider(std::make_shared<velum::ListCollection>(std::move(entries)));
-        list_->validate();
+    void showCards(Entries entries) {
+        showInList(*list_, std::move(entries), CardRenderer::cardWidth, windowWidthDp());
+        validateLayout();
     }
+    // Cards that come one after the other are read line by line, three in each.
+    void showCardsInLines(const Entries& entries) { showCards(inLines(entries)); }
 
 protected:
     virtual std::string headerText() const = 0;
@@ -28,7 +32,8 @@ protected:
     }
     void drawLayout() override {
         FullScreenWithResourcesWindow::drawLayout();
-        list_->setPosition(20, (Layout::Window::fieldY + contentBottom() - list_->height()) / 2);
+        list_->setPosition((windowWidthDp() - list_->width()) / 2,
+                           (Layout::Window::fieldY + contentBottom() - list_->height()) / 2);
     }
 
 private:

@@ -1,5 +1,8 @@
 #include "game/windows/CardRenderer.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
 #include "ui/UIComponentFactory.h"
@@ -13,6 +16,8 @@ CardRenderer::CardRenderer() : BaseItemRenderer(false) {
     picture_ = add<velum::Container>();
     name_ =
         createAndAddAutoSizingTextField(*this, cardWidth - 110, getTextFormat(20, velum::TextAlign::center));
+    for (FigureView* figure : {&left_, &right_})
+        *figure = {add<velum::Container>(), createAndAddAutoSizingTextField(*this, 76, getTextFormat(20))};
     warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
     warningBand_->setWidth(cardWidth - 20);
     warning_ = createAndAddTextField(*this, cardWidth - 36, getTextFormat(16, velum::TextAlign::center));
@@ -34,6 +39,20 @@ void CardRenderer::showWarning(const std::string& text, bool isGrey) {
     warningBand_->setFilter(isGrey ? getGrayscaleFilter() : nullptr);
 }
 
+void CardRenderer::showFigures(const Figure& left, const Figure& right) {
+    show(left_, left);
+    show(right_, right);
+}
+void CardRenderer::show(const FigureView& view, const Figure& figure) {
+    constexpr double iconHeight = 31;
+    view.icon->removeChildren();
+    view.text->setText(figure.iconAssetId.empty() ? "" : figure.text);
+    if (figure.iconAssetId.empty()) return;
+    auto icon = view.icon->addChild(getDisplayObject(figure.iconAssetId));
+    icon->setScale(iconHeight / icon->height());
+    view.text->setFormat(getTextFormat(20, velum::TextAlign::left, figure.isWarning ? 0xFF8A7A : 0xFFFFFF));
+}
+
 void CardRenderer::drawLayout() {
     constexpr double pictureTop = 44, pictureHeight = 122, margin = 30;
     name_->setPosition((cardWidth - name_->width()) / 2, 14);
@@ -41,11 +60,46 @@ void CardRenderer::drawLayout() {
     warningBand_->setPosition(10, cardHeight - 70);
     warning_->setPosition(18, cardHeight - 70 + (warningBand_->height() - warning_->height()) / 2);
     marker_->setPosition(cardWidth - 36, 4);
+    constexpr double footMiddle = 189;
+    const auto place = [](const FigureView& figure, double x) {
+        figure.icon->setPosition(x, footMiddle - figure.icon->height() / 2);
+        figure.text->setPosition(x + 38, footMiddle - figure.text->height() / 2);
+    };
+    place(left_, 14);
+    place(right_, cardWidth - 118);
+}
+
+namespace {
+constexpr double cardGap = 12, listMargin = 20;
 }
 
 std::shared_ptr<MPList> createCardList(double windowWidth) {
-    auto list = createList(Direction::horizontal, windowWidth - 40, 2 * CardRenderer::cardHeight + 14, false);
-    list->setLayout({.kind = velum::ListLayout::Kind::tiledColumns, .gap = 12, .perLine = 2});
+    auto list = createList(Direction::horizontal, windowWidth - 2 * listMargin,
+                           2 * CardRenderer::cardHeight + 14, false);
+    list->setLayout({.kind = velum::ListLayout::Kind::tiledColumns, .gap = cardGap, .perLine = 2});
     list->setSelectable(false);
     return list;
+}
+
+void showInList(MPList& list, std::vector<velum::ListCollection::Item> cards, double cardWidth,
+                double windowWidth) {
+    const velum::ListLayout& layout = list.layout();
+    const int perColumn = layout.kind == velum::ListLayout::Kind::tiledColumns ? layout.perLine : 1;
+    const double columns = std::ceil(static_cast<double>(cards.size()) / perColumn);
+    list.setWidth(std::min(windowWidth - 2 * listMargin, columns * (cardWidth + layout.gap) - layout.gap));
+    list.setDataProvider(std::make_shared<velum::ListCollection>(std::move(cards)));
+    list.validate();
+}
+
+std::vector<velum::ListCollection::Item> inLines(const std::vector<velum::ListCollection::Item>& cards) {
+    constexpr std::size_t perPage = 6;
+    std::vector<velum::ListCollection::Item> ordered;
+    for (std::size_t page = 0; page < cards.size(); page += perPage) {
+        const std::size_t count = std::min(perPage, cards.size() - page), perLine = (count + 1) / 2;
+        for (std::size_t column = 0; column < perLine; ++column) {
+            ordered.push_back(cards[page + column]);
+            if (column + perLine < count) ordered.push_back(cards[page + column + perLine]);
+        }
+    }
+    return ordered;
 }

@@ -4,14 +4,17 @@
 #include "services/AssetRepository.h"
 #include "ui/UIComponentFactory.h"
 
-DurationView::DurationView() {
+FigureView::FigureView(const std::string& iconAssetId) {
+    constexpr double iconHeight = 36;
     auto plate = addChild(getScale3DisplayObject("TimeBg"));
     plate->setWidth(150);
     plate->setPosition(8, 1);
-    addChild(getDisplayObject("Time"));
+    auto icon = addChild(getDisplayObject(iconAssetId));
+    icon->setScale(iconHeight / icon->height());
     text_ = UIComponentFactory::createAndAddTextField(*this, 110, getTextFormat(20));
     text_->setPosition(44, 7);
 }
+
 void DurationView::updateWithSeconds(double seconds) {
-    text_->setText(DateTimeUtil::getCompactUserFriendlyTime(seconds * 1000));
+    setText(DateTimeUtil::getCompactUserFriendlyTime(seconds * 1000));
 }

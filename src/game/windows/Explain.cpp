@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/i18n.h"
 #include "ui/layers/Tooltip.h"
 #include "velum/Velum.h"
 
@@ -22,4 +23,14 @@ void explain(EventBus& bus, const velum::DisplayObject& part, const std::string&
     const double x = std::clamp(centred, margin, std::max(margin, stageWidth - margin - box->width()));
     if (x != centred) box = boxWithArrowAt(middle - x);
     bus.dispatch(TooltipEvent::SHOW_TOOLTIP, {box, x, place.y - box->height() - arrow});
+}
+
+Connection explainOnTap(EventBus& bus, velum::DisplayObject& part, const std::string& key) {
+    return part.touched().add([&bus, &part, key](const velum::TouchEvent& event) {
+        const velum::Touch& touch = event.first();
+        const bool isOnButton = dynamic_cast<const velum::Button*>(touch.target.get()) ||
+                                touch.target->findParent<velum::Button>();
+        if (touch.phase == velum::TouchPhase::ended && !isOnButton)
+            explain(bus, part, i18n(key + ".header"), i18n(key + ".desc"));
+    });
 }

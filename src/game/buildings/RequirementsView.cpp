@@ -1,0 +1,54 @@
+#include "game/buildings/RequirementsView.h"
+
+#include <algorithm>
+
+#include "game/buildings/BuildingTexts.h"
+#include "services/AssetRepository.h"
+#include "ui/UIComponentFactory.h"
+
+using namespace UIComponentFactory;
+
+namespace {
+constexpr double rowHeight = 38, gap = 6;
+}
+
+void RequirementsView::show(const CityRules::Requirements& requirements) {
+    removeChildren(true);
+    CityRules::Requirements told;
+    // Of what is done only buildings are worth a word.
+    std::ranges::copy_if(requirements, std::back_inserter(told), [](const auto& one) {
+        return one.isMet ? one.need == CityRules::Need::building : !requirementText(one).empty();
+    });
+    const int columns = told.size() == 1 ? 1 : 2;
+    const double width = (width_ - gap * (columns - 1)) / columns;
+    for (int i = 0; i < static_cast<int>(told.size()); ++i)
+        addRow(told[static_cast<std::size_t>(i)],
+               {(i % columns) * (width + gap), (i / columns) * (rowHeight + gap)}, width);
+}
+
+void RequirementsView::addRow(const CityRules::Requirement& requirement, Point at, double width) {
+    constexpr double iconRoom = 44;
+    auto row = add<ValidatingButton>();
+    row->setWidth(width);
+    row->setHeight(rowHeight);
+    row->setPosition(at.x, at.y);
+    if (requirement.isMet) {
+        auto tick = row->addChild(getDisplayObject("overlayCheck"));
+        tick->setScale((rowHeight - 6) / tick->height());
+        tick->setPosition(6, 3);
+    } else {
+        auto band = row->addChild(getScale3DisplayObject("ErrorBg"));
+        band->setWidth(width);
+        band->setHeight(rowHeight);
+        row->triggered.add([this, requirement] { missingTapped.dispatch(requirement); });
+    }
+    row->setTouchable(!requirement.isMet);
+    const MPTextFormat& format =
+        requirement.isMet ? getTextFormat(18, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER)
+                          : getTextFormat(18, velum::TextAlign::center);
+    const double left = requirement.isMet ? iconRoom : 14;
+    auto text =
+        createAndAddAutoSizingTextField(*row, width - left - 14, format, requirementText(requirement));
+    text->setPosition(requirement.isMet ? left : (width - text->width()) / 2,
+                      (rowHeight - text->height()) / 2);
+}

@@ -1,0 +1,48 @@
+#include "game/windows/PriceButton.h"
+
+#include "base/NumberUtil.h"
+#include "state/StateEvents.h"
+#include "state/UserInfo.h"
+#include "ui/Layout.h"
+#include "ui/UIComponentFactory.h"
+
+using namespace UIComponentFactory;
+
+PriceButton::PriceButton(Currency currency, double width)
+    : currency_(currency),
+      button_(createAndAddButton<LargeButton>(
+          *this, {.width = width,
+                  .color = Colors::green,
+                  .iconAssetId = currency == Currency::gold ? "Ore" : "MFDiamond"})) {}
+
+void PriceButton::setPrice(int price) {
+    price_ = price;
+    show();
+}
+void PriceButton::setCaption(const std::string& text) {
+    caption_ = text + " ";
+    show();
+}
+void PriceButton::setBalance(int amount) {
+    balance_ = amount;
+    show();
+}
+
+void PriceButton::show() {
+    constexpr std::uint32_t white = 0xE5E5E5, red = 0xFF8A7A;
+    button_->labelFormats().byDefault(
+        getTextFormat(Layout::Button::largeText, velum::TextAlign::left, price_ > balance_ ? red : white)
+            .elementFormat);
+    button_->setLabel(caption_ + NumberUtil::format(price_));
+}
+
+void PriceButtonMediator::start() {
+    const auto refresh = [this] {
+        const UserInfo& user = context().get<UserInfo>();
+        view.setBalance(view.currency() == Currency::gold ? user.getPrimaryResourceAmount() : user.gemAmount);
+    };
+    for (const auto& news :
+         {ModelUpdateEvent::RESOURCES_UPDATED, ModelUpdateEvent::HARD_CURRENCY_AMOUNT_UPDATED})
+        listen(news, refresh);
+    refresh();
+}

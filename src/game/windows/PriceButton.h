@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "ui/MPButton.h"
+
+enum class Currency { gold, gems };
+
+// A large green button that says what it costs. The price is red while the player cannot pay it; a tap then
+// leads to the question how to get the rest.
+class PriceButton : public MPSprite {
+public:
+    PriceButton(Currency currency, double width);
+
+    void setPrice(int price);
+    void setCaption(const std::string& text);  // in front of the price
+    void setBalance(int amount);               // what the player has of the currency
+    Currency currency() const { return currency_; }
+    LargeButton& button() const { return *button_; }
+
+private:
+    void show();
+
+    Currency currency_;
+    std::string caption_;
+    int price_ = 0, balance_ = 0;
+    std::shared_ptr<LargeButton> button_;
+};
+
+class PriceButtonMediator : public Mediator<PriceButton> {
+public:
+    using Mediator::Mediator;
+    void start() override;
+};
