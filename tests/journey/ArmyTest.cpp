@@ -143,3 +143,21 @@ TEST_F(Army, restsAfterABattle) {
     pilot->waitFor([&] { return !pilot->sees("HERO IS NOT RESTED!"); }, 8);
     EXPECT_EQ(get<UserInfo>().remainingDurationToRest, 0);
 }
+
+TEST_F(Army, canAskAHiredHeroToStay) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    const auto hero = get<CityInfo>().home.getHeroInfoByTypeId(6);
+    const auto offers = [&] {
+        showWindow<HeroDetailsWindowParams>(get<EventBus>(), 6);
+        pilot->play(1);
+        const std::pair seen{pilot->sees("Hire 90"), pilot->sees("Invite 900")};
+        get<EventBus>().dispatch(WindowCloseEvent::CLOSE_ALL);
+        return seen;
+    };
+    EXPECT_EQ(offers(), std::pair(true, true));
+    hero->unlocked = hero->hired = true;
+    EXPECT_EQ(offers(), std::pair(false, true));
+    hero->hired = false;
+    EXPECT_EQ(offers(), std::pair(false, false));
+}

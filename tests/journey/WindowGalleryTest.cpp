@@ -7,6 +7,11 @@
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/StoreWindow.h"
 #include "game/news/BattleReportManager.h"
+#include "game/progress/AchievementWindow.h"
+#include "game/progress/LeaderboardWindow.h"
+#include "game/session/ContactSupportWindow.h"
+#include "game/session/EnterNameWindow.h"
+#include "game/session/SettingsWindow.h"
 #include "journey/HomeCity.h"
 #include "services/ApplicationUtil.h"
 #include "services/ConfigurationFileService.h"
@@ -135,4 +140,12 @@ TEST_P(WindowGallery, showsTheArmy) {
     for (const int spell : {201, 203})
         show<AbilityWindowParams>("spell-" + std::to_string(spell),
                                   StatIdentity{0, spell, StatOwnerType::SPELL});
+}
+
+TEST_P(WindowGallery, showsThePlayersOwnAffairs) {
+    show<AchievementWindowParams>("achievements");
+    show<LeaderboardWindowParams>("leaderboard");
+    show<SettingsWindowParams>("settings");
+    show<ContactSupportWindowParams>("support");
+    show<EnterNameWindowParams>("name");
 }

@@ -42,6 +42,19 @@ HallOfHeroesHeroRenderer::HallOfHeroesHeroRenderer() : MPItemRenderer(false) {
     alias_ = createAndAddAutoSizingTextField(*this, cardWidth - 30,
                                              getTextFormat(17, velum::TextAlign::center, 0xFFE08A));
     marker_ = add<MarkerView>();
+    corners_ = add<velum::Container>();
+    corners_->setTouchable(false);
+    for (const bool isRight : {false, true})
+        for (const bool isLower : {false, true}) {
+            auto corner = corners_->addChild(getDisplayObject("HeroSelectMarker"));
+            const double width = corner->width(), height = corner->height();
+            corner->setPivotX(width / 2);
+            corner->setPivotY(height / 2);
+            corner->setScaleX(isRight ? -1 : 1);
+            corner->setScaleY(isLower ? -1 : 1);
+            corner->setPosition(isRight ? cardWidth - width / 2 : width / 2,
+                                isLower ? cardHeight - height / 2 : height / 2);
+        }
 }
 
 void HallOfHeroesHeroRenderer::setData(Item item) {
@@ -50,6 +63,7 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
     if (!entry) return;
     avatar_->removeChildren();
     tint(*frame_, entry->isChosen ? Colors::selected : 0xFFFFFF);
+    corners_->setVisible(entry->isChosen);
     marker_->updateCount(entry->availableUpgrades);
     if (!entry->heroDIO) {
         avatar_->addChild(getDisplayObject("TroopPlus"));

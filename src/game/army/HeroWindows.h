@@ -33,7 +33,7 @@ protected:
 
 private:
     std::shared_ptr<velum::DisplayObject> background_, frame_;
-    std::shared_ptr<velum::Container> avatar_;
+    std::shared_ptr<velum::Container> avatar_, corners_;  // of the one who is chosen
     std::shared_ptr<AutoSizingTextField> name_, alias_;
     std::shared_ptr<MarkerView> marker_;
 };

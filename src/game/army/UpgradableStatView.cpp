@@ -21,8 +21,6 @@ UpgradableStatView::UpgradableStatView(const StatIdentity& statIdentity, const s
       barWidth_(progressBarWidth),
       row_(add<ProgressSpecificInfoView>(ProgressSpecificInfoView::Look{
           .name = statName, .iconAssetId = iconAssetId, .barWidth = progressBarWidth})),
-      time_(createAndAddAutoSizingTextField(
-          *this, 150, getTextFormat(16, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))),
       upgrade_(createAndAddButton<StatButton>(
           *this, {.width = 46, .color = 0x97D637, .iconAssetId = "UpgradeWhite"})),
       speedUp_(
@@ -40,26 +38,23 @@ void UpgradableStatView::updateWithComparisonInfo(const Comparison& values, bool
 
 void UpgradableStatView::updateWithData(double completed, double totalTime, double remaining) {
     constexpr double hour = 3'600'000;
-    time_->setText(remaining > hour ? DateTimeUtil::getUserFriendlyTimeWithoutSeconds(remaining)
-                                    : DateTimeUtil::getUserFriendlyTime(remaining));
     MPProgressBarWithLabel& bar = row_->nextLevelProgressBar();
     bar.updateMinMax(0, totalTime);
     bar.progressBar().setValue(completed);
     bar.backProgressBar().setValue(completed);
+    bar.label().setText(remaining > hour ? DateTimeUtil::getUserFriendlyTimeWithoutSeconds(remaining)
+                                         : DateTimeUtil::getUserFriendlyTime(remaining));
 }
 
 void UpgradableStatView::updateViewVisibility(bool upgradeInProgress, bool shouldShine) {
     MPProgressBarWithLabel& bar = row_->nextLevelProgressBar();
     if (shouldShine && bar.progressBar().isVisible() == upgradeInProgress) bar.flash(0.4);
     bar.progressBar().setVisible(!upgradeInProgress);
-    time_->setVisible(upgradeInProgress);
     speedUp_->setVisible(upgradeInProgress && !isDisabled_);
     upgrade_->setVisible(!upgradeInProgress && !isDisabled_);
     bar.updateFillSkinColor(ProgressSpecificInfoView::CURRENT_LEVEL_PROGRESS_COLOR,
                             upgradeInProgress ? ProgressSpecificInfoView::UPGRADE_PROGRESS_COLOR
                                               : ProgressSpecificInfoView::NEXT_LEVEL_PROGRESS_COLOR);
-    // The time stands below the name.
-    row_->setNameOffsetY(upgradeInProgress ? -8 : 0);
     validateLayout();
 }
 
@@ -71,7 +66,6 @@ void UpgradableStatView::disableUpgrade() {
 
 void UpgradableStatView::drawLayout() {
     for (const auto& button : {upgrade_, speedUp_}) button->setPosition(barWidth_ + 56, -5);
-    time_->setPosition(63, 13);
 }
 
 // --- UpgradableStatViewMediator

@@ -7,7 +7,7 @@
 #include "ui/MPButton.h"
 
 // A stat with its value, and a button that trains it. While it is trained, the bar shows how far that has
-// come, and the button buys the rest of the time.
+// come, with the time that is left, and the button buys the rest of it.
 class UpgradableStatView : public MPSprite {
 public:
     UpgradableStatView(const StatIdentity& statIdentity, const std::string& iconAssetId,
@@ -32,7 +32,6 @@ private:
     double barWidth_;
     bool isDisabled_ = false;
     std::shared_ptr<ProgressSpecificInfoView> row_;
-    std::shared_ptr<AutoSizingTextField> time_;
     std::shared_ptr<MPButton> upgrade_, speedUp_;
 };
 

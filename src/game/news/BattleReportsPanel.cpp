@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
 #include "game/AnswerCommand.h"
@@ -116,7 +117,7 @@ void BattleReportRenderer::setData(Item item) {
 
     time_.text->setText(DateTimeUtil::getFormattedTimeWithCroppingHours(row.battleDurationInMillis, ":", ""));
     const auto loot = report.lootedResources.empty() ? 0 : *report.lootedResources.front().amount;
-    loot_.text->setText(loot == 0 ? "0" : (row.isAttackerMe ? "+" : "-") + std::to_string(loot));
+    loot_.text->setText(loot == 0 ? "0" : (row.isAttackerMe ? "+" : "-") + NumberUtil::format(loot));
     fame_.text->setText(std::to_string(*score.fameDifference));
     const double most = row.maxBattleDurationInMillis;
     const bool isWhole = *report.damagePercent == 1 && most > 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
@@ -102,11 +103,13 @@ void AchievementRenderer::setData(Item item) {
     progress_->updateMinMax(0, entry->dio->maxProgress);
     progress_->progressBar().setValue(info.progress);
     progress_->backProgressBar().setValue(info.progress);
-    progress_->label().setText(std::to_string(info.progress) + "/" + std::to_string(entry->dio->maxProgress));
+    const int most = entry->dio->maxProgress;
+    progress_->label().setText(NumberUtil::format(std::min(info.progress, most)) + "/" +
+                               NumberUtil::format(most));
     task_->setText(i18n(info.state == COMPLETED ? "domain.achievement.misc.completed"
                                                 : "domain.achievement." + std::to_string(info.id) + ".desc"));
     const auto& rewards = entry->dio->rewardVector;
-    reward_->setText(std::to_string(rewards.empty() ? 0 : static_cast<int>(rewards.front().rewardAmount)));
+    reward_->setText(NumberUtil::format(rewards.empty() ? 0 : toInt32(rewards.front().rewardAmount)));
     claim_->setEnabled(true);
     claim_->setVisible(info.state == UNCLAIMED);
     validateLayout();

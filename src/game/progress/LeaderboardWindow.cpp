@@ -69,7 +69,7 @@ void LeaderboardUserRenderer::setData(Item item) {
     level_->setText(std::to_string(*player.level));
     name_->setText(player.entityName->empty() && entry->isMe ? i18n("ui.common.you") : *player.entityName);
     title_->setText(i18n("domain.title." + std::to_string(*player.entityTitleId) + ".name"));
-    score_->setText(std::to_string(*player.entityScore));
+    score_->setText(NumberUtil::format(*player.entityScore));
     validateLayout();
 }
 
