@@ -563,6 +563,20 @@ def damage_puff(i, n):
     return c
 
 
+def drifting_cloud(i, n):
+    """Of the same soft balls as the sea of clouds below the ground, and without any edge."""
+    dice = random.Random(61 + i)
+    c = Canvas(260, 130, (130, 78))
+    heap = []
+    for k in range(11):
+        x = -88 + 17.6 * k + dice.uniform(-6, 6)
+        crown = 1 - (x / 105) ** 2
+        heap.append((x, -26 * crown * dice.uniform(.3, 1), 13 + 21 * crown * dice.uniform(.75, 1.1)))
+    c.cloud(heap, ((1.0, "DCEBFA"), (.88, "EAF4FD"), (.70, "F7FBFF"), (.45, "FFFFFF")), lift=.2, soft=13)
+    c.fade(smooth(34, 4, c.y) * smooth(128, 84, np.abs(c.x)))
+    return c
+
+
 # --- The list -----------------------------------------------------------------------------------
 # atlas, name with the frame's number in it, first number, frames, brush
 
@@ -577,7 +591,7 @@ SERIES = (
     (SMALL, "rocket_smoke_{}", 1, 5, smoke_trail(40, DUST, 42)), (SMALL, "arrow_tracer_{}", 1, 5, arrow_tracer),
     (SMALL, "magic_tracer_{}", 1, 5, magic_tracer), (SMALL, "varn_blast_tracer_{}", 1, 5, violet_tracer),
     (SMALL, "health_particle", 0, 1, health_cross), (SMALL, "damage_puff_{}", 0, 2, damage_puff),
-    (SMALL, "flame_cloud", 0, 1, flame_cloud),
+    (SMALL, "flame_cloud", 0, 1, flame_cloud), ("canvas/Terrain", "drifting_cloud_{}", 0, 2, drifting_cloud),
     (SEEKER, "Magic_Sphere000{}", 1, 4, magic_sphere), (SEEKER, "grenade_{}", 1, 7, grenade),
     (SEEKER, "grenade_summon_{}", 1, 5, grenade_summon), (KETHERAN, "greek_fire_prepare_{}", 1, 6, greek_fire),
     ("canvas/troops/Valkyrie", "valkyrie_bullet", 0, 1, valkyrie_bolt), ("canvas/troops/Doc", "heal_spray{}", 0, 10, heal_spray),

@@ -44,7 +44,7 @@ void BuildingInteractive::onClick(bool isCanvasCall) {
     }
     if (!silhouette && !canvasRoot_->tutorialLimits->buildingInteractiveEnabled) return;
 
-    selection_ = view_->mainSpriteHolder->filter->applyFilterEffect(FilterManager::BLINK_BLACK);
+    selection_ = view_->mainSpriteHolder->filter->applyFilterEffect(FilterManager::BLINK_BRIGHT);
     view_->popBuilding();
     view_->showArrows(true);
     view_->showRange(true);

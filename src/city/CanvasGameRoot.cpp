@@ -12,6 +12,7 @@
 #include "city/Terrain.h"
 #include "city/Trails.h"
 #include "moraki/ParticleEmitter.h"
+#include "moraki/ScreenPan.h"
 
 CanvasGameRoot::CanvasGameRoot(Context& run, SceneOptions machine)
     : GameRoot(std::move(machine)), ContextMember(run) {
@@ -25,6 +26,7 @@ void CanvasGameRoot::init() {
     earthquake = &install<Earthquake>();
     emitter = &install<ParticleEmitterSystem>();
     trails = &install<Trails>();
+    install<EdgePan>();
     battleParts->furnish(*this);
 }
 

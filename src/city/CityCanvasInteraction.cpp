@@ -94,6 +94,19 @@ void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isS
     interactive()->onClick(isCanvasCall);
     // A full mine is emptied instead, and the tutorial may forbid it.
     if (grabbed_ && !interactive()->isSelected()) grabbed_ = nullptr;
+    if (grabbed_ && !isSilhouette) showAboveItsButtons();
+}
+
+// They lie over the lower part of the screen, and so would the building.
+void CityCanvasInteraction::showAboveItsButtons() {
+    constexpr double free = 0.68;  // of the screen's height
+    const BuildingData& data = *grabbed_->get<BuildingData>();
+    const double size = data.dio->baseSize;
+    const Point foot =
+        canvasRoot->projectionCalculator->transform(Point3(*grabbed_->position->point + Point{size, size}));
+    const Viewport& camera = *canvasRoot->viewport;
+    const double covered = foot.y - camera.rect().y - free * camera.rect().height;
+    if (covered > 0) canvasRoot->autoScreenPanning->addPoint({camera.centerX(), camera.centerY() + covered});
 }
 
 void CityCanvasInteraction::unselectBuilding() {
@@ -116,6 +129,7 @@ void CityCanvasInteraction::onMoveDrag() {
     if (!std::exchange(moveProcess, true)) {
         interactive()->grabbed();
         canvasRoot->elasticViewport->velocityAvailable = false;
+        canvasRoot->get<EdgePan>()->enable();
         interactive()->moved();
     }
     const Point at = canvasRoot->projectionCalculator->reverse(userInteract->projectedPosition() -

@@ -38,6 +38,7 @@ void CoreManager::createCity(CanvasMode mode) {
 
     const bool isHome = mode == CanvasMode::NORMAL;
     scene.terrain->changeYReflection(isHome);
+    scene.terrain->enliven();
     scene.canvasMode = mode;
     scene.TIME_FACTOR = 1;
     layOutCity(isHome);

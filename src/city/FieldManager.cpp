@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "base/Numbers.h"
@@ -149,23 +150,39 @@ bool FieldManager::checkPointIsOutOfCity(Point point) {
     return isOut(point.x) || isOut(point.y);
 }
 
+// Whether the building could stand there, in the city, with room around it and nothing high before it.
+bool FieldManager::isOpen(int x, int y, const BuildingData& building) const {
+    const int size = building.dio->baseSize;
+    if (checkOutOfCity(x, y, size) || checkCollision(x, y, building)) return false;
+    constexpr int highest = 4;  // cells that a picture rises over those behind it
+    for (int cx = x - 1; cx <= x + size; ++cx)
+        for (int cy = y - 1; cy <= y + size; ++cy)
+            for (int before = 0; before <= highest; ++before) {
+                const Field* cell = field(cx + before, cy + before);
+                if (cell && cell->building && cell->building != building.ownerBuilding) return false;
+            }
+    return true;
+}
+
 void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
     const int x = building.cell().x, y = building.cell().y;
     unmarkBuilding(building);
 
-    const auto findPlace = [&]() -> IntPoint {
-        if (!checkCollision(0, 0, building)) return {0, 0};
+    const auto nearest = [&](auto fits) -> std::optional<IntPoint> {
+        if (fits(0, 0)) return IntPoint{0, 0};
         // Ring by ring around the building, each ring once around.
         for (int r = 1; r <= EXTENT; ++r)
             for (int side = 0; side < 4; ++side)
                 for (int k = 0; k < 2 * r; ++k) {
                     const IntPoint places[] = {
                         {x - r, y - r + k}, {x - r + k, y + r}, {x + r, y + r - k}, {x + r - k, y - r}};
-                    if (!checkCollision(places[side].x, places[side].y, building)) return places[side];
+                    if (fits(places[side].x, places[side].y)) return places[side];
                 }
-        return {-22, 0};
+        return {};
     };
-    const IntPoint place = findPlace();
+    auto found = nearest([&](int px, int py) { return isOpen(px, py, building); });
+    if (!found) found = nearest([&](int px, int py) { return !checkCollision(px, py, building); });
+    const IntPoint place = found.value_or(IntPoint{-22, 0});
     building.ownerBuilding->position->move(place.x, place.y);
     markBuilding(building);
 }

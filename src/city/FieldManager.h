@@ -49,8 +49,8 @@ public:
     static bool checkOutOfCity(int x, int y, int baseSize);
     static bool checkPointIsOutOfCity(Point point);
 
-    // Moves a building that is marked to the free place nearest to where it stands. In a full city it ends
-    // outside.
+    // Moves a building that is marked to the free place nearest to where it stands, if possible one where
+    // nothing hides it. In a full city it ends outside.
     void findCenteredAvailablePosition(BuildingData& building);
 
     // --- The ground.
@@ -72,6 +72,7 @@ private:
     template <class Visit>
     void forTouchBand(const BuildingData& building, Visit visit);
     void weigh(int x, int y);
+    bool isOpen(int x, int y, const BuildingData& building) const;
 
     std::vector<Field> fields_ = std::vector<Field>(PathGrid::cellCount);
     std::shared_ptr<PathGrid> paths_;

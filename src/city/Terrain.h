@@ -14,6 +14,8 @@ public:
 
     // Other people's cities see it in a mirror.
     void changeYReflection(bool ownCity);
+    // Lets water flow and clouds drift. They end with all other particles.
+    void enliven();
 
     void config() override;
     void destroy() override;

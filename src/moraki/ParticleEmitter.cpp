@@ -46,6 +46,12 @@ void ParticleEmitter::follow(GameSprite& carrier, std::shared_ptr<const Point3> 
 }
 
 void ParticleEmitter::update(double now, double frames) {
+    framesSinceStep_ += frames;
+    if (emission.isSlow && ++passes_ % 4 != 0) return;
+    step(now, std::exchange(framesSinceStep_, 0));
+}
+
+void ParticleEmitter::step(double now, double frames) {
     std::erase_if(particles_, [&](Particle& particle) { return !lives(particle, now, frames); });
     if (carrier_ && carrier_->isBeingDestroyed()) stopEmittion();
     if (parent_ && parent_->isBeingDestroyed()) stopEmittion();
@@ -67,11 +73,15 @@ void ParticleEmitter::addParticle(std::int32_t now) {
     if (life <= 0 || pictures_.empty()) return;
     const auto index = static_cast<std::size_t>(randomLooks().next() * static_cast<double>(pictures_.size()));
     const AtlasReference& picture = *pictures_[index];
-    GameSpritePool* pool = parent_ ? nullptr : &system_->spritesOf(emission, picture);
-    auto sprite = pool ? pool->newSprite() : makeSprite(*parent_, emission, picture);
-    if (!sprite) return;
-
-    Particle particle{.sprite = std::move(sprite), .pool = pool};
+    Particle particle{};
+    if (parent_) {
+        particle.body.sprite = makeSprite(*parent_, emission, picture);
+        particle.body.tint = particle.body.sprite->filter->applyFilter();
+    } else {
+        particle.pool = &system_->poolOf(emission, picture);
+        particle.body = system_->take(*particle.pool, emission);
+        if (!particle.body.sprite) return;
+    }
     particle.birth = location;
     particle.at = {location.x + Varied{0, emission.birthplace.x}.draw(),
                    location.y + Varied{0, emission.birthplace.y}.draw(), location.z + emission.height};
@@ -91,45 +101,52 @@ void ParticleEmitter::addParticle(std::int32_t now) {
     particle.turning = emission.turning.draw();
 
     // A sprite that was used before comes with its old looks.
-    GameSprite& body = *particle.sprite;
+    GameSprite& sprite = *particle.body.sprite;
+    SpriteFilter& tint = *particle.body.tint;
     const double size = emission.scale.draw(), shade = randomLooks().next();
     const auto between = [&](double from, double to) { return from + shade * (to - from); };
     const Emission::Tint &from = emission.tint, &to = emission.tintTo;
-    body.filter->reset();
-    particle.tint = body.filter->applyFilter();
-    particle.tint->r = between(from.r, to.r);
-    particle.tint->g = between(from.g, to.g);
-    particle.tint->b = between(from.b, to.b);
-    particle.tint->a = particle.alpha = between(from.a, to.a);
-    particle.tint->updateFilterAllMembers();
+    tint.r = between(from.r, to.r);
+    tint.g = between(from.g, to.g);
+    tint.b = between(from.b, to.b);
+    particle.alpha = between(from.a, to.a);
+    tint.a = emission.appear > 0 ? 0 : particle.alpha;
+    tint.updateFilterAllMembers();
     Matrix look;
     look.scale(size, size);
     look.rotate(emission.turn.draw());
     particle.upright = look;
     if (emission.isGuided) look.rotate(std::atan2(particle.velocity.y, particle.velocity.x));
-    body.matrix->setMatrix(look);
-    body.position->move3(particle.at.x, particle.at.y, particle.at.z);
+    sprite.matrix->setMatrix(look);
+    sprite.position->move3(particle.at.x, particle.at.y, particle.at.z);
     particles_.push_back(std::move(particle));
 }
 
 // One step. At its end the sprite goes back to where it came from.
 bool ParticleEmitter::lives(Particle& particle, double now, double frames) const {
-    GameSprite& sprite = *particle.sprite;
+    GameSprite& sprite = *particle.body.sprite;
     if (sprite.isBeingDestroyed()) return false;
 
     emission.circles ? circle(particle, frames) : fly(particle, frames);
     particle.at.z += particle.rise * frames;
     const double left = particle.end - now;
     if (left < 0 || (emission.endsInTheMiddle && particle.radius < 0.1)) {
-        particle.pool ? particle.pool->destroyGameSprite(particle.sprite) : sprite.destroy();
+        if (particle.pool) {
+            sprite.view->removeFromScene();
+            particle.pool->free.push_back(std::move(particle.body));
+        } else {
+            sprite.destroy();
+        }
         return false;
     }
 
-    const double fadeTime = particle.life * emission.fade;
+    const double fadeTime = particle.life * emission.fade, appearTime = particle.life * emission.appear;
+    const double age = particle.life - left;
     const bool fades = left < fadeTime;
-    if (fades) {
-        particle.tint->a = particle.alpha * left / fadeTime;
-        particle.tint->updateFilterAllMembers();
+    const double seen = fades ? left / fadeTime : age < appearTime ? age / appearTime : 1;
+    if (particle.body.tint->a != particle.alpha * seen) {
+        particle.body.tint->a = particle.alpha * seen;
+        particle.body.tint->updateFilterAllMembers();
     }
     if (emission.growth != 0) {
         const double size = std::pow(1 + emission.growth / (fades ? 2 : 1), frames);
@@ -153,7 +170,7 @@ void ParticleEmitter::fly(Particle& particle, double frames) const {
     if (!emission.isGuided) return;
     Matrix turned = particle.upright;
     turned.rotate(std::atan2(particle.velocity.y, particle.velocity.x));
-    particle.sprite->matrix->setMatrix(turned);
+    particle.body.sprite->matrix->setMatrix(turned);
 }
 
 void ParticleEmitter::circle(Particle& particle, double frames) const {
@@ -185,16 +202,28 @@ std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::emit(const Emission& emi
     return emitter;
 }
 
-GameSpritePool& ParticleEmitterSystem::spritesOf(const Emission& emission, const AtlasReference& picture) {
-    const auto found = std::find_if(pools_.begin(), pools_.end(), [&](const Pool& pool) {
-        return pool.picture == &picture && pool.layer == emission.layer;
-    });
-    if (found != pools_.end()) return found->sprites;
-    if (!home_) home_ = root_->create<Entity>();
+ParticleEmitter::Pool& ParticleEmitterSystem::poolOf(const Emission& emission,
+                                                     const AtlasReference& picture) {
+    for (Pool& pool : pools_)
+        if (pool.picture == &picture && pool.layer == emission.layer) return pool;
+    pools_.push_back({&picture, emission.layer});
+    return pools_.back();
+}
+
+// The one given back last, or a new one; none when there are too many.
+ParticleEmitter::Body ParticleEmitterSystem::take(Pool& pool, const Emission& emission) {
+    if (!pool.free.empty()) {
+        ParticleEmitter::Body body = std::move(pool.free.back());
+        pool.free.pop_back();
+        body.sprite->view->addToScene();
+        return body;
+    }
     constexpr int most = 200;
-    const auto make = [&home = *home_, emission, &picture] { return makeSprite(home, emission, picture); };
-    pools_.push_back({&picture, emission.layer, GameSpritePool(make, most)});
-    return pools_.back().sprites;
+    if (pool.made == most) return {};
+    ++pool.made;
+    if (!home_) home_ = root_->create<Entity>();
+    auto sprite = makeSprite(*home_, emission, *pool.picture);
+    return {sprite, sprite->filter->applyFilter()};
 }
 
 void ParticleEmitterSystem::update() {
@@ -217,7 +246,7 @@ void ParticleEmitterSystem::clearAll() {
     for (const auto& emitter : std::exchange(emitters_, {})) {
         emitter->stopEmittion();
         for (const auto& particle : std::exchange(emitter->particles_, {}))
-            if (!particle.pool) particle.sprite->destroy();
+            if (!particle.pool) particle.body.sprite->destroy();
     }
     pools_.clear();
     if (home_) std::exchange(home_, nullptr)->destroy();

@@ -8,7 +8,6 @@
 
 #include "moraki/Component.h"
 #include "moraki/ComponentProvider.h"
-#include "moraki/GameSpritePool.h"
 
 // Anything from value − spread to value + spread. Each particle draws its own.
 struct Varied {
@@ -32,7 +31,7 @@ struct Emission {
     Point anchor = {0.5, 0.5};
     Varied scale = {1}, turn = {};
     Tint tint = {}, tintTo = tint;  // somewhere between the two
-    double fade = 0;                // over this last share of its life
+    double appear = 0, fade = 0;    // over this first and this last share of its life
     double growth = 0;              // by this share, by half of it while it fades
     double spin = 0;
 
@@ -40,6 +39,7 @@ struct Emission {
     std::int32_t duration = endless;
     double rate = 0;  // particles a second
     int frameLimit = 10;
+    bool isSlow = false;  // so that a step in every fourth pass will do
     Varied life = {};
     Point birthplace = {};  // so far from the emitter's point at most
     double height = 0;      // above it
@@ -77,10 +77,20 @@ public:
 
 private:
     friend class ParticleEmitterSystem;
-    struct Particle {
+    // A sprite with its tint. The scene's are used again and again.
+    struct Body {
         std::shared_ptr<GameSprite> sprite;
         std::shared_ptr<SpriteFilter> tint;
-        GameSpritePool* pool;  // from which the sprite comes, if not from its parent
+    };
+    struct Pool {
+        const AtlasReference* picture;
+        int layer;
+        std::vector<Body> free = {};
+        int made = 0;
+    };
+    struct Particle {
+        Body body;
+        Pool* pool;  // none: it ends with its sprite
         Point3 at;
         Point birth;
         double life, end, alpha;
@@ -92,6 +102,7 @@ private:
     };
 
     void update(double now, double frames);
+    void step(double now, double frames);
     void emit(std::int32_t now);
     void addParticle(std::int32_t now);
     bool lives(Particle& particle, double now, double frames) const;
@@ -105,6 +116,8 @@ private:
     std::shared_ptr<const Point3> followed_;
     std::vector<Particle> particles_;
     std::int32_t lastEmissionTime_ = 0, endTime_ = 0;
+    int passes_ = 0;
+    double framesSinceStep_ = 0;
     bool emits_ = true;
 };
 
@@ -126,13 +139,10 @@ public:
 
 private:
     friend class ParticleEmitter;
-    GameSpritePool& spritesOf(const Emission& emission, const AtlasReference& picture);
+    using Pool = ParticleEmitter::Pool;
+    Pool& poolOf(const Emission& emission, const AtlasReference& picture);
+    ParticleEmitter::Body take(Pool& pool, const Emission& emission);
 
-    struct Pool {
-        const AtlasReference* picture;
-        int layer;
-        GameSpritePool sprites;
-    };
     GameRoot* root_ = nullptr;
     std::vector<std::shared_ptr<ParticleEmitter>> emitters_;
     std::deque<Pool> pools_;

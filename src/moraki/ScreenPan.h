@@ -40,7 +40,7 @@ public:
     static constexpr ComponentKey<ElasticViewport> key{"ElasticViewport"};
     static constexpr double PAN_BOUND = 200;
 
-    // Whether a released finger may start a coast.
+    // Whether a released finger moves the view. It does not when it has carried something.
     bool velocityAvailable = true;
 
     void bind() override;
@@ -61,6 +61,20 @@ private:
     VelocityScreenPan* velocityPan_ = nullptr;
     double left_ = 0, right_ = 0, top_ = 0, bottom_ = 0;
     bool pan_ = false;
+};
+
+// While a finger carries something to the edge of the screen, the view follows. Switch it on for each drag;
+// it ends with it.
+class EdgePan : public Behavior {
+public:
+    static constexpr ComponentKey<EdgePan> key{"EdgePan"};
+    EdgePan() { startEnabled = false; }
+
+    void bind() override;
+    void update() override;
+
+private:
+    GameRoot* root_ = nullptr;
 };
 
 // The view glides through a queue of canvas points: fast when far, slower as it comes close.

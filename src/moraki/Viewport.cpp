@@ -26,9 +26,11 @@ void Viewport::config() {
 void Viewport::measureScales() {
     const double unit = 2 / root_->options.oneDp;
     maxScaleFixed_ = unit * MAX_SCALE_FACTOR;
-    minScale_ = REFERENCE_ASSET_HEIGHT_PX / root_->options.dpi / REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES;
-    stdScale_ = minScale_ <= maxScaleFixed_ ? minScale_ + (maxScaleFixed_ - minScale_) * 0.35
-                                            : unit * STD_SCALE_FACTOR;
+    const double nearest =
+        REFERENCE_ASSET_HEIGHT_PX / root_->options.dpi / REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES;
+    stdScale_ =
+        nearest <= maxScaleFixed_ ? nearest + (maxScaleFixed_ - nearest) * 0.35 : unit * STD_SCALE_FACTOR;
+    minScale_ = std::max(nearest, SHARPEST_SCALE);
 }
 
 void Viewport::resize(const Size& screenPx, double growth) {

@@ -16,6 +16,8 @@ public:
     static constexpr ComponentKey<Viewport> key{"Viewport"};
     static constexpr double REFERENCE_ASSET_HEIGHT_PX = 200, REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES = 1.1,
                             STD_SCALE_FACTOR = 1.2, MAX_SCALE_FACTOR = 2.8;
+    // Nearer than this, pictures would be larger than they are, and blurred.
+    static constexpr double SHARPEST_SCALE = 1;
 
     Viewport(const Size& screenPx, const Rect& canvas) : screen_(screenPx), canvas_(canvas) {}
 

@@ -9,14 +9,9 @@ struct Workbench : City {
     Workbench() {
         buildTown();
         show();
-        count = sprites();
+        count = spritesSeen();
     }
     void press(int code, bool shift = false) { tools.keyPressed({.code = code, .shift = shift}); }
-    std::size_t sprites() const {
-        std::size_t all = 0;
-        for (const Layer* layer : root->layers) all += layer->allChildren().size();
-        return all;
-    }
 
     static constexpr int toggle = 123, keypad = 96;
     AdminTools& tools = root->install<AdminTools>(toggle);
@@ -29,13 +24,13 @@ TEST(AdminTools, showNothingUnlessTheyAreOn) {
     Workbench city;
     for (int code : {'W', 'P', 'D'}) {
         city.press(code);
-        EXPECT_EQ(city.sprites(), city.count);
+        EXPECT_EQ(city.spritesSeen(), city.count);
         city.press(Workbench::toggle);
         city.press(code);
-        for (int i = 0; i < 100 && city.sprites() == city.count; ++i) city.play(0.3);
-        EXPECT_GT(city.sprites(), city.count) << static_cast<char>(code);
+        for (int i = 0; i < 100 && city.spritesSeen() == city.count; ++i) city.play(0.3);
+        EXPECT_GT(city.spritesSeen(), city.count) << static_cast<char>(code);
         city.press(Workbench::toggle);
-        EXPECT_EQ(city.sprites(), city.count) << static_cast<char>(code);
+        EXPECT_EQ(city.spritesSeen(), city.count) << static_cast<char>(code);
     }
 }
 

@@ -93,6 +93,14 @@ public:
         return {toInt32(sprite.position->point->x), toInt32(sprite.position->point->y)};
     }
 
+    // On the ground and above it. Behind, water flows and clouds drift.
+    std::size_t spritesSeen() const {
+        std::size_t all = 0;
+        for (const Layer* layer : root->layers)
+            if (layer != root->layers[CanvasGameRoot::LAYER_BACKGROUND]) all += layer->allChildren().size();
+        return all;
+    }
+
     // Passes of a sixtieth of a second.
     void run(int passes = 1) {
         for (int i = 0; i < passes; ++i) {

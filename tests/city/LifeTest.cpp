@@ -10,12 +10,6 @@
 
 namespace {
 
-std::size_t spritesSeen(const City& city) {
-    std::size_t count = 0;
-    for (const Layer* layer : city.root->layers) count += layer->allChildren().size();
-    return count;
-}
-
 struct Town : City {
     Town() { buildTown(); }
     const std::vector<std::shared_ptr<GameSprite>>& people() { return root->cityComponent()->units; }
@@ -36,7 +30,7 @@ TEST(City, livesByItself) {
             EXPECT_FALSE(city.root->fieldManager()->field(*person->position->point)->building);
     }
     city.play(60);
-    const std::size_t sprites = spritesSeen(city), entities = city.root->children().size();
+    const std::size_t sprites = city.spritesSeen(), entities = city.root->children().size();
     std::vector<std::set<std::pair<int, int>>> visited(city.people().size());
     std::set<int> archer, turret;
     const GameSprite& mortar = city.building(city.state.basic.buildings[9]);
@@ -54,7 +48,7 @@ TEST(City, livesByItself) {
     for (const auto& cells : visited) EXPECT_GT(cells.size(), 20u);
     EXPECT_GT(archer.size(), 3u);
     EXPECT_GT(turret.size(), 8u);
-    EXPECT_EQ(spritesSeen(city), sprites) << "nobody leaves anything behind";
+    EXPECT_EQ(city.spritesSeen(), sprites) << "nobody leaves anything behind";
     EXPECT_EQ(city.root->children().size(), entities);
 }
 
@@ -84,7 +78,7 @@ TEST(City, goesOnWhenItIsRebuilt) {
 TEST(City, leavesNothingToTheNext) {
     Town city;
     city.show();
-    const std::size_t sprites = spritesSeen(city), entities = city.root->children().size();
+    const std::size_t sprites = city.spritesSeen(), entities = city.root->children().size();
     city.core.selectBuilding(2);
     city.core.startBuildMode(BuildingTypeInfo::TOWER);
     city.core.harvestExperience(1, 5);
@@ -93,7 +87,7 @@ TEST(City, leavesNothingToTheNext) {
     city.show();
     city.play(5);
     EXPECT_FALSE(city.core.hasSelectedBuilding());
-    EXPECT_EQ(spritesSeen(city), sprites);
+    EXPECT_EQ(city.spritesSeen(), sprites);
     EXPECT_EQ(city.root->children().size(), entities);
 }
 
@@ -183,7 +177,7 @@ TEST(IdleHero, isTheActiveOne) {
     city.state.home.activeHero->heroId = UnitType::KETHERAN_DA_DORVALE;
     city.core.changeWanderingHero();
     std::set<std::pair<int, int>> visited;
-    for (int i = 0; i < 60; ++i) {
+    for (int i = 0; i < 120; ++i) {
         city.play(1);
         const GameSprite& hero = *city.root->cityComponent()->defendingHero;
         EXPECT_NEAR(hero.position->point->z, 3, 0.51) << "he flies";

@@ -16,7 +16,11 @@ int main(int count, char** arguments) {
     city.buildTown();
     city.state.home.buildingUpgradeJobs.push_back({2, 2, {60000, 60000}});
     city.show();
+    city.play(40);
     save("1-far");
+    lookAt(-9, 20, 2.6);
+    city.play(1);
+    save("1-waterfall");
     city.core.zoomToCityCenter();
     city.play(20);
     save("2-start");

@@ -128,6 +128,29 @@ TEST(Moving, aDragElsewhereMovesTheCamera) {
 }
 
 // The first finger lies on the selected building, and also tells of its way.
+TEST(Moving, toTheEdgeOfTheScreenTakesTheViewAlong) {
+    Moving city;
+    city.root->viewport->zoomFixed(1);
+    city.run(2);
+    city.root->viewport->centerTo(0, 400);
+    city.run(2);
+    city.tap({3, 3});
+    city.carry(0, 1);
+    const auto& camera = city.root->viewport->rect();
+    const Rect before = camera;
+    BaseInteract& finger = *city.root->userInteract;
+    finger.pointerMoved({1130, 320});
+    city.run(60);
+    EXPECT_GT(camera.x, before.x + 300);
+    EXPECT_EQ(camera.y, before.y);
+    const Point building = *city.building(city.mine).position->projected;
+    EXPECT_GT(building.x, camera.x + camera.width / 2) << "it stays under the finger";
+    const Rect there = camera;
+    city.release();
+    city.run(60);
+    EXPECT_EQ(camera, there);
+}
+
 TEST(Moving, isNoPinch) {
     Moving city;
     city.root->viewport->zoomReset();
@@ -195,6 +218,24 @@ TEST(Selecting, followsTheTaps) {
 }
 
 // An upgrade ends while the building is held over a bad place.
+TEST(Selecting, bringsABuildingOutFromUnderItsButtons) {
+    Moving city;
+    city.root->viewport->zoomFixed(1.5);
+    city.run(2);
+    const Point place = *city.building(city.mine).position->projected;
+    city.root->viewport->centerTo(place.x, place.y - 330);
+    city.run(2);
+    city.tap({3, 3});
+    city.play(2);
+    const Rect& camera = city.root->viewport->rect();
+    EXPECT_LT(place.y, camera.y + 0.5 * camera.height);
+    const Rect before = camera;
+    city.tap({3, 3});
+    city.tap({3, 3});
+    city.play(1);
+    EXPECT_NEAR(camera.y, before.y, 20) << "what is seen stays where it is";
+}
+
 TEST(Selecting, outlivesAnUpgrade) {
     Moving city;
     const auto looks = [&] {
@@ -214,6 +255,18 @@ TEST(Selecting, outlivesAnUpgrade) {
     city.release();
     city.core.unselectBuilding();
     EXPECT_EQ(looks(), atRest);
+}
+
+TEST(BuildMode, proposesAPlaceThatIsSeen) {
+    City city;
+    city.buildTown();
+    city.show();
+    city.core.startBuildMode(BuildingTypeInfo::STUN_TRAP);
+    const IntPoint trap = City::cell(*city.root->cityComponent()->buildModeSilhouette);
+    for (int before = -1; before <= 4; ++before) {
+        const Field* cell = city.root->fieldManager()->field(trap.x + before, trap.y + before);
+        if (before != 0) EXPECT_EQ(cell->building, nullptr) << trap.x << "," << trap.y << " " << before;
+    }
 }
 
 TEST(BuildMode, firstSendsHomeWhatLiesAtABadPlace) {

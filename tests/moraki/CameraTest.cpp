@@ -27,7 +27,7 @@ TEST(Viewport, keepsItsLimits) {
     Camera camera;
     Viewport& viewport = camera.viewport;
     EXPECT_NEAR(viewport.maxScaleFixed(), 5.5912, 1e-4);
-    EXPECT_NEAR(viewport.minScale(), 0.5577, 1e-4);
+    EXPECT_EQ(viewport.minScale(), 1) << "or pictures would be blurred";
     EXPECT_NEAR(viewport.stdScale(), 2.3195, 1e-4);
     EXPECT_NEAR(viewport.rect().width, 2634.9, 0.1);
     EXPECT_NEAR(viewport.centerX(), 0, 0.5);

@@ -141,7 +141,7 @@ TEST(FilterManager, mixesItsFilters) {
     again->removeFilterFromAllMembers();
     EXPECT_EQ(tint(), 0xFFFFFFFF);
 
-    auto dark = parent->filter->applyFilterEffect(FilterManager::BLINK_BLACK);
+    auto bright = parent->filter->applyFilterEffect(FilterManager::BLINK_BRIGHT);
     auto red = child->filter->applyFilterRGBA(0xFF9999FF);
     EXPECT_EQ(child->view->programId(), 0x0300u | GpuImage::TINTED | GpuImage::PREMULTIPLIED_ALPHA);
     red->r = 7;
@@ -152,8 +152,8 @@ TEST(FilterManager, mixesItsFilters) {
 
     child->destroy();
     EXPECT_TRUE(red->members().empty());
-    EXPECT_EQ(dark->members().size(), 1u);
-    dark->updateFilterAllMembers();
+    EXPECT_EQ(bright->members().size(), 1u);
+    bright->updateFilterAllMembers();
 
     for (std::uint32_t byte = 0; byte < 256; ++byte) {
         auto filter = parent->filter->applyFilterRGB(byte << 16 | byte);

@@ -31,7 +31,7 @@ private:
     struct Program {
         unsigned id = 0;
         int scale = -1, pulse = -1;
-        bool darkens = false;
+        bool brightens = false;
     };
     using Quad = std::array<QuadVertex, QuadBuffer::VERTEX_PER_QUAD>;
     struct Call {
