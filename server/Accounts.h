@@ -8,19 +8,14 @@
 #include <string>
 #include <vector>
 
+#include "server/Database.h"
 #include "server/PlayerState.h"
 
-struct sqlite3;
-
-// The one place where accounts, cities and settings are kept: an SQLite file, for one server at a time. What
-// is saved is on the disk when the call returns; whatever goes wrong is an Error.
+// Accounts, cities and settings, as they are kept. What is saved is on the disk when the call returns;
+// whatever goes wrong is a StorageError.
 class Accounts {
 public:
-    // Also brings a file of an earlier version up to date.
-    explicit Accounts(const std::filesystem::path& file);
-    ~Accounts();
-    Accounts(const Accounts&) = delete;
-    Accounts& operator=(const Accounts&) = delete;
+    explicit Accounts(const std::filesystem::path& file) : database_(file) {}
 
     struct Login {
         std::int64_t id = 0;
@@ -30,7 +25,8 @@ public:
     bool exists(std::int64_t id);
     bool isTokenRight(std::int64_t id, const std::string& token);
 
-    // Nothing for an account that has not played yet.
+    // Nothing for an account that has not played yet. One that is damaged is a StorageError, and stays as it
+    // is for whoever mends it.
     std::optional<PlayerState> loadPlayer(std::int64_t id);
     void savePlayers(std::span<const PlayerState* const> players);  // all or none
 
@@ -51,9 +47,13 @@ public:
     std::vector<Ranked> ranking(Score by, int firstRank, int count);
     int rankOf(std::int64_t id, Score by);
 
+    // Some whose city may be attacked now, in any order: nobody guards it, and its headquarters has one of
+    // these levels.
+    std::vector<std::int64_t> targets(int fromLevel, int toLevel, double now, int count);
+
+    // For what else is kept in the same file.
+    Database& database() { return database_; }
+
 private:
-    class Query;
-    void upgradeFile();
-    void run(const std::string& statements);
-    sqlite3* database_ = nullptr;
+    Database database_;
 };

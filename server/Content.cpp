@@ -1,11 +1,13 @@
 #include "server/Content.h"
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
 #include "base/Error.h"
 #include "base/JsonRead.h"
 #include "data/GameDataFiles.h"
+#include "state/ReadCityLayout.h"
 
 namespace {
 
@@ -27,6 +29,17 @@ Json parsed(const Content::File& file) {
     return parseJson(file.text, file.name);
 }
 
+Content::City readCity(const Json& entry, const Json& texts) {
+    Content::City city{.plan = readCityLayout(jsonInt(entry, "id"), entry)};
+    city.headquarters = *city.plan.buildings->mainBuilding->level;
+    const Json more = parseJson(*city.plan.cityProperties, "cityProperties");
+    city.loot = static_cast<double>(jsonInt64(more, "totalAvailableLoot"));
+    city.heroId = jsonInt(more, "defendingHeroId");
+    city.heroLevel = jsonInt(more, "defendingHeroLevel");
+    city.name = texts.value(Json::json_pointer("/ui/fakepvp/name/" + std::to_string(city.plan.id)), "");
+    return city;
+}
+
 }  // namespace
 
 Content::Content(const std::filesystem::path& folder)
@@ -34,6 +47,9 @@ Content::Content(const std::filesystem::path& folder)
     for (const char* kind : {"Domain", "Client", "Visual", "Achievement"})
         dataFiles_.push_back(readFile(folder, kind));
     rules_.init({parsed(dataFiles_[0]), parsed(dataFiles_[1]), parsed(dataFiles_[2]), parsed(dataFiles_[3])});
+    const Json texts = parsed(texts_);
+    for (const Json& entry : parsed(cities_)) computerCities_.push_back(readCity(entry, texts));
+    std::ranges::stable_sort(computerCities_, {}, &City::headquarters);
     for (const Json& item : parsed(readFile(folder, "News"))) {
         wire::Announcement& announcement = news_.emplace_back();
         announcement.id = item.value("id", 0);
@@ -41,4 +57,10 @@ Content::Content(const std::filesystem::path& folder)
         announcement.color = item.value("color", "");
         announcement.scale = item.value("scale", 1.0f);
     }
+}
+
+const Content::City* Content::computerCity(std::int64_t id) const {
+    const auto found =
+        std::ranges::find_if(computerCities_, [=](const City& city) { return city.plan.id == id; });
+    return found == computerCities_.end() ? nullptr : &*found;
 }

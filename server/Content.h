@@ -25,12 +25,24 @@ public:
     const File& cities() const { return cities_; }
     const DomainInfo& rules() const { return rules_; }
 
+    // The computer-run cities, from the smallest to the greatest.
+    struct City {
+        wire::CityLayout plan;
+        int headquarters = 0;
+        double loot = 0;
+        int heroId = 0, heroLevel = 0;  // who defends it; 0: nobody
+        std::string name;
+    };
+    const std::vector<City>& computerCities() const { return computerCities_; }
+    const City* computerCity(std::int64_t id) const;
+
     // What the inbox shows, the newest last.
     const std::vector<wire::Announcement>& news() const { return news_; }
 
 private:
     std::vector<File> dataFiles_;
     File texts_, cities_;
+    std::vector<City> computerCities_;
     std::vector<wire::Announcement> news_;
     DomainInfo rules_;
 };

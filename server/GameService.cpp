@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Error.h"
 #include "base/Log.h"
+#include "server/Season.h"
 
 using wire::MessageTypes;
 using wire::ResultCodes;
@@ -17,8 +18,12 @@ double now() {
 }
 }  // namespace
 
-GameService::GameService(const Content& content, Accounts& accounts)
-    : content_(content), accounts_(accounts) {
+GameService::GameService(const Content& content, Accounts& accounts, BattleJudges judges,
+                         BattleService::Worker worker)
+    : content_(content),
+      accounts_(accounts),
+      season_(Season::at(now())),
+      battles_(content, accounts, *this, std::move(judges), std::move(worker)) {
     bindCity();
     bindArmy();
     bindPlayer();
@@ -160,18 +165,33 @@ void GameService::bindPlayer() {
     };
 }
 
-// There is nobody to fight yet, and so nothing to report.
 void GameService::bindBattle() {
     on<wire::NextTargetMessage, wire::NextTargetResponseMessage>(
-        [](Player&, const auto&, auto&) { return ResultCodes::NO_OPPONENT_FOUND; });
-    on<wire::GetBattleReportsMessage, wire::GetBattleReportsResponseMessage>(
-        [](Player&, const auto&, auto&) { return success; });
-    on<wire::GetBattleDetailMessage, wire::GetBattleDetailResponseMessage>(
-        [](Player&, const auto&, auto&) { return ResultCodes::BATTLE_DETAIL_NOT_FOUND; });
+        [this](Player& player, const auto& wish, auto& answer) {
+            return battles_.nextTarget(player, *wish.topOffResources, answer);
+        });
     on<wire::StartBattleMessage, wire::StartBattleResponseMessage>(
-        [](Player&, const auto&, auto&) { return ResultCodes::ATTACKER_IS_NOT_IN_BATTLE; });
-    on<wire::EndBattleMessage, wire::EndBattleResponseMessage>(
-        [](Player&, const auto&, auto&) { return ResultCodes::ATTACKER_IS_NOT_IN_BATTLE; });
+        [this](Player& player, const auto& wish, auto&) {
+            return battles_.start(player, *wish.battleConfigVersion);
+        });
+    // Many in each battle. Nothing of them counts before the end.
+    handlers_[wire::AddBattleFragmentMessage::messageType] = [this](Session& session, const Bytes& data) {
+        battles_.record(*session.player, *wire::decode<wire::AddBattleFragmentMessage>(data).fragment);
+    };
+    handlers_[wire::EndBattleMessage::messageType] = [this](Session& session, const Bytes& data) {
+        wire::EndBattleResponseMessage refusal;
+        refusal.resultCode = battles_.end(*session.player, wire::decode<wire::EndBattleMessage>(data));
+        if (refusal.resultCode != success) keepAndTell(session, Notice(refusal));
+    };
+    on<wire::GetBattleReportsMessage, wire::GetBattleReportsResponseMessage>(
+        [this](Player& player, const auto&, auto& answer) {
+            answer.battleReports = battles_.reportsOf(player.state().id);
+            return success;
+        });
+    on<wire::GetBattleDetailMessage, wire::GetBattleDetailResponseMessage>(
+        [this](Player& player, const auto& wish, auto& answer) {
+            return battles_.detail(player, *wish.battleDetailId, answer);
+        });
 }
 
 // --- Sessions
@@ -182,12 +202,20 @@ void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
         const auto found = sessions_.find(&client);
         if (found == sessions_.end()) return client.close();  // a stranger
         Session& session = found->second;
-        if (type == wire::UserStatusMessage::messageType) return showAll(session);
+        if (type == wire::UserStatusMessage::messageType) {
+            if (!session.player) return arrive(session);
+            battles_.leave(session.id);
+            return showAll(session);
+        }
 
         const auto handler = handlers_.find(type);
         if (handler == handlers_.end()) return;
         passTime(session);
         if (session.player) handler->second(session, data);
+    } catch (const StorageError& error) {
+        // They come back by way of the login, which says that the server is being mended.
+        log(LoggerContexts::GAME, error.what());
+        client.close();
     } catch (const std::exception& error) {
         log(LoggerContexts::NETWORK,
             "A message of type " + std::to_string(static_cast<int>(type)) + " was dropped: " + error.what());
@@ -208,24 +236,32 @@ void GameService::logIn(Peer& client, const Bytes& data) {
     client.welcome();
     // One city, one player: the newest device counts.
     left(client);
-    const auto old = std::ranges::find_if(sessions_, [&](const auto& s) { return s.second.id == *wish.id; });
-    if (old != sessions_.end()) {
-        Peer& device = *old->first;
+    if (const auto old = playing_.find(*wish.id); old != playing_.end()) {
+        Peer& device = *old->second->client;
         left(device);
         device.close();
     }
-    sessions_.emplace(&client, Session{&client, *wish.id});
+    playing_[*wish.id] = &sessions_.emplace(&client, Session{&client, *wish.id}).first->second;
     answer.resultCode = success;
     answer.userId = *wish.id;
     client.send(answer);
 }
 
+void GameService::arrive(Session& session) {
+    if (std::exchange(session.isArriving, true)) return;
+    battles_.comeHome(loadOrFound(session.id), [this, id = session.id](std::unique_ptr<Player>& player) {
+        const auto here = playing_.find(id);
+        if (here == playing_.end()) return false;
+        Session& arrived = *here->second;
+        const bool isTheLatest = !arrived.player;  // else a battle of theirs has been booked meanwhile
+        if (isTheLatest) arrived.player = std::move(player);
+        arrived.isArriving = false;
+        showAll(arrived);
+        return isTheLatest;
+    });
+}
+
 void GameService::showAll(Session& session) {
-    if (!session.player) {
-        std::optional<PlayerState> stored = accounts_.loadPlayer(session.id);
-        if (!stored) stored = Player::newcomer(content_.rules(), session.id, now());
-        session.player = std::make_unique<Player>(content_.rules(), std::move(*stored));
-    }
     session.player->passTime(now());
     wire::UserStatusResponseMessage answer;
     answer.resultCode = success;
@@ -237,7 +273,9 @@ void GameService::showAll(Session& session) {
 void GameService::left(Peer& client) {
     const auto session = sessions_.find(&client);
     if (session == sessions_.end()) return;
+    battles_.leave(session->second.id);
     if (session->second.isWaiting) confirm();
+    playing_.erase(session->second.id);
     sessions_.erase(session);
 }
 
@@ -248,16 +286,23 @@ void GameService::keepAndTell(Session& session, std::optional<Notice> answer) {
 }
 
 void GameService::confirm() {
-    if (waiting_.empty()) return;
     std::vector<const PlayerState*> states;
     for (const Session* session : waiting_) states.push_back(&session->player->state());
+    for (const auto& [id, away] : away_)
+        if (away.hasChanged) states.push_back(&away.player->state());
+    const auto writes = std::exchange(alsoKept_, {});
+    if (states.empty() && writes.empty()) return away_.clear();
     bool isKept = true;
     try {
-        accounts_.savePlayers(states);
+        accounts_.database().inOneStep([&] {
+            accounts_.savePlayers(states);
+            for (const auto& write : writes) write();
+        });
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, error.what());
         isKept = false;
     }
+    away_.clear();
     for (Session* session : std::exchange(waiting_, {})) {
         session->isWaiting = false;
         const std::vector<Notice> unsaid = std::exchange(session->unsaid, {});
@@ -273,8 +318,16 @@ void GameService::confirm() {
 
 void GameService::passTime() {
     const double time = now();
-    for (auto& [client, session] : sessions_)
-        if (session.player && session.player->nextEvent() <= time) passTime(session);
+    const int season = Season::at(time);
+    const bool isNewSeason = season != std::exchange(season_, season);
+    for (auto& [client, session] : sessions_) {
+        if (!session.player) continue;
+        if (isNewSeason || session.player->nextEvent() <= time) passTime(session);
+        if (!isNewSeason) continue;
+        session.player->tellNewSeason();
+        keepAndTell(session);
+    }
+    battles_.passTime();
 }
 
 void GameService::passTime(Session& session) {
@@ -283,6 +336,41 @@ void GameService::passTime(Session& session) {
     const bool isSomethingDue = session.player->nextEvent() <= time;
     session.player->passTime(time);
     if (isSomethingDue) keepAndTell(session);
+}
+
+// --- Players as others meet them
+
+std::unique_ptr<Player> GameService::load(std::int64_t id) {
+    if (const auto met = away_.extract(id)) return std::move(met.mapped().player);
+    std::optional<PlayerState> stored = accounts_.loadPlayer(id);
+    if (!stored) return nullptr;
+    auto player = std::make_unique<Player>(content_.rules(), std::move(*stored));
+    if (!battles_.isUnderAttack(id)) player->takeStakeBack();  // the battle ended with the server
+    return player;
+}
+
+std::unique_ptr<Player> GameService::loadOrFound(std::int64_t id) {
+    if (auto player = load(id)) return player;
+    return std::make_unique<Player>(content_.rules(), Player::newcomer(content_.rules(), id, now()));
+}
+
+Player* GameService::find(std::int64_t id) {
+    if (const auto here = playing_.find(id); here != playing_.end()) {
+        if (!here->second->player) here->second->player = loadOrFound(id);
+        return here->second->player.get();
+    }
+    const auto met = away_.find(id);
+    if (met != away_.end()) return met->second.player.get();
+    auto player = load(id);
+    if (!player) return nullptr;
+    player->passTime(now());
+    return (away_[id] = {std::move(player)}).player.get();
+}
+
+void GameService::keepAndTell(std::int64_t id, std::optional<Notice> answer) {
+    if (const auto here = playing_.find(id); here != playing_.end())
+        return keepAndTell(*here->second, std::move(answer));
+    if (const auto met = away_.find(id); met != away_.end()) met->second.hasChanged = true;
 }
 
 std::optional<GameService::Known> GameService::playing(std::int64_t id, const std::string& address) const {

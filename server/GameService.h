@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "server/Accounts.h"
+#include "server/BattleService.h"
 #include "server/Content.h"
 #include "server/Peer.h"
 #include "server/Player.h"
@@ -13,9 +14,12 @@
 // The game server's mind: who is logged in, what they ask for, and whose jobs end. Every change is on the
 // disk before the client hears of it. A disk takes its time for that, but no more for a hundred players than
 // for one: so answers and notices wait until confirm() has kept what all have done since the last time.
-class GameService {
+class GameService : private Company {
 public:
-    GameService(const Content& content, Accounts& accounts);
+    // Battles are fought by `judges`, on a thread that `worker` has for it.
+    GameService(const Content& content, Accounts& accounts, BattleJudges judges,
+                BattleService::Worker worker);
+    void takeUpWhatIsLeft() { battles_.takeUpWhatIsLeft(); }
 
     void receive(Peer& client, wire::MessageTypes type, const Bytes& data);
     void left(Peer& client);
@@ -32,12 +36,19 @@ public:
     std::size_t playerCount() const { return sessions_.size(); }
 
 private:
+    // For the battles.
+    bool isPlaying(std::int64_t id) const override { return playing_.contains(id); }
+    Player* find(std::int64_t id) override;
+    void keepAndTell(std::int64_t id, std::optional<Notice> answer) override;
+    void alsoKeep(std::function<void()> write) override { alsoKept_.push_back(std::move(write)); }
+
     struct Session {
         Peer* client;
         std::int64_t id;
         std::unique_ptr<Player> player{};  // from the first look at the city on
         std::vector<Notice> unsaid{};
-        bool isWaiting = false;  // to be kept and told
+        bool isWaiting = false;   // to be kept and told
+        bool isArriving = false;  // the city is not ready to be seen
     };
     using Handler = std::function<void(Session&, const Bytes&)>;
 
@@ -53,7 +64,10 @@ private:
     void bindPlayer();
     void bindBattle();
     void logIn(Peer& client, const Bytes& data);
+    void arrive(Session& session);
     void showAll(Session& session);
+    std::unique_ptr<Player> load(std::int64_t id);
+    std::unique_ptr<Player> loadOrFound(std::int64_t id);
     void passTime(Session& session);
     // What the player has now is to be kept, and what has happened to be told, with the answer among it.
     void keepAndTell(Session& session, std::optional<Notice> answer = {});
@@ -65,5 +79,18 @@ private:
     Accounts& accounts_;
     std::map<wire::MessageTypes, Handler> handlers_;
     std::unordered_map<Peer*, Session> sessions_;
+    std::unordered_map<std::int64_t, Session*> playing_;
+
+    // Until the next confirm().
     std::vector<Session*> waiting_;
+    struct Away {
+        std::unique_ptr<Player> player;
+        bool hasChanged = false;
+    };
+    std::map<std::int64_t, Away> away_;
+    std::vector<std::function<void()>> alsoKept_;
+
+    int season_;
+
+    BattleService battles_;
 };

@@ -8,6 +8,7 @@
 
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
+#include "data/TypeIds.h"
 #include "server/PlayerState.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
@@ -22,6 +23,16 @@ struct Notice {
     Bytes data;
 };
 
+// What a battle was worth, to both sides.
+struct BattleScore {
+    double damage = 0;  // of the city, a fraction
+    int stars = 0;
+    double loot = 0;
+    int attackersFame = 0, defendersFame = 0;  // what they win or lose
+    int experience = 0;
+    int spellsCast = 0;  // and abilities
+};
+
 // One player's game: what they have, what they may do, and what time does to it. It knows no sockets and
 // reads no clock. Each request is answered with a result code, and changes nothing unless that is
 // RESULT_SUCCESS; whatever else the client must hear stands in the notices.
@@ -34,6 +45,7 @@ public:
     const PlayerState& state() const { return my_; }
     // All of it, as the client wants it after a login and after each battle.
     wire::UserSnapshot snapshot();
+    static wire::UnitStatsSnapshot snapshotOf(int unit, const std::map<int, StatLevels>& units);
     // What has happened since the last look, be it at these or at the snapshot, and among it the answer to
     // the last request.
     std::vector<Notice> takeNotices(std::optional<Notice> answer = {});
@@ -70,11 +82,28 @@ public:
     Result changeHeroSlot(const wire::HeroSlot& wish, std::vector<wire::HeroSlot>& changed);
     Result restoreRest();
 
+    // --- Battles (PlayerBattle.cpp)
+    int headquarters() const { return highestLevelOf(BuildingTypeInfo::CITY_CENTER); }
+    double restRatio() const;            // 1: the hero is at full strength
+    Result paySearch(bool topOff);       // for a look at another city
+    void refundSearch();                 // which was gone when the battle should begin
+    void remember(std::int64_t target);  // so that the next one is another
+    wire::ForeignCitySnapshot asTarget() const;
+    wire::BattleSetup battleSetup() const;
+    wire::BattleRelatedMilitarySnapshot army() const;
+    void setStakeAside(double gold);
+    void takeStakeBack();
+    void endAttack(const BattleScore& score);
+    int endDefence(const BattleScore& score);  // what it changes of their fame
+    // Their client passes over much of what it hears, until it asks for the whole picture again.
+    void setFighting() { isFighting_ = true; }
+
     // --- Themselves (PlayerProgress.cpp)
     Result changeName(const std::string& name);
     Result claimAchievement(int achievementId);
     Result keepTutorial(const std::vector<Bytes>& progress);
     void completeTutorial() { my_.tutorialCompleted = true; }
+    void tellNewSeason();
     static int titleId(const DomainInfo& rules, std::int64_t fame);
 
 private:
@@ -93,6 +122,7 @@ private:
     void announceStats(int statType, int unitId);
     static wire::StatUpgradeEventNotification statNotice(int statType, int unitId, int statId, int level);
     wire::ResourceAmounts goldAmount() const;
+    wire::UserConstructionsSnapshot constructions() const;
     wire::HeroSlotsSnapshot slotsOfActiveHero() const;
     wire::AchievementProgressSnapshot achievementSnapshot(int family) const;
 
@@ -133,7 +163,14 @@ private:
     void discoverSpells(int factoryLevel);
     void equip(const HeroTypeDIO& hero);
 
+    // Battles.
+    double ofHeadquarters(BuildingSpecificInfoType value) const;
+    double searchPrice() const;
+    double lootableGold() const;
+    void lendStrength(wire::BattleRelatedMilitarySnapshot& army) const;
+
     // Progress.
+    void changeFame(int change);
     void gainExperience(int amount, int instanceId);
     void openFeature(wire::NewFeatureType kind, int id);
     void advance(wire::AchievementFamilyType family, int amount);
@@ -142,4 +179,5 @@ private:
     PlayerState my_;
     std::vector<Notice> notices_;
     std::size_t answerAt_ = 0;
+    bool isFighting_ = false;
 };

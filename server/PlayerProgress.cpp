@@ -1,7 +1,10 @@
+#include <cmath>
+
 #include "base/Text.h"
 #include "data/TypeIds.h"
 #include "server/Experience.h"
 #include "server/Player.h"
+#include "server/Season.h"
 
 // Name, experience, titles and achievements, and how it all begins.
 
@@ -69,6 +72,13 @@ int Player::titleId(const DomainInfo& rules, std::int64_t fame) {
     for (const TitleTypeDIO* title : rules.titleVector())
         if (!best || (title->requiredFame <= fame && title->requiredFame > best->requiredFame)) best = title;
     return best ? best->id : 0;
+}
+
+void Player::tellNewSeason() {
+    tell(wire::SeasonEndedEventNotification{.remainingDurationToSeasonStartInMillis = 0});
+    wire::SeasonStartedEventNotification begun;
+    begun.remainingDurationToSeasonEndInMillis = std::llround(Season::leftAt(my_.asOf));
+    tell(begun);
 }
 
 // --- Experience

@@ -3,6 +3,7 @@
 #include "data/TypeIds.h"
 #include "server/Experience.h"
 #include "server/Player.h"
+#include "server/Season.h"
 
 // All that a player has, as the client wants it.
 
@@ -18,27 +19,22 @@ wire::ParcelPosition positionOf(const CityBuilding& building) {
 
 std::vector<wire::UnitStatsSnapshot> statSnapshots(const std::map<int, StatLevels>& units) {
     std::vector<wire::UnitStatsSnapshot> snapshots;
-    for (const auto& [unit, levels] : units) {
-        wire::UnitStatsSnapshot& snapshot = snapshots.emplace_back();
-        snapshot.unitId = unit;
-        for (const auto& [stat, level] : levels) snapshot.unitStatLevels.push_back({stat, level, {}});
-    }
+    for (const auto& [unit, levels] : units) snapshots.push_back(Player::snapshotOf(unit, units));
     return snapshots;
-}
-
-// Players compete for fame in seasons of four weeks, one after the other.
-double leftOfSeason(double now) {
-    constexpr double season = 28 * 24 * 3'600'000.0;
-    return season - std::fmod(now, season);
 }
 
 }  // namespace
 
-wire::UserSnapshot Player::snapshot() {
-    notices_.clear();  // this picture says it all
-    wire::UserSnapshot all;
+wire::UnitStatsSnapshot Player::snapshotOf(int unit, const std::map<int, StatLevels>& units) {
+    wire::UnitStatsSnapshot snapshot;
+    snapshot.unitId = unit;
+    if (const auto found = units.find(unit); found != units.end())
+        for (const auto& [stat, level] : found->second) snapshot.unitStatLevels.push_back({stat, level, {}});
+    return snapshot;
+}
 
-    wire::UserConstructionsSnapshot& city = all.constructions.edit();
+wire::UserConstructionsSnapshot Player::constructions() const {
+    wire::UserConstructionsSnapshot city;
     for (const CityBuilding& b : my_.buildings) {
         const wire::DefaultBuildingSnapshot plain{b.instanceId, b.typeId, positionOf(b), b.level, {}};
         switch (b.typeId) {
@@ -63,7 +59,14 @@ wire::UserSnapshot Player::snapshot() {
                 city.utilityBuildings.push_back(plain);
         }
     }
+    return city;
+}
 
+wire::UserSnapshot Player::snapshot() {
+    notices_.clear();  // this picture says it all
+    isFighting_ = false;
+    wire::UserSnapshot all;
+    all.constructions = constructions();
     all.resources = goldAmount();
 
     wire::UserJobsSnapshot& jobs = all.jobs.edit();
@@ -135,7 +138,7 @@ wire::UserSnapshot Player::snapshot() {
 
     wire::SeasonStatus& season = all.serverMiscData.edit().seasonStatus.edit();
     season.ending = false;
-    season.remainingDurationInMillis = whole(leftOfSeason(my_.asOf));
+    season.remainingDurationInMillis = whole(Season::leftAt(my_.asOf));
     return all;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -62,6 +63,10 @@ struct PlayerState {
     std::int64_t fame = 0;
     int stars = 0;
     double protection = 0;  // ms
+    // Gold that somebody fights for at this moment. It lies aside: the owner who comes home cannot spend it.
+    double stake = 0;
+    int attacks = 0;                          // that ended with a result
+    std::vector<std::int64_t> recentTargets;  // the newest last; computer-run cities as negative ids
 
     std::vector<int> ownedHeroes, hiredHeroes;
     int activeHero = 0;
@@ -72,6 +77,10 @@ struct PlayerState {
 
     std::map<int, AchievementProgress> achievements;  // by family
     std::vector<int> claimed;
+
+    // Nobody may attack before. A city's first days are quiet, with no word about it.
+    double protectedUntil() const { return std::max(asOf + protection, registered + quietDays); }
+    static constexpr double quietDays = 3 * 24 * 3'600'000.0;
 };
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(CityBuilding, instanceId, typeId, level, x, y, stock,
@@ -81,7 +90,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(SlotContent, type, id)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progress)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted,
                                                 tutorial, buildings, jobs, gold, gems, experience,
-                                                experienceInLevel, level, fame, stars, protection,
-                                                ownedHeroes, hiredHeroes, activeHero, slots, rest, heroStats,
-                                                troopStats, spellStats, abilityStats, newFeatures,
-                                                achievements, claimed)
+                                                experienceInLevel, level, fame, stars, protection, stake,
+                                                attacks, recentTargets, ownedHeroes, hiredHeroes, activeHero,
+                                                slots, rest, heroStats, troopStats, spellStats, abilityStats,
+                                                newFeatures, achievements, claimed)

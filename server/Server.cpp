@@ -29,7 +29,16 @@ struct Server::Machine {
     explicit Machine(const Options& options)
         : content(options.content),
           accounts(options.accounts),
-          game(content, accounts),
+          game(content, accounts, judgesBy(content),
+               [this](std::function<void()> work, std::function<void()> then) {
+                   boost::asio::post(judges, [this, work = std::move(work), then = std::move(then)] {
+                       work();
+                       boost::asio::post(loop, [this, then] {
+                           then();
+                           confirmSoon();
+                       });
+                   });
+               }),
           chat(game),
           gameListener{[this](Peer& client, wire::MessageTypes type, const Bytes& data) {
                            game.receive(client, type, data);
@@ -47,6 +56,7 @@ struct Server::Machine {
           web(content, accounts, {options.publicHost, gameDoor.port(), chatDoor.port()}),
           webDoor(loop, at(options, options.webPort),
                   [this](const Bytes& request) { return web.answer(request); }) {
+        game.takeUpWhatIsLeft();
         beat();
     }
     static tcp::endpoint at(const Options& options, int port) {
@@ -91,6 +101,7 @@ struct Server::Machine {
     Door gameDoor, chatDoor;
     WebService web;
     HttpListener webDoor;
+    boost::asio::thread_pool judges{1};  // ends before what it works on
 };
 
 Server::Server(const Options& options) : machine_(std::make_unique<Machine>(options)) {}

@@ -12,7 +12,7 @@ namespace {
 
 // All answers but the login's begin with a code, and most hold nothing else. Each has the number after its
 // request's.
-Bytes answerTo(MessageTypes request, ResultCodes code) {
+Bytes codeFor(MessageTypes request, ResultCodes code) {
     wire::SetClientSettingsResponseMessage answer;
     answer.resultCode = code;
     wire::GenericMessage envelope;
@@ -40,6 +40,17 @@ ResultCodes tryTo(Act act) {
 }  // namespace
 
 Bytes WebService::answer(const Bytes& request) {
+    try {
+        return answerTo(request);
+    } catch (const StorageError& error) {
+        log(LoggerContexts::GAME, error.what());
+        wire::GenericMessage mended;
+        mended.underMaintenance = true;
+        return wire::encode(mended);
+    }
+}
+
+Bytes WebService::answerTo(const Bytes& request) {
     using enum MessageTypes;
     const auto generic = wire::decode<wire::GenericMessage>(request);
     const Bytes& data = *generic.data;
@@ -49,14 +60,14 @@ Bytes WebService::answer(const Bytes& request) {
             return wire::inEnvelope(logIn(wire::decode<wire::AuthenticationMessage>(data)));
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
-            if (!isUtf8(*wish.settings)) return answerTo(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
-            return answerTo(type, keepFor(*wish.gameId, *wish.gameToken,
-                                          [&] { accounts_.saveSettings(*wish.gameId, *wish.settings); }));
+            if (!isUtf8(*wish.settings)) return codeFor(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
+            return codeFor(type, keepFor(*wish.gameId, *wish.gameToken,
+                                         [&] { accounts_.saveSettings(*wish.gameId, *wish.settings); }));
         }
         case TYPE_SEND_TICKET_MSG: {
             const auto ticket = wire::decode<wire::SendTicketMessage>(data);
-            return answerTo(type, keepFor(*ticket.gameId, *ticket.gameToken,
-                                          [&] { report("A player writes: ", ticket); }));
+            return codeFor(type, keepFor(*ticket.gameId, *ticket.gameToken,
+                                         [&] { report("A player writes: ", ticket); }));
         }
         case TYPE_SEND_CLIENT_EXCEPTION_MSG:
             tryTo([&] {
@@ -71,7 +82,7 @@ Bytes WebService::answer(const Bytes& request) {
         }
         case TYPE_SET_PUSH_TOKEN_MSG:
         case TYPE_LIKE_US_MSG:
-            return answerTo(type, ResultCodes::RESULT_SUCCESS);
+            return codeFor(type, ResultCodes::RESULT_SUCCESS);
         // What needs a shop, a social network or other players' tokens is not to be had here.
         case TYPE_LOGIN_AS_MSG:
         case TYPE_GET_GAME_TOKEN_MSG:
@@ -80,7 +91,7 @@ Bytes WebService::answer(const Bytes& request) {
         case TYPE_INIT_PAYMENT_MSG:
         case TYPE_PURCHASE_PAYMENT_MSG:
         case TYPE_CONSUME_PAYMENT_MSG:
-            return answerTo(type, ResultCodes::RESULT_FAIL_GENERIC);
+            return codeFor(type, ResultCodes::RESULT_FAIL_GENERIC);
         default:
             return {};
     }
@@ -107,6 +118,7 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
                 accounts_.exists(login.id) ? ResultCodes::INVALID_GAME_TOKEN : ResultCodes::NO_SUCH_USER;
             return answer;
         }
+        accounts_.loadPlayer(login.id);  // if it is damaged, this is the time to say so
     } else {
         login = accounts_.create();
     }

@@ -18,10 +18,12 @@ public:
     WebService(const Content& content, Accounts& accounts, Addresses addresses)
         : content_(content), accounts_(accounts), addresses_(std::move(addresses)) {}
 
-    // Empty for what needs no answer. Throws an Error if the request cannot be read.
+    // Empty for what needs no answer. While the accounts cannot be used, all hear that the server is being
+    // mended. Throws an Error if the request cannot be read.
     Bytes answer(const Bytes& request);
 
 private:
+    Bytes answerTo(const Bytes& request);
     template <class Keep>
     wire::ResultCodes keepFor(std::int64_t id, const std::string& token, Keep keep);
     void report(const std::string& what, wire::MessageView message);

@@ -24,8 +24,12 @@ struct Request {
     }
 };
 
+// Many times what any server has to say. A small answer may unpack to more than there is memory.
+constexpr std::size_t longestAnswer = 64 << 20;
+
 std::size_t receive(char* bytes, std::size_t, std::size_t count, void* request) {
     auto& to = *static_cast<Request*>(request);
+    if (to.answer.bytes.size() + count > longestAnswer) return 0;  // ends the request
     if (to.then) to.answer.bytes.insert(to.answer.bytes.end(), bytes, bytes + count);
     return count;
 }

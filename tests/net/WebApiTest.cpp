@@ -38,6 +38,7 @@ TEST(WebApi, leavesNoRequestOpen) {
         {"no envelope", "<html>", noAnswer},
         {"nothing", "", noAnswer},
         {"maintenance", body(news, {}, true), aChoiceForThePlayer},
+        {"an answer without end", std::string((64 << 20) + 1, 'x'), onlyAReload},
         {"an error status", body(news, Bytes{8, 0}), onlyAReload, 503},
     };
     for (const Case& c : cases) {

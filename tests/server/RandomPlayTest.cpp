@@ -349,7 +349,7 @@ void play(unsigned seed) {
         expectSound(visit.state());
 
         const Json after = visit.stored();
-        visit.game.left(visit.client);
+        visit.leave();
         visit.arrive();
         EXPECT_EQ(visit.stored(), after) << "who comes back finds something else";
     }

@@ -340,7 +340,7 @@ TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
     EXPECT_EQ(visit.state().buildings[mine - 1].level, 4);
 
     visit.say(wire::UpgradeBuildingMessage{.instanceId = headquarters});
-    visit.game.left(visit.client);
+    visit.leave();
     visit.clock.advance(24 * 3'600'000);
     visit.arrive();
     EXPECT_EQ(visit.state().buildings[headquarters - 1].level, 4);

@@ -12,60 +12,119 @@ inline const Content& content() {
     return content;
 }
 
+// A game server without sockets, threads and disk.
+class World {
+public:
+    World() {
+        useClock(&clock);
+        begin();
+    }
+    ~World() { useClock(nullptr); }
+
+    void begin() {
+        game = std::make_unique<GameService>(content(), accounts,
+                                             BattleJudges{.judge =
+                                                              [this](const FoughtBattle& battle) {
+                                                                  judged.push_back(battle);
+                                                                  return verdict;
+                                                              },
+                                                          .storm =
+                                                              [this](FoughtBattle& battle, int, unsigned) {
+                                                                  battle.detail.battleDetail.edit();
+                                                                  ++raids;
+                                                                  return verdict;
+                                                              }},
+                                             [this](const auto& work, const auto& then) {
+                                                 if (isBusy) return;
+                                                 work();
+                                                 then();
+                                             });
+    }
+    void passTime() {
+        game->passTime();
+        game->confirm();
+    }
+
+    DrivenClock clock;
+    Accounts accounts{":memory:"};
+    BattleVerdict verdict;  // on all battles
+    bool isBusy = false;    // no battle is judged
+    std::vector<FoughtBattle> judged;
+    int raids = 0;
+    std::unique_ptr<GameService> game;
+};
+
 struct Listener : Peer {
     using Peer::send;
     void send(wire::MessageTypes type, const Bytes& data) override { heard.emplace_back(type, data); }
     void welcome() override {}
-    void close() override {}
+    void close() override { isClosed = true; }
     std::string address() const override { return "here"; }
     std::vector<Notice> heard;
+    bool isClosed = false;
 };
 
-// One player at the game server, from the login on.
-class Visit {
+// One player there, from the login on.
+class Visitor {
 public:
-    explicit Visit(const std::function<void(PlayerState&)>& change) {
-        useClock(&clock);
-        login = accounts.create();
+    Visitor(World& world, const std::function<void(PlayerState&)>& change) : world_(world) {
+        login = world.accounts.create();
         id = login.id;
-        PlayerState my = Player::newcomer(content().rules(), id, clock.wallTime());
+        PlayerState my = Player::newcomer(content().rules(), id, world.clock.wallTime());
         change(my);
-        accounts.savePlayers(std::array{const_cast<const PlayerState*>(&my)});
+        world.accounts.savePlayers(std::array{const_cast<const PlayerState*>(&my)});
         arrive();
     }
-    ~Visit() { useClock(nullptr); }
 
     void arrive() {
         say(wire::ServerAuthMessage{.id = id, .gameToken = login.token, .deviceType = "test"});
-        say(wire::UserStatusMessage{.id = id});
-        city = *wire::decode<wire::UserStatusResponseMessage>(client.heard.back().data).snapshot;
+        goHome();
         client.heard.clear();
     }
+    void goHome() {
+        say(wire::UserStatusMessage{.id = id});
+        city = *hear<wire::UserStatusResponseMessage>().snapshot;
+    }
+    void leave() {
+        world_.game->left(client);
+        world_.game->confirm();
+    }
+
     template <wire::Message Message>
     void say(const Message& message) {
         say(Message::messageType, wire::encode(message));
     }
     void say(wire::MessageTypes type, const Bytes& data) {
-        game.receive(client, type, data);
-        game.confirm();
+        world_.game->receive(client, type, data);
+        world_.game->confirm();
     }
-    void passTime() {
-        game.passTime();
-        game.confirm();
+    // The last of its kind; one without content if there was none.
+    template <wire::Message Message>
+    Message hear() const {
+        for (auto heard = client.heard.rbegin(); heard != client.heard.rend(); ++heard)
+            if (heard->type == Message::messageType) return wire::decode<Message>(heard->data);
+        return {};
     }
-    PlayerState state() { return *accounts.loadPlayer(id); }
-    Json stored() { return state(); }
     std::vector<wire::MessageTypes> heardTypes() const {
         std::vector<wire::MessageTypes> types;
         for (const Notice& notice : client.heard) types.push_back(notice.type);
         return types;
     }
 
-    DrivenClock clock;
-    Accounts accounts{":memory:"};
-    GameService game{content(), accounts};
+    PlayerState state() const { return *world_.accounts.loadPlayer(id); }
+    Json stored() const { return state(); }
+
     Listener client;
     Accounts::Login login;
     std::int64_t id = 0;
-    wire::UserSnapshot city;  // as it was when they came
+    wire::UserSnapshot city;  // as it was when they looked
+
+private:
+    World& world_;
+};
+
+// A world with a single player.
+class Visit : public World, public Visitor {
+public:
+    explicit Visit(const std::function<void(PlayerState&)>& change) : Visitor(*this, change) {}
 };

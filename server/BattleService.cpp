@@ -1,0 +1,456 @@
+#include "server/BattleService.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "data/BattleRules.h"
+#include "server/Spoils.h"
+
+using wire::ResultCodes;
+
+namespace {
+
+constexpr auto success = ResultCodes::RESULT_SUCCESS;
+constexpr double leastRest = 0.05;              // a battle of some seconds is none
+constexpr double timeToChoose = 10 * 60'000.0;  // from the sight of a target to the start
+constexpr double timeForTheRecord = 10'000;     // what was recorded before the start was accepted comes late
+constexpr std::size_t longestRecord = 256 << 10;  // many times what a battle takes
+constexpr double longAbsence = 6 * 3'600'000.0;
+constexpr double raidsPerAbsence = 0.4;
+constexpr std::size_t fullPack = 1024;  // only the last pack of a record is shorter
+
+double now() {
+    return theClock().wallTime();
+}
+
+// Computer-run cities have ids of their own, which those of accounts must not hide.
+std::int64_t remembered(const wire::BattleReport& report) {
+    return *report.battleType == wire::BattleType::PVP ? *report.defenderId : -*report.defenderId;
+}
+
+int spellsCast(const wire::BattleFragment& record) {
+    return static_cast<int>(std::ranges::count_if(record.deploys, [](const Bytes& bytes) {
+        return *wire::decode<wire::DeploymentMessage>(bytes).deployType > 200;
+    }));
+}
+
+BattleScore scoreOf(const FoughtBattle& battle, const BattleVerdict& verdict) {
+    const wire::ForeignCitySnapshot& city = *battle.detail.foreignCity;
+    BattleScore score;
+    score.damage = verdict.damage;
+    score.stars = BattleRules::starsFor(verdict.damage * 100);
+    const auto offered = static_cast<double>(*city.availableLoot->resources.at(0).amount);
+    score.loot = std::floor(offered - BattleRules::lootLeft(offered, 1 - verdict.damage, score.stars));
+    const int toWin = *battle.report.battleScoreInfo->fameDifference;
+    score.attackersFame = Spoils::fameWon(toWin, score.stars);
+    score.defendersFame = Spoils::fameOfDefender(toWin, score.stars);
+    score.experience = Spoils::experience(*city.constructions->mainBuilding->level, verdict.damage);
+    score.spellsCast = spellsCast(*battle.detail.battleDetail);
+    return score;
+}
+
+void fillIn(wire::BattleReport& report, const BattleScore& score, const BattleVerdict& verdict) {
+    report.damagePercent = verdict.damage;
+    report.remainingDurationInSeconds = verdict.secondsLeft;
+    report.lootedResources = {{0, static_cast<std::int64_t>(score.loot), {}}};
+    report.battleScoreInfo.edit().starGain = score.stars;
+}
+
+}  // namespace
+
+BattleService::BattleService(const Content& content, Accounts& accounts, Company& company,
+                             BattleJudges judges, Worker worker)
+    : content_(content),
+      accounts_(accounts),
+      company_(company),
+      archive_(accounts.database()),
+      judges_(std::move(judges)),
+      worker_(std::move(worker)) {}
+
+// --- A target
+
+BattleService::Result BattleService::nextTarget(Player& player, bool topOff,
+                                                wire::NextTargetResponseMessage& answer) {
+    const std::int64_t id = player.state().id;
+    const auto present = attacks_.find(id);
+    if (present != attacks_.end() && present->second.stage != Attack::Stage::seen)
+        return ResultCodes::ATTACKER_ALREADY_IN_BATTLE;
+    if (player.restRatio() < leastRest) return ResultCodes::RESULT_FAIL_GENERIC;
+
+    const std::optional<std::int64_t> neighbour = playerToAttack(player);
+    const Content::City* city = neighbour ? nullptr : cityToAttack(player);
+    if (!neighbour && !city) return ResultCodes::NO_OPPONENT_FOUND;
+    if (const Result paid = player.paySearch(topOff); paid != success) return paid;
+
+    Attack attack;
+    wire::BattleReport& report = attack.battle.report;
+    const wire::ForeignCitySnapshot& shown = attack.battle.detail.foreignCity.edit();
+    report.attackerId = id;
+    report.startTimeInMillis = std::llround(now());
+    report.battleScoreInfo.edit().attackerLevel = player.state().level;
+    report.battleScoreInfo.edit().attackerTitleId = titleOf(player);
+    if (neighbour) {
+        const Player& defender = *company_.find(*neighbour);
+        setDefender(attack.battle, defender);
+        report.opponentName = defender.state().name;
+        answer.foreignCitySnapshot = shown;
+    } else {
+        setDefender(attack.battle, *city);
+        answer.targetId = city->plan.id;
+    }
+    // What can be won, until it is known what was.
+    const int toWin = Spoils::fameToWin(player.headquarters(), *shown.constructions->mainBuilding->level);
+    report.battleScoreInfo.edit().fameDifference = toWin;
+    answer.isFakePvpTarget = !neighbour;
+    answer.heroRestPercentage = static_cast<float>(player.restRatio());
+    answer.availableFameGain = toWin;
+    report.battleSetup.edit().attackerRestPercentage = answer.heroRestPercentage;
+
+    player.remember(remembered(report));
+    player.setFighting();
+    attacks_[id] = std::move(attack);
+    return success;
+}
+
+int BattleService::titleOf(const Player& player) const {
+    return Player::titleId(content_.rules(), player.state().fame);
+}
+void BattleService::setDefender(FoughtBattle& battle, const Player& defender) const {
+    battle.detail.foreignCity = defender.asTarget();
+    battle.report.battleType = wire::BattleType::PVP;
+    battle.report.defenderId = defender.state().id;
+    battle.report.battleScoreInfo.edit().defenderLevel = defender.state().level;
+    battle.report.battleScoreInfo.edit().defenderTitleId = titleOf(defender);
+}
+// A computer-run city is said to be as famous as whoever comes.
+void BattleService::setDefender(FoughtBattle& battle, const Content::City& city) const {
+    wire::ForeignCitySnapshot& shown = battle.detail.foreignCity.edit();
+    shown.constructions = *city.plan.buildings;
+    shown.availableLoot.edit().resources.push_back({0, std::llround(city.loot), {}});
+    shown.heroId = city.heroId;
+    battle.report.battleType = wire::BattleType::FAKE_PVP;
+    battle.report.defenderId = city.plan.id;
+    battle.report.opponentName = city.name;
+    wire::BattleScoreInfo& score = battle.report.battleScoreInfo.edit();
+    score.defenderLevel = score.attackerLevel;
+    score.defenderTitleId = score.attackerTitleId;
+}
+
+// One who is away, unprotected and about as strong. Half of the battles go against computer-run cities all
+// the same: the few players of a small server would else be attacked all the time.
+std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker) {
+    if (attacker.state().attacks == 0 || random_() % 2 == 0) return {};
+    const int level = attacker.headquarters();
+    const auto& recent = attacker.state().recentTargets;
+    for (const std::int64_t id : accounts_.targets(std::max(1, level - 1), level + 1, now(), 20))
+        if (id != attacker.state().id && std::ranges::count(recent, id) == 0 && checkDefender(id) == success)
+            return id;
+    return {};
+}
+
+const Content::City* BattleService::cityToAttack(const Player& attacker) {
+    const std::vector<Content::City>& all = content_.computerCities();
+    if (all.empty()) return nullptr;
+    const auto& recent = attacker.state().recentTargets;
+    if (attacker.state().attacks == 0 && recent.empty())
+        return &all.front();  // nobody loses the first battle
+    for (int distance = 1; distance <= 10; ++distance) {
+        std::vector<const Content::City*> fitting;
+        for (const Content::City& city : all)
+            if (std::abs(city.headquarters - attacker.headquarters()) <= distance &&
+                std::ranges::count(recent, -city.plan.id) == 0)
+                fitting.push_back(&city);
+        if (!fitting.empty()) return fitting[random_() % fitting.size()];
+    }
+    return &all.front();
+}
+
+BattleService::Result BattleService::checkDefender(std::int64_t id) {
+    if (company_.isPlaying(id)) return ResultCodes::USER_IS_ONLINE;
+    if (isUnderAttack(id)) return ResultCodes::DEFENDER_ALREADY_IN_BATTLE;
+    const Player* defender = company_.find(id);
+    if (!defender) return ResultCodes::NO_SUCH_USER;
+    return defender->state().protectedUntil() > now() ? ResultCodes::USER_HAS_DAMAGE_PROTECTION : success;
+}
+
+bool BattleService::isUnderAttack(std::int64_t player) const {
+    return std::ranges::any_of(attacks_, [=](const auto& entry) {
+        const Attack& attack = entry.second;
+        return attack.stage != Attack::Stage::seen && attack.isAgainstPlayer() &&
+               *attack.battle.report.defenderId == player;
+    });
+}
+
+// --- The battle
+
+BattleService::Result BattleService::start(Player& player, const wire::BattleConfigVersion& version) {
+    const std::int64_t id = player.state().id;
+    const auto found = attacks_.find(id);
+    if (found == attacks_.end()) return ResultCodes::ATTACK_PREPARATION_TIMEOUT;
+    Attack& attack = found->second;
+    if (attack.stage != Attack::Stage::seen) return ResultCodes::ATTACKER_ALREADY_IN_BATTLE;
+
+    wire::BattleReport& report = attack.battle.report;
+    Result allowed = success;
+    if (!isSameVersion(version))
+        allowed = ResultCodes::CLIENT_UPDATE_REQUIRED;
+    else if (now() - static_cast<double>(*report.startTimeInMillis) > timeToChoose)
+        allowed = ResultCodes::ATTACK_PREPARATION_TIMEOUT;
+    else if (attack.isAgainstPlayer())
+        allowed = checkDefender(*report.defenderId);
+    if (allowed != success) {
+        player.refundSearch();
+        attacks_.erase(found);
+        return allowed;
+    }
+
+    report.battleDetailId = archive_.newId(now());
+    report.startTimeInMillis = std::llround(now());
+    report.battleConfigVersion = version;
+    const double restRatio = *report.battleSetup->attackerRestPercentage;  // as it was shown
+    report.battleSetup = player.battleSetup();
+    report.battleSetup.edit().attackerRestPercentage = restRatio;
+    report.battleSetup.edit().defenderHeroId = *attack.battle.detail.foreignCity->heroId;
+    attack.battle.detail.resultCode = success;
+    attack.battle.detail.battleDetailId = report.battleDetailId;
+    attack.battle.detail.battleDetail.edit();
+    attack.battle.detail.battleRelatedMilitarySnapshot = player.army();
+    attack.stage = Attack::Stage::begun;
+    if (attack.isAgainstPlayer()) {
+        const auto stake = *attack.battle.detail.foreignCity->availableLoot->resources.at(0).amount;
+        company_.find(*report.defenderId)->setStakeAside(static_cast<double>(stake));
+        company_.keepAndTell(*report.defenderId);
+    }
+    return success;
+}
+
+// Another version would come to another result, for the judge and in every replay.
+bool BattleService::isSameVersion(const wire::BattleConfigVersion& version) const {
+    const wire::BattleConfigVersion own = ownVersion();
+    return *version.appVersion == *own.appVersion &&
+           std::ranges::all_of(own.clientConfigFiles, [&](const wire::ClientConfigFile& file) {
+               return std::ranges::count(version.clientConfigFiles, file) > 0;
+           });
+}
+wire::BattleConfigVersion BattleService::ownVersion() const {
+    constexpr const char* names[] = {"dom", "cli", "vis", "ach"};  // in the order of the data files
+    wire::BattleConfigVersion version;
+    version.appVersion = VARN_VERSION;
+    for (std::size_t i = 0; i < std::size(names); ++i) {
+        wire::ClientConfigFile& file = version.clientConfigFiles.emplace_back();
+        file.name = names[i];
+        file.version = content_.dataFiles()[i].version;
+    }
+    return version;
+}
+
+void BattleService::record(Player& player, const wire::BattleFragment& fragment) {
+    const auto found = attacks_.find(player.state().id);
+    if (found == attacks_.end()) return;
+    Attack& attack = found->second;
+    if (attack.stage != Attack::Stage::begun && attack.stage != Attack::Stage::over) return;
+    wire::BattleFragment& record = attack.battle.detail.battleDetail.edit();
+    const auto append = [&](std::vector<Bytes>& all, const Bytes& bytes) {
+        attack.recordedBytes += bytes.size() + 8;
+        if (attack.recordedBytes <= longestRecord) all.push_back(bytes);
+    };
+    for (const Bytes& bytes : fragment.deltaTimes) {
+        attack.hasWholeRecord |= wire::decode<wire::BattleDeltaTimePack>(bytes).pack->size() <= fullPack;
+        append(record.deltaTimes, bytes);
+    }
+    for (const Bytes& bytes : fragment.deploys) {
+        wire::decode<wire::DeploymentMessage>(bytes);  // nonsense stays out
+        append(record.deploys, bytes);
+    }
+    if (attack.stage == Attack::Stage::over && attack.hasWholeRecord) judge(attack);
+}
+
+BattleService::Result BattleService::end(Player& player, const wire::EndBattleMessage& claim) {
+    const auto found = attacks_.find(player.state().id);
+    if (found == attacks_.end() || found->second.stage != Attack::Stage::begun)
+        return ResultCodes::ATTACKER_IS_NOT_IN_BATTLE;
+    Attack& attack = found->second;
+    attack.stage = Attack::Stage::over;
+    attack.overSince = now();
+    attack.battle.report.damagePercent = *claim.damagePercent;
+    attack.battle.report.remainingDurationInSeconds = *claim.remainingDurationInSeconds;
+    if (attack.hasWholeRecord) judge(attack);
+    return success;
+}
+
+void BattleService::passTime() {
+    for (auto& [id, attack] : attacks_)
+        if (attack.stage == Attack::Stage::over && now() - attack.overSince > timeForTheRecord) {
+            judge(attack);
+            return;  // which may have changed the list
+        }
+}
+
+void BattleService::leave(std::int64_t player) {
+    const auto found = attacks_.find(player);
+    if (found == attacks_.end()) return;
+    Attack& attack = found->second;
+    attack.isAwaited = false;
+    switch (attack.stage) {
+        case Attack::Stage::seen:
+            attacks_.erase(found);
+            break;
+        case Attack::Stage::begun: {
+            // Without an end there was no battle.
+            const FoughtBattle battle = std::move(attack.battle);
+            const bool wasAgainstPlayer = *battle.report.battleType == wire::BattleType::PVP;
+            attacks_.erase(found);
+            if (!wasAgainstPlayer) break;
+            company_.find(*battle.report.defenderId)->takeStakeBack();
+            company_.keepAndTell(*battle.report.defenderId);
+            break;
+        }
+        case Attack::Stage::over:
+            judge(attack);
+            break;
+        case Attack::Stage::judged:
+            break;
+    }
+}
+
+// --- The result
+
+void BattleService::takeUpWhatIsLeft() {
+    for (FoughtBattle& battle : archive_.unjudged()) {
+        Attack& attack = attacks_[*battle.report.attackerId];
+        attack.battle = std::move(battle);
+        attack.isAwaited = false;
+        judge(attack);
+    }
+}
+
+void BattleService::judge(Attack& attack) {
+    attack.stage = Attack::Stage::judged;
+    try {
+        archive_.keep(attack.battle);
+    } catch (const StorageError& error) {
+        log(LoggerContexts::GAME, error.what());  // if it lasts, the result cannot be kept either
+    }
+    const auto battle = std::make_shared<FoughtBattle>(attack.battle);
+    const auto verdict = std::make_shared<BattleVerdict>();
+    worker_([this, battle, verdict] { *verdict = judges_.judge(*battle); },
+            [this, battle, verdict] {
+                const auto found = attacks_.find(*battle->report.attackerId);
+                const bool isAwaited = found != attacks_.end() && found->second.isAwaited;
+                if (found != attacks_.end()) attacks_.erase(found);
+                book(std::move(*battle), *verdict, isAwaited);
+            });
+}
+
+void BattleService::book(FoughtBattle battle, const BattleVerdict& verdict, bool isAwaited) {
+    wire::BattleReport& report = battle.report;
+    const BattleScore score = scoreOf(battle, verdict);
+    if (isAwaited && std::abs(*report.damagePercent - verdict.damage) > 0.005)
+        log(LoggerContexts::GAME, "Battle " + std::to_string(battle.id()) + " is said to have destroyed " +
+                                      std::to_string(*report.damagePercent) + " of the city, but it was " +
+                                      std::to_string(verdict.damage));
+    fillIn(report, score, verdict);
+
+    std::vector<wire::BattleReport> reports;
+    Player* const attacker = company_.find(*report.attackerId);
+    const bool isAgainstPlayer = *report.battleType == wire::BattleType::PVP;
+    Player* const defender = isAgainstPlayer ? company_.find(*report.defenderId) : nullptr;
+    if (attacker) {
+        attacker->endAttack(score);
+        reports.push_back(reportFor(*report.attackerId, report, *report.opponentName, score.attackersFame));
+    }
+    if (defender) {
+        const int fame = defender->endDefence(score);
+        reports.push_back(
+            reportFor(*report.defenderId, report, attacker ? attacker->state().name : "", fame));
+    }
+    company_.alsoKeep([this, battle, reports] { archive_.close(battle, reports); });
+    if (defender) company_.keepAndTell(*report.defenderId);
+    if (!attacker) return;
+
+    if (!isAwaited) return company_.keepAndTell(*report.attackerId);
+    wire::EndBattleResponseMessage answer;
+    answer.resultCode = success;
+    answer.remainingDurationToRest = std::llround(attacker->state().rest);
+    answer.defenderId = report.defenderId;
+    answer.lootedResources = report.lootedResources;
+    answer.battleReport = reports.front();
+    company_.keepAndTell(*report.attackerId, Notice(answer));
+}
+
+wire::BattleReport BattleService::reportFor(std::int64_t owner, const wire::BattleReport& report,
+                                            const std::string& opponent, int fame) {
+    wire::BattleReport own = report;
+    own.id = archive_.newId(now());
+    own.ownerId = owner;
+    own.opponentName = opponent;
+    own.battleScoreInfo.edit().fameDifference = fame;
+    return own;
+}
+
+// --- Neighbours
+
+void BattleService::comeHome(std::unique_ptr<Player> player, Welcome welcome) {
+    const PlayerState& my = player->state();
+    const double away = now() - my.asOf;
+    const double when = my.asOf + away * std::uniform_real_distribution(0.3, 0.9)(random_);
+    if (away < longAbsence || !my.tutorialCompleted || my.protectedUntil() > when || isUnderAttack(my.id) ||
+        !std::bernoulli_distribution(raidsPerAbsence)(random_)) {
+        welcome(player);
+        return;
+    }
+    player->passTime(when);
+    const int level = std::max(1, player->headquarters() - static_cast<int>(random_() % 2));
+    const auto battle = std::make_shared<FoughtBattle>(raidOn(*player, level));
+    const auto verdict = std::make_shared<BattleVerdict>();
+    const auto owner = std::make_shared<std::unique_ptr<Player>>(std::move(player));
+    worker_(
+        [this, battle, verdict, level, seed = random_()] { *verdict = judges_.storm(*battle, level, seed); },
+        [this, battle, verdict, owner, welcome = std::move(welcome)] {
+            const BattleScore score = scoreOf(*battle, *verdict);
+            fillIn(battle->report, score, *verdict);
+            const int fame = (*owner)->endDefence(score);
+            const auto report =
+                reportFor((*owner)->state().id, battle->report, *battle->report.opponentName, fame);
+            if (!welcome(*owner)) return;
+            company_.alsoKeep([this, battle, report] {
+                archive_.keep(*battle);
+                archive_.close(*battle, {report});
+            });
+        });
+}
+
+FoughtBattle BattleService::raidOn(const Player& owner, int level) {
+    std::vector<const Content::City*> neighbours;
+    for (const Content::City& city : content_.computerCities())
+        if (city.headquarters == level) neighbours.push_back(&city);
+
+    FoughtBattle battle;
+    wire::BattleReport& report = battle.report;
+    setDefender(battle, owner);
+    battle.detail.resultCode = success;
+    battle.detail.battleDetailId = report.battleDetailId = archive_.newId(now());
+    report.startTimeInMillis = std::llround(owner.state().asOf);
+    report.battleConfigVersion = ownVersion();
+    report.battleSetup.edit().defenderHeroId = owner.state().activeHero;
+    wire::BattleScoreInfo& score = report.battleScoreInfo.edit();
+    score.attackerLevel = score.defenderLevel;
+    score.attackerTitleId = score.defenderTitleId;
+    score.fameDifference = Spoils::fameToWin(level, owner.headquarters());
+    if (neighbours.empty()) return battle;
+    const Content::City& neighbour = *neighbours[random_() % neighbours.size()];
+    report.attackerId = -std::int64_t{neighbour.plan.id};
+    report.opponentName = neighbour.name;
+    return battle;
+}
+
+BattleService::Result BattleService::detail(Player& player, std::int64_t id,
+                                            wire::GetBattleDetailResponseMessage& answer) {
+    auto found = archive_.detail(id, player.state().id);
+    if (!found) return ResultCodes::BATTLE_DETAIL_NOT_FOUND;
+    answer = std::move(*found);
+    player.setFighting();
+    return success;
+}

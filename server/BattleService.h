@@ -1,0 +1,95 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <random>
+
+#include "server/Accounts.h"
+#include "server/BattleArchive.h"
+#include "server/BattleJudge.h"
+#include "server/Player.h"
+
+// The players as the battles need them, also those who are away.
+class Company {
+public:
+    virtual ~Company() = default;
+    virtual bool isPlaying(std::int64_t id) const = 0;
+    // Null for an account without a city. Valid until the next call.
+    virtual Player* find(std::int64_t id) = 0;
+    // What has changed for them is to be kept, and to be told if they are here, with the answer among it.
+    virtual void keepAndTell(std::int64_t id, std::optional<Notice> answer = {}) = 0;
+    // This belongs to it: all or nothing.
+    virtual void alsoKeep(std::function<void()> write) = 0;
+};
+
+// Attacks, from the look at a target to the report. A client says how its battle went; the server believes
+// only the record, and fights it again before anything is booked.
+class BattleService {
+public:
+    // Does the first beside the loop, then the second on it.
+    using Worker = std::function<void(std::function<void()> work, std::function<void()> then)>;
+
+    BattleService(const Content& content, Accounts& accounts, Company& company, BattleJudges judges,
+                  Worker worker);
+    // Battles that were over when the server was ended.
+    void takeUpWhatIsLeft();
+
+    using Result = wire::ResultCodes;
+    Result nextTarget(Player& player, bool topOff, wire::NextTargetResponseMessage& answer);
+    Result start(Player& player, const wire::BattleConfigVersion& version);
+    void record(Player& player, const wire::BattleFragment& fragment);
+    // The answer comes when the battle has been judged. Nothing is left to judge if this says no.
+    Result end(Player& player, const wire::EndBattleMessage& claim);
+
+    std::vector<wire::BattleReport> reportsOf(std::int64_t player) { return archive_.reportsOf(player); }
+    Result detail(Player& player, std::int64_t id, wire::GetBattleDetailResponseMessage& answer);
+
+    // Somebody logs in. While they were away for long, a neighbour may have stormed their city: rarely, with
+    // an army of about their strength, and never in a city's first days. That battle is fought now, before
+    // they see what is left. If `welcome` does not take them any more, it has not happened.
+    using Welcome = std::function<bool(std::unique_ptr<Player>&)>;
+    void comeHome(std::unique_ptr<Player> player, Welcome welcome);
+
+    // The player looks at the own city again, or has gone.
+    void leave(std::int64_t player);
+    void passTime();
+
+    bool isUnderAttack(std::int64_t player) const;
+
+private:
+    struct Attack {
+        enum class Stage { seen, begun, over, judged };
+        Stage stage = Stage::seen;
+        FoughtBattle battle;
+        std::size_t recordedBytes = 0;
+        bool hasWholeRecord = false;
+        double overSince = 0;
+        bool isAwaited = true;  // the attacker looks at the battle and waits for its result
+
+        bool isAgainstPlayer() const { return *battle.report.battleType == wire::BattleType::PVP; }
+    };
+    std::optional<std::int64_t> playerToAttack(const Player& attacker);
+    const Content::City* cityToAttack(const Player& attacker);
+    Result checkDefender(std::int64_t id);
+    int titleOf(const Player& player) const;
+    void setDefender(FoughtBattle& battle, const Player& defender) const;
+    void setDefender(FoughtBattle& battle, const Content::City& city) const;
+    FoughtBattle raidOn(const Player& owner, int level);
+    wire::BattleConfigVersion ownVersion() const;
+    bool isSameVersion(const wire::BattleConfigVersion& version) const;
+    void judge(Attack& attack);
+    void book(FoughtBattle battle, const BattleVerdict& verdict, bool isAwaited);
+    wire::BattleReport reportFor(std::int64_t owner, const wire::BattleReport& report,
+                                 const std::string& opponent, int fame);
+
+    const Content& content_;
+    Accounts& accounts_;
+    Company& company_;
+    BattleArchive archive_;
+    BattleJudges judges_;
+    Worker worker_;
+    std::map<std::int64_t, Attack> attacks_;  // by attacker
+    std::mt19937 random_{std::random_device{}()};
+};

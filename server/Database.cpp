@@ -1,0 +1,144 @@
+#include "server/Database.h"
+
+#include <sqlite3.h>
+
+#include <utility>
+
+namespace {
+
+// What turned the file of each version into the next. Steps that have been released stay as they are.
+constexpr const char* versions[] = {
+    R"(CREATE TABLE IF NOT EXISTS accounts (
+           id INTEGER PRIMARY KEY AUTOINCREMENT,
+           token TEXT NOT NULL,
+           player TEXT,
+           settings TEXT,
+           fame INTEGER NOT NULL DEFAULT 0,
+           name TEXT NOT NULL DEFAULT '');
+       CREATE INDEX IF NOT EXISTS by_fame ON accounts (fame);
+       CREATE TABLE IF NOT EXISTS reports (
+           id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, text TEXT NOT NULL);)",
+    R"(ALTER TABLE accounts ADD COLUMN experience INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE accounts ADD COLUMN level INTEGER NOT NULL DEFAULT 1;
+       UPDATE accounts SET experience = json_extract(player, '$.experience'),
+                           level = json_extract(player, '$.level') WHERE player IS NOT NULL;
+       CREATE INDEX by_experience ON accounts (experience);)",
+    // With these a rank is found without a look at the cities.
+    R"(DROP INDEX by_fame;
+       DROP INDEX by_experience;
+       CREATE INDEX ranks_by_fame ON accounts (fame DESC, id) WHERE player IS NOT NULL;
+       CREATE INDEX ranks_by_experience ON accounts (experience DESC, id) WHERE player IS NOT NULL;)",
+    // Battles. A city of an earlier version can be attacked once its owner has been here again.
+    R"(ALTER TABLE accounts ADD COLUMN headquarters INTEGER NOT NULL DEFAULT 0;
+       ALTER TABLE accounts ADD COLUMN protected_until INTEGER NOT NULL DEFAULT 0;
+       CREATE INDEX targets ON accounts (headquarters, protected_until);
+       CREATE TABLE battles (
+           id INTEGER PRIMARY KEY, is_judged INTEGER NOT NULL, report BLOB NOT NULL, detail BLOB NOT NULL);
+       CREATE INDEX battles_to_judge ON battles (is_judged) WHERE is_judged = 0;
+       CREATE TABLE battle_reports (
+           id INTEGER PRIMARY KEY, battle INTEGER NOT NULL, owner INTEGER NOT NULL, report BLOB NOT NULL);
+       CREATE INDEX battle_reports_by_owner ON battle_reports (owner, id);
+       CREATE INDEX battle_reports_by_battle ON battle_reports (battle);
+       CREATE TRIGGER forget_battles AFTER DELETE ON battle_reports
+           WHEN NOT EXISTS (SELECT 1 FROM battle_reports WHERE battle = OLD.battle)
+           BEGIN DELETE FROM battles WHERE id = OLD.battle; END;)",
+};
+
+}  // namespace
+
+Database::Database(const std::filesystem::path& file) {
+    try {
+        if (file != ":memory:" && file.has_parent_path())
+            std::filesystem::create_directories(file.parent_path());
+        if (sqlite3_open(file.c_str(), &file_) != SQLITE_OK) throw Error(sqlite3_errmsg(file_));
+        // What one server keeps in its memory, another must not change behind its back.
+        run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;");
+        upgradeFile();
+    } catch (const std::exception& error) {
+        const bool isTaken = file_ && sqlite3_errcode(file_) == SQLITE_BUSY;
+        sqlite3_close(file_);
+        throw StorageError("The accounts in " + file.string() + " cannot be used" +
+                           (isTaken ? ": another server has them open." : std::string(". ") + error.what()));
+    }
+}
+
+Database::~Database() {
+    sqlite3_close(file_);
+}
+
+void Database::upgradeFile() {
+    std::size_t version = 0;
+    {
+        Query query(*this, "PRAGMA user_version");
+        if (query.next()) version = static_cast<std::size_t>(query.number(0));
+    }
+    if (version > std::size(versions)) throw Error("They belong to a newer version of this program.");
+    for (; version < std::size(versions); ++version)
+        run("BEGIN EXCLUSIVE;" + std::string(versions[version]) +
+            "PRAGMA user_version = " + std::to_string(version + 1) + "; COMMIT;");
+    // A file that can only be read would disappoint every player, one request after the other.
+    run("PRAGMA user_version = " + std::to_string(version));
+}
+
+void Database::run(const std::string& statements) {
+    if (sqlite3_exec(file_, statements.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) fail();
+}
+
+void Database::inOneStep(const std::function<void()>& act) {
+    if (isInStep_) return act();
+    run("BEGIN");
+    isInStep_ = true;
+    try {
+        act();
+        run("COMMIT");
+    } catch (...) {
+        isInStep_ = false;
+        sqlite3_exec(file_, "ROLLBACK", nullptr, nullptr, nullptr);
+        throw;
+    }
+    isInStep_ = false;
+}
+
+std::int64_t Database::lastId() const {
+    return sqlite3_last_insert_rowid(file_);
+}
+
+void Database::fail() const {
+    throw StorageError(std::string("The accounts cannot be read or written: ") + sqlite3_errmsg(file_));
+}
+
+Database::Query::Query(Database& database, const std::string& sql) : database_(database) {
+    if (sqlite3_prepare_v2(database.file_, sql.c_str(), -1, &statement_, nullptr) != SQLITE_OK)
+        database.fail();
+}
+Database::Query::~Query() {
+    sqlite3_finalize(statement_);
+}
+Database::Query& Database::Query::with(std::int64_t value) {
+    sqlite3_bind_int64(statement_, ++bound_, value);
+    return *this;
+}
+Database::Query& Database::Query::with(const std::string& value) {
+    sqlite3_bind_text(statement_, ++bound_, value.data(), static_cast<int>(value.size()), SQLITE_TRANSIENT);
+    return *this;
+}
+Database::Query& Database::Query::with(const Bytes& value) {
+    sqlite3_bind_blob64(statement_, ++bound_, value.data(), value.size(), SQLITE_TRANSIENT);
+    return *this;
+}
+bool Database::Query::next() {
+    const int result = sqlite3_step(statement_);
+    if (result != SQLITE_ROW && result != SQLITE_DONE) database_.fail();
+    return result == SQLITE_ROW;
+}
+std::int64_t Database::Query::number(int column) {
+    return sqlite3_column_int64(statement_, column);
+}
+std::string Database::Query::text(int column) {
+    const Bytes found = bytes(column);
+    return {found.begin(), found.end()};
+}
+Bytes Database::Query::bytes(int column) {
+    const auto* first = static_cast<const std::uint8_t*>(sqlite3_column_blob(statement_, column));
+    return first ? Bytes(first, first + sqlite3_column_bytes(statement_, column)) : Bytes{};
+}

@@ -1,0 +1,205 @@
+#include <algorithm>
+#include <cmath>
+
+#include "data/BattleRules.h"
+#include "data/StoreUtil.h"
+#include "data/TypeIds.h"
+#include "server/Player.h"
+#include "server/Spoils.h"
+
+// What a player brings into a battle, as the one or the other side, and what it does to them.
+
+using wire::ResultCodes;
+using BuildingValue = BuildingSpecificInfoType;
+
+namespace {
+
+constexpr std::size_t keptTargets = 5;
+
+}  // namespace
+
+// --- Before
+
+double Player::ofHeadquarters(BuildingValue value) const {
+    const BuildingTypeDIO* type = rules_.getBuilding(BuildingTypeInfo::CITY_CENTER);
+    return type ? type->buildingSpecificInfo[value][headquarters()] : 0;
+}
+
+double Player::restRatio() const {
+    // The first battles are part of the lessons, and nobody shall wait for them.
+    if (!my_.tutorialCompleted || my_.rest <= 0) return 1;
+    const double whole = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000;
+    return whole > 0 ? std::clamp(1 - my_.rest / whole, 0.0, 1.0) : 1;
+}
+
+double Player::searchPrice() const {
+    return ofHeadquarters(BuildingValue::NEXT_TARGET_COSTS_PER_LEVEL);
+}
+
+Player::Result Player::paySearch(bool topOff) {
+    const double missing = std::max(0.0, searchPrice() - std::floor(my_.gold));
+    if (missing > 0 && !topOff) return ResultCodes::INSUFFICIENT_RESOURCES;
+    const int gems = StoreUtil::resourceToHardCurrency(missing);
+    if (gems > my_.gems) return ResultCodes::INSUFFICIENT_GEMS;
+    my_.gold -= searchPrice() - missing;
+    my_.gems -= gems;
+    tellGold();
+    if (gems > 0) tellGems();
+    answerHere();
+    return ResultCodes::RESULT_SUCCESS;
+}
+void Player::refundSearch() {
+    my_.gold += searchPrice();
+    tellGold();
+}
+
+void Player::remember(std::int64_t target) {
+    my_.recentTargets.push_back(target);
+    if (my_.recentTargets.size() > keptTargets) my_.recentTargets.erase(my_.recentTargets.begin());
+}
+
+// --- As others see them
+
+double Player::lootableGold() const {
+    const BuildingTypeDIO* vault = rules_.getBuilding(BuildingTypeInfo::VAULT);
+    const int level = highestLevelOf(BuildingTypeInfo::VAULT);
+    const double kept =
+        vault && level > 0
+            ? vault->buildingSpecificInfo[BuildingValue::STORAGE_PROTECTION_PERCENTAGE_PER_LEVEL][level]
+            : 0;
+    return std::floor(std::max(0.0, my_.gold) * Spoils::lootableShare * (1 - kept));
+}
+
+wire::ForeignCitySnapshot Player::asTarget() const {
+    wire::ForeignCitySnapshot city;
+    city.constructions = constructions();
+    city.availableLoot.edit().resources.push_back({0, static_cast<std::int64_t>(lootableGold()), {}});
+    city.scores.edit().level = my_.level;
+    city.scores.edit().fame = my_.fame;
+    city.basics.edit().userId = my_.id;
+    city.basics.edit().name = my_.name;
+    city.heroId = my_.activeHero;
+    city.heroStats = snapshotOf(my_.activeHero, my_.heroStats);
+    if (const HeroTypeDIO* hero = rules_.getHero(my_.activeHero))
+        for (const HeroAbilityTypeDIO* ability : hero->abilities)
+            city.heroAbilityStats.push_back(snapshotOf(ability->id, my_.abilityStats));
+    return city;
+}
+
+// --- What they attack with
+
+wire::BattleSetup Player::battleSetup() const {
+    wire::BattleSetup setup;
+    setup.attackerHeroId = my_.activeHero;
+    setup.attackerHeroSlots = slotsOfActiveHero();
+    setup.attackerRestPercentage = static_cast<float>(restRatio());  // as the client hears it
+    return setup;
+}
+
+wire::BattleRelatedMilitarySnapshot Player::army() const {
+    wire::BattleRelatedMilitarySnapshot army;
+    army.heroLevel = highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES);
+    army.activeHeroStats = snapshotOf(my_.activeHero, my_.heroStats);
+    if (!my_.tutorialCompleted) lendStrength(army);
+    if (const HeroTypeDIO* hero = rules_.getHero(my_.activeHero))
+        for (const HeroAbilityTypeDIO* ability : hero->abilities)
+            army.activeHeroAbilityStats.push_back(snapshotOf(ability->id, my_.abilityStats));
+    for (const wire::HeroSlot& slot : slotsOfActiveHero().slots) {
+        if (*slot.slotType == wire::HeroSlotType::TROOP)
+            army.troopStats.push_back(snapshotOf(*slot.id, my_.troopStats));
+        if (*slot.slotType == wire::HeroSlotType::SPELL)
+            army.spellStats.push_back(snapshotOf(*slot.id, my_.spellStats));
+    }
+    return army;
+}
+
+// Until the lessons are over, a hero fights with more than the player has; only the energy of the very first
+// battle is short. The game does the same on its side.
+void Player::lendStrength(wire::BattleRelatedMilitarySnapshot& army) const {
+    if (const BuildingTypeDIO* hall = rules_.getBuilding(BuildingTypeInfo::HALL_OF_HEROES))
+        army.heroLevel = hall->maxLevel;
+    for (wire::TypeLevelTuple& stat : army.activeHeroStats.edit().unitStatLevels) {
+        const BaseStatDIO* type = rules_.getHeroStat(stat.id);
+        if (!type) continue;
+        if (stat.id != static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL))
+            stat.level = type->maxLevel;
+        else if (my_.attacks == 0)
+            stat.level = type->maxLevel / 3;
+    }
+}
+
+// --- The stake
+
+void Player::setStakeAside(double gold) {
+    my_.stake = std::min(gold, my_.gold);
+    my_.gold -= my_.stake;
+    tellGold();
+}
+void Player::takeStakeBack() {
+    my_.gold += std::exchange(my_.stake, 0);
+    tellGold();
+}
+
+// --- After
+
+void Player::endAttack(const BattleScore& score) {
+    ++my_.attacks;
+    my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000;
+    wire::RestStatusChangedEventNotification rest;
+    rest.remainingDurationToRest = std::llround(my_.rest);
+    tell(rest);
+
+    if (score.loot > 0) {
+        my_.gold += score.loot;
+        tellGold();
+    }
+    if (score.stars > 0) {
+        my_.stars += score.stars;
+        wire::StarAmountChangedEventNotification stars;
+        stars.star = my_.stars;
+        tell(stars);
+    }
+    changeFame(score.attackersFame);
+    if (score.experience > 0) gainExperience(score.experience, 0);
+
+    using wire::AchievementFamilyType;
+    advance(AchievementFamilyType::CONQUEROR, score.stars > 0);
+    advance(AchievementFamilyType::STRATEGIST, score.stars == 3);
+    advance(AchievementFamilyType::SPOILS_OF_WAR, static_cast<int>(score.loot));
+    advance(AchievementFamilyType::MASTER_OF_THE_VARN, score.spellsCast);
+    answerHere();
+}
+
+int Player::endDefence(const BattleScore& score) {
+    takeStakeBack();
+    my_.gold = std::max(0.0, my_.gold - score.loot);
+    tellGold();
+    const std::int64_t fame = my_.fame;
+    changeFame(score.defendersFame);
+    my_.protection = std::max(my_.protection, Spoils::protection(score.stars));
+    advance(wire::AchievementFamilyType::IRON_GUARD, score.stars == 0);
+    return static_cast<int>(my_.fame - fame);
+}
+
+// A title once won stays: fame never falls below what it asks for.
+void Player::changeFame(int change) {
+    const int before = titleId(rules_, my_.fame);
+    std::int64_t least = 0;
+    for (const TitleTypeDIO* title : rules_.titleVector())
+        if (title->id == before) least = title->requiredFame;
+    const std::int64_t fame = std::max(least, my_.fame + change);
+    if (fame == my_.fame) return;
+    my_.fame = fame;
+    wire::FameAmountChangedEventNotification notice;
+    notice.fame = fame;
+    tell(notice);
+
+    const int now = titleId(rules_, fame);
+    if (now == before) return;
+    for (const TitleTypeDIO* title : rules_.titleVector())
+        if (title->requiredFame > least && title->requiredFame <= fame) my_.gems += title->reward;
+    tellGems();
+    wire::TitleUpEventNotification title;
+    title.newTitleId = now;
+    tell(title);
+}

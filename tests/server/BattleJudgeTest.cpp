@@ -1,0 +1,67 @@
+#include "server/BattleJudge.h"
+
+#include <gtest/gtest.h>
+
+#include "data/TypeIds.h"
+#include "server/Visit.h"
+
+using namespace wire;
+
+namespace {
+
+FoughtBattle battleOver(const Player& owner) {
+    FoughtBattle battle;
+    battle.report.battleType = BattleType::PVP;
+    battle.report.battleSetup.edit();
+    battle.detail.foreignCity = owner.asTarget();
+    return battle;
+}
+
+void change(FoughtBattle& battle, const std::function<void(DeploymentMessage&)>& act) {
+    Bytes& last = battle.detail.battleDetail.edit().deploys.back();
+    auto deployment = decode<DeploymentMessage>(last);
+    act(deployment);
+    last = encode(deployment);
+}
+
+}  // namespace
+
+TEST(BattleJudge, believesOnlyWhatTheRecordShows) {
+    const BattleJudges judges = judgesBy(content());
+    const Player owner(content().rules(), Player::newcomer(content().rules(), 1, 0));
+    FoughtBattle fought = battleOver(owner);
+    const BattleVerdict verdict = judges.storm(fought, 3, 7);
+    ASSERT_GT(verdict.damage, 0.3);
+    ASSERT_GT(fought.detail.battleDetail->deploys.size(), 2u);
+    fought.report.damagePercent = 1;
+
+    struct Case {
+        const char* what;
+        std::function<void(FoughtBattle&)> change;
+        double damage;
+    } const cases[] = {
+        {"as it was", [](auto&) {}, verdict.damage},
+        {"nothing recorded", [](auto& battle) { battle.detail.battleDetail = BattleFragment{}; }, 0},
+        {"nobody sent", [](auto& battle) { battle.detail.battleDetail.edit().deploys.clear(); }, 0},
+        {"a troop that stayed at home",
+         [](auto& battle) { change(battle, [](auto& troop) { troop.deployType = 106; }); }, 0},
+        {"paid with energy that was not there",
+         [](auto& battle) {
+             auto& all = battle.detail.battleDetail.edit().deploys;
+             all.insert(all.end(), 20, all.back());
+         },
+         0},
+        {"somebody unheard of",
+         [](auto& battle) { change(battle, [](auto& troop) { troop.deployType = 4711; }); }, 0},
+        {"cut in the middle of a number",
+         [](auto& battle) {
+             battle.detail.battleDetail.edit().deltaTimes = {Bytes{18, 1, 0xFF}};
+         },
+         0},
+    };
+    for (const Case& c : cases) {
+        FoughtBattle told = fought;
+        c.change(told);
+        EXPECT_EQ(judges.judge(told).damage, c.damage) << c.what;
+    }
+}

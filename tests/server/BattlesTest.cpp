@@ -1,0 +1,368 @@
+#include <gmock/gmock.h>
+
+#include "data/TypeIds.h"
+#include "server/Visit.h"
+
+// How attacks are prepared and booked. What the battle itself comes to is given here.
+
+using namespace wire;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+// Old enough to be attacked, and to attack others.
+void grownUp(PlayerState& my) {
+    my.registered -= 10 * 24 * 3'600'000.0;
+    my.gold = 10'000;
+    my.attacks = 1;
+}
+
+BattleConfigVersion ownVersion() {
+    BattleConfigVersion version;
+    version.appVersion = VARN_VERSION;
+    constexpr const char* names[] = {"dom", "cli", "vis", "ach"};
+    for (std::size_t i = 0; i < 4; ++i)
+        version.clientConfigFiles.push_back({.name = names[i], .version = content().dataFiles()[i].version});
+    return version;
+}
+
+BattleFragment lastPack() {
+    BattleFragment fragment;
+    fragment.deltaTimes.push_back(encode(BattleDeltaTimePack{.index = 0, .pack = Bytes{16, 16}}));
+    return fragment;
+}
+
+void fight(Visitor& player) {
+    player.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    player.say(AddBattleFragmentMessage{.fragment = lastPack()});
+    player.say(EndBattleMessage{.damagePercent = 1});
+}
+
+// Until it is somebody's city, and not a computer-run one.
+void findPlayer(Visitor& attacker) {
+    for (int i = 0; i < 100; ++i) {
+        attacker.say(NextTargetMessage{.topOffResources = true});
+        if (!*attacker.hear<NextTargetResponseMessage>().isFakePvpTarget) return;
+    }
+    ADD_FAILURE() << "nobody to attack";
+}
+
+double goldOf(std::initializer_list<const Visitor*> players) {
+    double gold = 0;
+    for (const Visitor* player : players) gold += player->state().gold + player->state().stake;
+    return gold;
+}
+
+}  // namespace
+
+TEST(Targets, fitAndAreNotTheSameAgain) {
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.buildings[0].level = 4;
+        my.gold = 1e6;
+    });
+    std::vector<std::int64_t> seen;
+    for (int i = 0; i < 50; ++i) {
+        visit.say(NextTargetMessage{.topOffResources = false});
+        const auto answer = visit.hear<NextTargetResponseMessage>();
+        const Content::City* city = content().computerCity(*answer.targetId);
+        ASSERT_TRUE(city);
+        EXPECT_LE(std::abs(city->headquarters - 4), 1);
+        for (std::size_t back = 1; back <= std::min<std::size_t>(4, seen.size()); ++back)
+            EXPECT_NE(seen[seen.size() - back], *answer.targetId);
+        seen.push_back(*answer.targetId);
+    }
+    EXPECT_EQ(visit.state().gold, 1e6 - 50 * 80) << "each look has its price";
+}
+
+TEST(Targets, ofOthersAreAwayAndUnprotected) {
+    World world;
+    Visitor attacker(world, grownUp);
+    struct Case {
+        const char* what;
+        std::function<void(PlayerState&)> change;
+        bool isAway;
+    } const cases[] = {
+        {"at home", grownUp, false},
+        {"protected", [](auto& my) { grownUp(my), my.protection = 3'600'000; }, true},
+        {"new", [](auto& my) { grownUp(my), my.registered = my.asOf; }, true},
+        {"much greater", [](auto& my) { grownUp(my), my.buildings[0].level = 5; }, true},
+    };
+    std::vector<std::unique_ptr<Visitor>> others;
+    for (const Case& c : cases) {
+        others.push_back(std::make_unique<Visitor>(world, c.change));
+        if (c.isAway) others.back()->leave();
+    }
+    for (int i = 0; i < 30; ++i) {
+        attacker.say(NextTargetMessage{.topOffResources = true});
+        const auto answer = attacker.hear<NextTargetResponseMessage>();
+        ASSERT_TRUE(*answer.isFakePvpTarget) << *answer.foreignCitySnapshot->basics->userId;
+    }
+    others[0]->leave();
+    findPlayer(attacker);
+    const ForeignCitySnapshot target = *attacker.hear<NextTargetResponseMessage>().foreignCitySnapshot;
+    EXPECT_EQ(*target.basics->userId, others[0]->id);
+    EXPECT_EQ(target.availableLoot->resources.at(0).amount, 2000);
+}
+
+TEST(Attacks, areBookedOnBothSides) {
+    World world;
+    Visitor anna(world, [](PlayerState& my) { grownUp(my), my.name = "Anna"; });
+    Visitor bert(world, [](PlayerState& my) { grownUp(my), my.name = "Bert", my.fame = 100; });
+    bert.leave();
+    findPlayer(anna);
+    const double together = goldOf({&anna, &bert});
+    const double before = anna.state().gold;
+    anna.client.heard.clear();
+    world.verdict = {.damage = 0.75, .secondsLeft = 42};
+    fight(anna);
+
+    const auto end = anna.hear<EndBattleResponseMessage>();
+    const BattleReport& report = *end.battleReport;
+    EXPECT_EQ(*report.damagePercent, 0.75) << "whatever the client has said";
+    EXPECT_EQ(*report.battleScoreInfo->starGain, 2);
+    EXPECT_EQ(report.lootedResources.at(0).amount, 1200);
+    EXPECT_EQ(*report.opponentName, "Bert");
+    EXPECT_EQ(*end.remainingDurationToRest, 300'000);
+    EXPECT_EQ(anna.state().gold, before + 1200);
+    EXPECT_EQ(goldOf({&anna, &bert}), together);
+    EXPECT_EQ(anna.state().fame, 6);
+    EXPECT_EQ(anna.state().stars, 2);
+
+    // Who was away finds the report, the replay, and peace.
+    bert.arrive();
+    bert.say(GetBattleReportsMessage{.userId = bert.id});
+    const auto found = bert.hear<GetBattleReportsResponseMessage>().battleReports;
+    ASSERT_THAT(found, SizeIs(1));
+    EXPECT_EQ(*found[0].opponentName, "Anna");
+    EXPECT_EQ(*found[0].battleScoreInfo->fameDifference, -3);
+    EXPECT_EQ(bert.state().fame, 97);
+    EXPECT_EQ(found[0].battleConfigVersion, ownVersion());
+    bert.say(GetBattleDetailMessage{.battleDetailId = found[0].battleDetailId});
+    const auto detail = bert.hear<GetBattleDetailResponseMessage>();
+    EXPECT_EQ(*detail.battleDetail, lastPack());
+    EXPECT_EQ(*detail.foreignCity->basics->userId, bert.id);
+    EXPECT_GT(*bert.city.items->battleProtectionRemainingDuration, 0);
+
+    anna.goHome();
+    EXPECT_EQ(*anna.city.scores->fame, 6);
+}
+
+TEST(Attacks, beginOnlyIfAllIsAsItWasShown) {
+    struct Case {
+        const char* what;
+        std::function<void(World&, Visitor& defender, BattleConfigVersion&)> meanwhile;
+        ResultCodes code;
+    } const cases[] = {
+        {"nothing", [](auto&...) {}, ResultCodes::RESULT_SUCCESS},
+        {"the owner is home", [](auto&, auto& owner, auto&) { owner.arrive(); }, ResultCodes::USER_IS_ONLINE},
+        {"another program", [](auto&, auto&, auto& version) { version.appVersion = "0.9"; },
+         ResultCodes::CLIENT_UPDATE_REQUIRED},
+        {"other rules", [](auto&, auto&, auto& version) { version.clientConfigFiles[0].version = 7; },
+         ResultCodes::CLIENT_UPDATE_REQUIRED},
+        {"an hour", [](auto& world, auto&, auto&) { world.clock.advance(3'600'000); },
+         ResultCodes::ATTACK_PREPARATION_TIMEOUT},
+        {"somebody else was faster",
+         [](auto& world, auto&, auto&) {
+             Visitor second(world, grownUp);
+             findPlayer(second);
+             second.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+             ASSERT_EQ(*second.hear<StartBattleResponseMessage>().resultCode, ResultCodes::RESULT_SUCCESS);
+             world.game->left(second.client);
+         },
+         ResultCodes::RESULT_SUCCESS},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        World world;
+        Visitor attacker(world, grownUp), defender(world, grownUp);
+        defender.leave();
+        const double together = goldOf({&attacker, &defender});
+        findPlayer(attacker);
+        BattleConfigVersion version = ownVersion();
+        const double paid = attacker.state().gold;
+        c.meanwhile(world, defender, version);
+        attacker.say(StartBattleMessage{.battleConfigVersion = version});
+        EXPECT_EQ(*attacker.hear<StartBattleResponseMessage>().resultCode, c.code);
+        EXPECT_EQ(attacker.state().gold, c.code == ResultCodes::RESULT_SUCCESS ? paid : paid + 10)
+            << "a target that was gone costs nothing";
+        attacker.leave();
+        EXPECT_LE(goldOf({&attacker, &defender}), together);
+        EXPECT_EQ(defender.state().gold, 10'000);
+    }
+}
+
+TEST(Attacks, onOneCityComeOneAfterTheOther) {
+    World world;
+    Visitor first(world, grownUp), second(world, grownUp), owner(world, grownUp);
+    owner.leave();
+    findPlayer(first);
+    findPlayer(second);
+    first.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    second.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    EXPECT_EQ(*second.hear<StartBattleResponseMessage>().resultCode, ResultCodes::DEFENDER_ALREADY_IN_BATTLE);
+
+    // The owner comes home in the middle of it. What is fought for cannot be spent, and comes back.
+    owner.arrive();
+    EXPECT_EQ(owner.city.resources->resources.at(0).amount, 8000);
+    world.verdict.damage = 0;
+    first.say(AddBattleFragmentMessage{.fragment = lastPack()});
+    first.say(EndBattleMessage{.damagePercent = 0});
+    EXPECT_EQ(owner.hear<ResourceAmountsChangedEventNotification>().resources->resources.at(0).amount,
+              10'000);
+}
+
+TEST(Attacks, surviveTheEndOfTheServer) {
+    World world;
+    Visitor attacker(world, grownUp), owner(world, grownUp);
+    owner.leave();
+    findPlayer(attacker);
+    const double together = goldOf({&attacker, &owner});
+    world.isBusy = true;
+    fight(attacker);
+    EXPECT_EQ(*attacker.hear<EndBattleResponseMessage>().resultCode, ResultCodes{}) << "nothing is said yet";
+    EXPECT_EQ(owner.state().gold, 8000);
+
+    world.isBusy = false;
+    world.verdict.damage = 1;
+    for (int start = 0; start < 2; ++start) {
+        world.begin();
+        world.game->takeUpWhatIsLeft();
+        world.game->confirm();
+        EXPECT_EQ(owner.state().gold, 8000) << "paid once, after " << start + 1 << " starts";
+        EXPECT_EQ(owner.state().stake, 0);
+        EXPECT_EQ(goldOf({&attacker, &owner}), together);
+    }
+    attacker.arrive();
+    attacker.say(GetBattleReportsMessage{.userId = attacker.id});
+    EXPECT_THAT(attacker.hear<GetBattleReportsResponseMessage>().battleReports, SizeIs(1));
+}
+
+TEST(Attacks, endAlsoWithoutAClient) {
+    struct Case {
+        const char* what;
+        std::function<void(World&, Visitor&)> then;
+        std::size_t judged;
+    };
+    const Case cases[] = {
+        {"the line is lost in the middle", [](auto&, auto& player) { player.leave(); }, 0},
+        {"the end comes before its record",
+         [](auto&, auto& player) {
+             player.say(EndBattleMessage{.damagePercent = 1});
+             player.say(AddBattleFragmentMessage{.fragment = lastPack()});
+         },
+         1},
+        {"the record never comes",
+         [](auto& world, auto& player) {
+             player.say(EndBattleMessage{.damagePercent = 1});
+             world.clock.advance(11'000);
+             world.passTime();
+         },
+         1},
+        {"they are gone with the last word",
+         [](auto&, auto& player) {
+             player.say(EndBattleMessage{.damagePercent = 1});
+             player.leave();
+         },
+         1},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        World world;
+        Visitor attacker(world, grownUp), owner(world, grownUp);
+        owner.leave();
+        findPlayer(attacker);
+        attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+        c.then(world, attacker);
+        EXPECT_THAT(world.judged, SizeIs(c.judged));
+        EXPECT_EQ(owner.state().gold, 10'000);
+    }
+}
+
+// The client passes over them while it fights, and so they wait for its next look at the city.
+TEST(Attacks, loseNoNews) {
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.buildings.push_back({9, BuildingTypeInfo::TROOP_ACADEMY, 0, 12, 12});
+        my.jobs.push_back({.subject = 9, .target = 1, .remaining = 60'000});
+    });
+    visit.say(NextTargetMessage{.topOffResources = false});
+    visit.clock.advance(70'000);
+    visit.passTime();
+    visit.goHome();
+    EXPECT_THAT(visit.city.commons->newFeatureEvents, SizeIs(1));
+}
+
+// Now and then somebody finds on coming home that a neighbour has been there.
+TEST(Neighbours, comeRarelyAndFairly) {
+    constexpr double hour = 3'600'000;
+    constexpr int players = 100;
+    struct Case {
+        const char* what;
+        double hoursAway;
+        std::function<void(PlayerState&)> change;
+        bool isPossible;
+    } const cases[] = {
+        {"a night", 9, [](auto&) {}, true},
+        {"a month", 30 * 24, [](auto&) {}, true},
+        {"a lunch break", 1, [](auto&) {}, false},
+        {"a protected night", 9, [](auto& my) { my.protection = 9 * hour; }, false},
+        {"the first days", 9, [](auto& my) { my.registered = my.asOf - 24 * hour; }, false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        World world;
+        world.verdict.damage = 1;
+        int raided = 0;
+        for (int i = 0; i < players; ++i) {
+            Visitor player(world, [&](PlayerState& my) {
+                grownUp(my);
+                c.change(my);
+                my.asOf -= c.hoursAway * hour;
+                my.registered -= c.hoursAway * hour;
+            });
+            player.say(GetBattleReportsMessage{.userId = player.id});
+            const auto reports = player.hear<GetBattleReportsResponseMessage>().battleReports;
+            raided += static_cast<int>(reports.size());
+            EXPECT_EQ(player.state().gold, reports.empty() ? 10'000 : 8'000);
+            for (const BattleReport& report : reports) {
+                EXPECT_NE(*report.opponentName, "");
+                EXPECT_EQ(report.battleConfigVersion->clientConfigFiles, ownVersion().clientConfigFiles);
+                player.say(GetBattleDetailMessage{.battleDetailId = report.battleDetailId});
+                EXPECT_EQ(*player.hear<GetBattleDetailResponseMessage>().resultCode, ResultCodes{});
+            }
+            player.leave();
+        }
+        EXPECT_EQ(raided, world.raids);
+        if (c.isPossible)
+            EXPECT_TRUE(raided > players / 10 && raided < players * 3 / 4) << raided;
+        else
+            EXPECT_EQ(raided, 0);
+    }
+}
+
+TEST(Seasons, followEachOther) {
+    Visit visit(grownUp);
+    visit.clock.advance(*visit.city.serverMiscData->seasonStatus->remainingDurationInMillis);
+    visit.passTime();
+    visit.passTime();
+    EXPECT_THAT(visit.heardTypes(), ElementsAre(SeasonEndedEventNotification::messageType,
+                                                SeasonStartedEventNotification::messageType));
+    EXPECT_EQ(*visit.hear<SeasonStartedEventNotification>().remainingDurationToSeasonEndInMillis,
+              28LL * 24 * 3'600'000);
+}
+
+TEST(Titles, areWonOnceAndKept) {
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.fame = 49;
+        my.gems = 0;
+    });
+    visit.verdict.damage = 1;
+    visit.say(NextTargetMessage{.topOffResources = false});
+    fight(visit);
+    EXPECT_EQ(*visit.hear<TitleUpEventNotification>().newTitleId, 2);
+    EXPECT_EQ(visit.state().gems, 5);
+}
