@@ -7,7 +7,7 @@
 #include "SourceFolder.h"
 #include "city/City.h"
 #include "moraki/render/Crowd.h"
-#include "moraki/render/GpuVelumRender.h"
+#include "moraki/render/ShownAtOnce.h"
 #include "platform/NativeStage.h"
 #include "velum/Velum.h"
 
@@ -51,9 +51,8 @@ void cityDrawing(benchmark::State& state) {
     {
         const Art art(sourceFolder() + "/assets/canvas");
         velum::Velum velum;
-        velum.setSharesFrame(true);
         City city({.atlasReference = [&](const std::string& name) { return art.find(name); },
-                   .makeRender = [&] { return std::make_shared<GpuVelumRender>(velum); }});
+                   .makeRender = [&] { return std::make_shared<ShownAtOnce>(velum); }});
         crowd(city);
         city.root->viewport->zoomFixed(static_cast<double>(state.range(0)) / 10);
         city.run(10);

@@ -9,7 +9,7 @@
 #include "SourceFolder.h"
 #include "moraki/BaseRender.h"
 #include "moraki/render/Crowd.h"
-#include "moraki/render/GpuVelumRender.h"
+#include "moraki/render/ShownAtOnce.h"
 #include "platform/NativeStage.h"
 #include "velum/Velum.h"
 
@@ -56,8 +56,7 @@ void sceneDrawing(benchmark::State& state) {
     Window window;
     const Art art(sourceFolder() + "/assets/canvas");
     velum::Velum velum;
-    velum.setSharesFrame(true);
-    Crowd crowd(art, {.makeRender = [&] { return std::make_shared<GpuVelumRender>(velum); }});
+    Crowd crowd(art, {.makeRender = [&] { return std::make_shared<ShownAtOnce>(velum); }});
     zoom(crowd, state);
     crowd.run(150);  // atlases for the distance are made little by little
     for (auto _ : state) {

@@ -15,8 +15,10 @@
 #include "base/Log.h"
 #include "base/Logger.h"
 #include "base/Text.h"
+#include "city/CanvasGameRoot.h"
 #include "context/Command.h"
 #include "context/Mediator.h"
+#include "moraki/BaseRender.h"
 #include "platform/Device.h"
 #include "platform/Files.h"
 #include "platform/GpuContext.h"
@@ -28,6 +30,7 @@
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Environment.h"
 #include "services/StartUpEvents.h"
+#include "ui/TwoPassLayout.h"
 
 using platform::theLoop;
 using platform::theStage;
@@ -155,8 +158,7 @@ void Client::beginRun() {
     MediatorMap& mediators = context_->get<MediatorMap>();
     velum_->stage().viewCame.add([&](View& view) { mediators.viewCame(view); });
     velum_->stage().viewLeaves.add([&](View& view) { mediators.viewLeaves(view); });
-    run_ += theLoop().onFrame([&] { mediators.sweep(); });
-    velum_->start();
+    run_ += theLoop().onFrame([this] { showFrame(); });
 
     runBegins.dispatch(*context_);
     startUp(*context_);
@@ -168,6 +170,25 @@ void Client::beginRun() {
     EventBus& bus = context_->get<EventBus>();
     bus.listen(ApplicationEvent::RESTART, [this] { prepareRestart(); });
     bus.listen(ApplicationEvent::EXIT, [] { platform::theApplication().exit(); });
+}
+
+// All that happens in a frame. What fails in a step ends that step, and the rest is shown.
+void Client::showFrame() {
+    const GameRootHolder& city = context_->get<GameRootHolder>();
+    context_->get<MediatorMap>().sweep();
+
+    theLoop().guarded([&] {
+        if (city.gameRoot()) city.gameRoot()->update();
+    });
+    theLoop().guarded([&] {
+        velum_->advance();
+        TwoPassLayout::drawWaitingLayouts();
+    });
+
+    velum_->clear();
+    if (city.gameRoot()) city.gameRoot()->render->draw();
+    velum_->draw();
+    theStage().present();
 }
 
 // Somewhere up the stack the run's own event bus is at work, so the run must not end yet. But nothing of it

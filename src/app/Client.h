@@ -41,6 +41,7 @@ private:
     void onGpuReady();
     void endRun();
     void beginRun();
+    void showFrame();
     void prepareRestart();
     void report(const platform::UncaughtError& error);
 

@@ -6,14 +6,17 @@
 class GameRoot;
 class Viewport;
 
-// The last behaviour of each drawn pass. It keeps the pictures' quads but draws nothing; who draws them is
-// render/GpuVelumRender.
+// The last behaviour of each pass that is to be seen. It keeps the pictures' quads but draws nothing; who
+// draws them is render/GpuVelumRender.
 class BaseRender : public Behavior {
 public:
     static constexpr ComponentKey<BaseRender> key{"BaseRender"};
     BaseRender() : Behavior(PRIORITY_RENDER) {}
 
     void bind() override;
+
+    // Shows the scene as the last of these passes has left it.
+    virtual void draw() {}
 
     QuadBuffer quads;
 

@@ -3,7 +3,6 @@
 #include <cassert>
 
 #include "base/Clock.h"
-#include "platform/Loop.h"
 #include "platform/NativeStage.h"
 #include "velum/GpuPainter.h"
 #include "velum/TextPages.h"
@@ -55,7 +54,6 @@ Velum::~Velum() {
     connections_.disconnectAll();
     stage_->endAllTouches();
     stage_->removeChildren(true);
-    root_.reset();
     stage_.reset();
     forgetTextPages();
     if (current == this) current = nullptr;
@@ -69,27 +67,6 @@ void Velum::resize(Size stage, Size viewport) {
     stage_->resize(stage.width, stage.height);
 }
 
-void Velum::start() {
-    if (options_.makeRoot) root_ = stage_->addChild(options_.makeRoot());
-    connections_ += platform::theLoop().onFrame([this] {
-        if (!sharesFrame_) ownFrame();
-    });
-    rootCreated();
-}
-
-void Velum::ownFrame() {
-    advance();
-    if (!gpu_) return;
-    gpu_->clear(stage_->color());
-    draw();
-    platform::theStage().present();
-}
-
-void Velum::step() {
-    advance();
-    if (gpu_) draw();
-}
-
 void Velum::advance() {
     const std::int64_t now = theClock().now();
     const double seconds = static_cast<double>(now - lastStep_) / 1000;
@@ -100,7 +77,12 @@ void Velum::advance() {
     validating();
 }
 
+void Velum::clear() {
+    if (gpu_) gpu_->clear(stage_->color());
+}
+
 void Velum::draw() {
+    if (!gpu_) return;
     const bool isNew = stage_->looksOld_ || filterChanges_ != ColorMatrixFilter::changeCount();
     if (isNew) {
         // Before drawing: a text may be laid out anew while it is drawn.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "base/Signal.h"
@@ -13,8 +12,8 @@ namespace velum {
 class GpuPainter;
 
 // The display list of one run of the game: its stage, its clock and its drawing. It takes the player's
-// touches and the frame event from the platform. Ending it leaves the GPU context alive; a restart makes
-// another.
+// touches from the platform; when it advances and draws, its owner says. Ending it leaves the GPU context
+// alive; a restart makes another.
 //
 // Without an open window everything runs but the drawing.
 class Velum {
@@ -22,18 +21,12 @@ public:
     struct Options {
         Size stage{1136, 640};     // units
         Size viewport{1136, 640};  // px
-        std::function<std::shared_ptr<DisplayObject>()> makeRoot = {};
     };
     explicit Velum(const Options& options);
     Velum() : Velum(Options{}) {}
     Velum(const Velum&) = delete;
     Velum& operator=(const Velum&) = delete;
     ~Velum();
-
-    // Makes the root, puts it on the stage, announces it and begins to draw.
-    void start();
-    Signal<> rootCreated;
-    const std::shared_ptr<DisplayObject>& root() const { return root_; }
 
     Stage& stage() { return *stage_; }
     Juggler& juggler() { return juggler_; }
@@ -42,14 +35,14 @@ public:
     // The screen has changed. Everything on the stage is told, and texts are drawn anew.
     void resize(Size stage, Size viewport);
 
-    // While the frame is shared, the scene clears, calls step() and presents. Else velum does all that by
-    // itself in each frame event.
-    bool sharesFrame() const { return sharesFrame_; }
-    void setSharesFrame(bool shares) { sharesFrame_ = shares; }
-
-    // One step: tweens and delayed calls advance by the time since the last one, then controls validate, then
-    // the stage is drawn.
-    void step();
+    // One frame. Tweens and delayed calls advance by the time since the last one, then controls validate.
+    void advance();
+    // Fills the screen with the stage's colour.
+    void clear();
+    // Over what is there.
+    void draw();
+    // For who needs nothing in between.
+    void step() { advance(), draw(); }
 
     // The seconds of each step, for what moves without a tween. Comes before `validating`.
     Signal<double> advanced;
@@ -61,17 +54,11 @@ public:
     bool tap(DisplayObject& object);
 
 private:
-    void ownFrame();
-    void advance();
-    void draw();
-
     Options options_;
     double contentScaleFactor_;
     std::shared_ptr<Stage> stage_;
-    std::shared_ptr<DisplayObject> root_;
     Juggler juggler_;
     std::int64_t lastStep_;
-    bool sharesFrame_ = false;
     Painter painter_;
     int filterChanges_ = -1;
     std::unique_ptr<GpuPainter> gpu_;  // none without a window

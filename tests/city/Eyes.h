@@ -7,7 +7,7 @@
 #include "moraki/GameRoot.h"
 #include "moraki/Projection.h"
 #include "moraki/Viewport.h"
-#include "moraki/render/GpuVelumRender.h"
+#include "moraki/render/ShownAtOnce.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
 #include "platform/Picture.h"
@@ -22,7 +22,6 @@ public:
         platform::theStage().open({.offscreen = true});
         loadPictures();
         velum_ = std::make_unique<velum::Velum>();
-        velum_->setSharesFrame(true);
     }
     ~Eyes() {
         velum_.reset();
@@ -34,7 +33,7 @@ public:
     SceneOptions options() const {
         return {.atlasReference =
                     [](const std::string& name) { return theAtlasManager().getAtlasReference(name); },
-                .makeRender = [this] { return std::make_shared<GpuVelumRender>(*velum_); }};
+                .makeRender = [this] { return std::make_shared<ShownAtOnce>(*velum_); }};
     }
     void save(const std::string& name) const {
         platform::savePng(platform::theStage().screenshot(), folder_ / (name + ".png"));

@@ -6,9 +6,9 @@
 #include "platform/Alert.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
+#include "velum/Frames.h"
 #include "velum/Quad.h"
 #include "velum/TextRenderer.h"
-#include "velum/Velum.h"
 
 using namespace velum;
 
@@ -16,10 +16,11 @@ using namespace velum;
 // minute.
 TEST(Pilot, playsAProgram) {
     std::unique_ptr<Velum> game;
+    Connections frames;
     int taps = 0;
     Pilot pilot([&] {
         game = std::make_unique<Velum>();
-        game->start();
+        frames += showFrames(*game);
         auto plate = game->stage().add<Container>();
         plate->setPosition(100, 100);
         plate->setName("plate");

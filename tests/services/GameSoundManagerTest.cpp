@@ -5,7 +5,7 @@
 #include "platform/Driven.h"
 #include "platform/Sound.h"
 #include "services/UiSounds.h"
-#include "velum/Velum.h"
+#include "velum/Frames.h"
 
 using platform::musicGroup;
 using platform::sfxGroup;
@@ -30,7 +30,7 @@ class GameSounds : public testing::Test {
 protected:
     GameSounds() {
         setenv("SDL_AUDIODRIVER", "dummy", 0);
-        velum.start();
+        frames += showFrames(velum);
         sounds.addSounds();
         for (const char* id : {"s_city", "s_combat"}) musicGroup().add(id, silence());
         sfxGroup().add("s_ambient", silence());
@@ -49,6 +49,7 @@ protected:
 
     Driven driven;
     velum::Velum velum;
+    Connections frames;
     Context context;
     GameSoundManager& sounds = context.get<GameSoundManager>();
 };

@@ -12,6 +12,7 @@
 #include "pilot/Pilot.h"
 #include "platform/Files.h"
 #include "platform/Loop.h"
+#include "platform/NativeStage.h"
 #include "services/AtlasManager.h"
 #include "services/Environment.h"
 #include "ui/MobileTheme.h"
@@ -56,7 +57,11 @@ private:
         stage().viewLeaves.add([this](View& view) { mediators().viewLeaves(view); });
         connections += platform::theLoop().onFrame([this] {
             mediators().sweep();
+            velum->advance();
             TwoPassLayout::drawWaitingLayouts();
+            velum->clear();
+            velum->draw();
+            platform::theStage().present();
         });
         mediators().map<GenericPromptWindowMediator>();
         mediators().map<ResourcesPanelMediator>();
@@ -64,7 +69,6 @@ private:
         mediators().map<TooltipLayerMediator>();
         mediators().map<FloatingTextLayerMediator>();
 
-        velum->start();
         velum::Theme::use(&context.get<MobileTheme>());
         root = stage().add<RootScreen>();
     }

@@ -8,10 +8,10 @@
 #include "platform/Loop.h"
 #include "velum/AssetManager.h"
 #include "velum/ColorMatrixFilter.h"
+#include "velum/Frames.h"
 #include "velum/Image.h"
 #include "velum/Quad.h"
 #include "velum/TextRenderer.h"
-#include "velum/Velum.h"
 #include "velum/controls/Button.h"
 #include "velum/controls/List.h"
 #include "velum/controls/ProgressBar.h"
@@ -41,12 +41,13 @@ protected:
     Gallery() : pilot([this] { open(); }, {width, height}) {}
     ~Gallery() override {
         Theme::use(nullptr);
+        frames.disconnectAll();
         game.reset();
     }
 
     void open() {
         game = std::make_unique<Velum>(Velum::Options{.stage = {width, height}, .viewport = {width, height}});
-        game->start();
+        frames += showFrames(*game);
         game->stage().setColor(0x31465A);
         assets.enqueue((platform::installFolder() / "sd/Ui").string());
         assets.enqueueWithName((platform::installFolder() / "sd/Ui.xml").string(), "description");
@@ -124,6 +125,7 @@ protected:
     AssetManager assets;
     Theme theme;
     std::unique_ptr<Velum> game;
+    Connections frames;
     Pilot pilot;
 };
 

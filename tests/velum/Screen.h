@@ -1,16 +1,14 @@
 #pragma once
 
 #include "base/Clock.h"
-#include "platform/Loop.h"
-#include "platform/NativeStage.h"
-#include "velum/Velum.h"
+#include "velum/Frames.h"
 
 // A screen that nobody sees, with a clock that stands until it is moved.
 class Screen {
 public:
     explicit Screen(double width = 1136, double height = 640)
         : velum_(open({width, height})), stage(velum_.stage()) {
-        velum_.start();
+        frames_ += showFrames(velum_);
     }
     ~Screen() { useClock(nullptr); }
 
@@ -33,6 +31,7 @@ private:
         return {.stage = size, .viewport = {1136, 640}};
     }
     velum::Velum velum_;
+    Connections frames_;
 
 public:
     velum::Stage& stage;

@@ -7,14 +7,10 @@
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialManager.h"
-#include "platform/Loop.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
-#include "velum/Velum.h"
 
 void CityScreenMediator::start() {
-    // From now on the scene draws first and lets the interface draw over it.
-    velum::theVelum().setSharesFrame(true);
     const auto overlay = std::static_pointer_cast<SceneOverlay>(view.overlay().shared_from_this());
     scene->setOverlay([weak = std::weak_ptr(overlay)](Point at, double scale) {
         if (const auto held = weak.lock()) held->follow(at, scale);
@@ -22,7 +18,6 @@ void CityScreenMediator::start() {
 }
 void CityScreenMediator::end() {
     if (root->gameRoot()) scene->setOverlay({});
-    velum::theVelum().setSharesFrame(false);
 }
 
 void RootScreenMediator::start() {
@@ -43,11 +38,6 @@ void RootScreenMediator::start() {
     listen(BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM, [this] { checkCurtainForZoom(); });
 
     listenToCelebrations();
-
-    connections_ += platform::theLoop().onFrame([this] {
-        if (CanvasGameRoot* city = root->gameRoot()) city->update();
-        TwoPassLayout::drawWaitingLayouts();
-    });
 }
 
 void RootScreenMediator::changeHud() {

@@ -53,7 +53,7 @@ struct Huds {
     std::map<GameModeType, std::function<std::shared_ptr<UILayer>()>> make;
 };
 
-// Puts the right screen and the right HUD in place, and lets the scene and the layouts have their frame.
+// Puts the right screen and the right HUD in place.
 class RootScreenMediator : public Mediator<RootScreen> {
 public:
     using Mediator::Mediator;

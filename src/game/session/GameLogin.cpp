@@ -51,7 +51,19 @@ void ServerLogin::logIn() {
     message.id = std::stoll(profile->gameId);
     message.gameToken = profile->gameToken;
     message.deviceType = platform::device::operatingSystem();
-    if (const auto device = theEnvironment().getDeviceIdValue()) message.deviceId = *device;
+    lateDevice_.disconnectAll();
+    if (const auto device = theEnvironment().getDeviceIdValue())
+        message.deviceId = *device;
+    else
+        lateDevice_ += theEnvironment().systemAdvertisingIdPopulated.addOnce([this] { reportDevice(); });
+    context().get<ServerMessages>().send(message);
+}
+
+void ServerLogin::reportDevice() {
+    wire::ChangeDeviceInfoMessage message;
+    wire::DeviceInfo& device = message.deviceInfo.edit();
+    device.deviceId = theEnvironment().getDeviceIdValue().value_or("");
+    device.deviceType = platform::device::operatingSystem();
     context().get<ServerMessages>().send(message);
 }
 
@@ -97,7 +109,7 @@ void SceneMachine::start() {
     SceneOptions& machine = context().get<GameRootHolder>().machine;
     machine.dpi = platform::theStage().dpi();
     machine.atlasReference = [](const std::string& id) { return theAtlasManager().getAtlasReference(id); };
-    machine.makeRender = [] { return std::make_shared<GpuVelumRender>(velum::theVelum()); };
+    machine.makeRender = [] { return std::make_shared<GpuVelumRender>(); };
 
     measureScreen();
     connections_ += theEnvironment().stageResized.add([this] { measureScreen(); });

@@ -29,10 +29,12 @@ public:
 
 private:
     void logIn();
+    void reportDevice();
     void logInToChat();
     void connectionLost();
 
     Connections connections_;
+    Connections lateDevice_;  // until its id comes
 };
 
 class HandleServerAuthResponseMessageCommand : public PCommand {

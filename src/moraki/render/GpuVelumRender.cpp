@@ -11,7 +11,6 @@
 #include "moraki/Viewport.h"
 #include "platform/Gl.h"
 #include "platform/NativeStage.h"
-#include "velum/Velum.h"
 
 namespace {
 
@@ -99,8 +98,6 @@ std::size_t programIndex(std::uint32_t programId) {
 
 }  // namespace
 
-GpuVelumRender::GpuVelumRender(velum::Velum& velum) : velum_(velum) {}
-
 void GpuVelumRender::config() {
     BaseRender::config();
     if (attributes_ || !platform::theStage().isOpen()) return;
@@ -147,15 +144,7 @@ void GpuVelumRender::destroy() {
 }
 
 void GpuVelumRender::update() {
-    if (!velum_.sharesFrame()) return;
-    if (!attributes_) return velum_.step();
-    collect();
-    draw();
-    velum_.step();
-    platform::theStage().present();
-}
-
-void GpuVelumRender::collect() {
+    if (!attributes_) return;
     seen_.clear();
     calls_.clear();
     farAtlases_.beginFrame();
@@ -166,9 +155,10 @@ void GpuVelumRender::collect() {
             const Matrix& transform = sprite->matrix->modificationMatrix();
             const unsigned texture = farAtlases_.textureFor(
                 *image.atlas(), viewport_->scale() / std::hypot(transform.a, transform.b));
-            if (calls_.empty() || calls_.back().image->state() != image.state() ||
-                calls_.back().texture != texture || calls_.back().count == quadsPerCall(image))
-                calls_.push_back({&image, texture, seen_.size(), 0});
+            if (calls_.empty() || calls_.back().state != image.state() || calls_.back().texture != texture ||
+                calls_.back().count == quadsPerCall(image))
+                calls_.push_back({image.state(), image.programId(), image.atlas()->premultipliedAlpha,
+                                  texture, seen_.size(), 0});
             ++calls_.back().count;
             std::copy_n(quads.at(image.slot()), QuadBuffer::VERTEX_PER_QUAD, seen_.emplace_back().begin());
             trimToScreen(seen_.back(), viewport_->rect());
@@ -183,6 +173,7 @@ std::size_t GpuVelumRender::quadsPerCall(const GpuImage& image) const {
 }
 
 void GpuVelumRender::draw() {
+    if (!attributes_) return;
     // Nothing is left of the last frame: the interface has drawn since.
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     const double side = platform::useWholeScreen(platform::theStage().width(), platform::theStage().height());
@@ -191,8 +182,6 @@ void GpuVelumRender::draw() {
     const Point scale{2 * platform::theStage().width() / (camera.width * side),
                       -2 * platform::theStage().height() / (camera.height * side)};
     for (GLenum off : {GL_SCISSOR_TEST, GL_STENCIL_TEST, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(off);
-    glClearColor(0.3f, 0.3f, 0.3f, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
     glEnable(GL_BLEND);
     glActiveTexture(GL_TEXTURE0);
     glBindVertexArray(attributes_);
@@ -205,10 +194,9 @@ void GpuVelumRender::draw() {
     for (const Call& call : calls_) {
         if (!last || call.texture != last->texture) {
             glBindTexture(GL_TEXTURE_2D, call.texture);
-            glBlendFunc(call.image->atlas()->premultipliedAlpha ? GL_ONE : GL_SRC_ALPHA,
-                        GL_ONE_MINUS_SRC_ALPHA);
+            glBlendFunc(call.premultiplied ? GL_ONE : GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
         }
-        const Program& needed = programs_[programIndex(call.image->programId())];
+        const Program& needed = programs_[programIndex(call.program)];
         if (program != &needed) use(*(program = &needed), scale);
         constexpr std::size_t indexBytes = 6 * sizeof(std::uint16_t);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.count * 6), GL_UNSIGNED_SHORT,

@@ -10,20 +10,13 @@
 
 class GpuImage;
 
-namespace velum {
-class Velum;
-}
-
-// Draws the scene and has velum draw the interface over it, as long as the two share the frame. Pictures are
-// drawn exactly in the order of the layers; neighbours with the same state word go together.
-//
-// Without an open window it draws nothing, but velum advances all the same.
+// Draws the scene. Pictures are drawn exactly in the order of the layers; neighbours with the same state word
+// go together. Without an open window it draws nothing.
 class GpuVelumRender : public BaseRender {
 public:
-    explicit GpuVelumRender(velum::Velum& velum);
-
     void config() override;
     void update() override;
+    void draw() override;
     void destroy() override;
 
 private:
@@ -35,22 +28,20 @@ private:
     };
     using Quad = std::array<QuadVertex, QuadBuffer::VERTEX_PER_QUAD>;
     struct Call {
-        const GpuImage* image;  // one of them: all have the same state
+        std::uint32_t state, program;
+        bool premultiplied;
         unsigned texture;
         std::size_t first, count;  // of seen_
     };
-    void collect();
-    void draw();
     void use(const Program& program, Point scale) const;
     std::size_t quadsPerCall(const GpuImage& image) const;
 
-    velum::Velum& velum_;
     std::array<Program, 16> programs_;
     unsigned attributes_ = 0, vertices_ = 0, indices_ = 0;
     bool isSoftware_ = false;
 
     FarAtlases farAtlases_;
-    // What is seen in this frame, in the order of drawing.
+    // What the last pass shows, in the order of drawing. Its sprites may have gone since.
     std::vector<Quad> seen_;
     std::vector<Call> calls_;
 };

@@ -9,6 +9,7 @@
 #include "Crowd.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/render/SceneTouches.h"
+#include "moraki/render/ShownAtOnce.h"
 #include "velum/Quad.h"
 #include "velum/Screen.h"
 
@@ -17,8 +18,8 @@ namespace {
 using Color = std::array<double, 4>;
 
 SceneOptions drawnBy(velum::Velum& velum) {
-    velum.setSharesFrame(true);
-    return {.makeRender = [&velum] { return std::make_shared<GpuVelumRender>(velum); }};
+    velum.stage().setColor(0x4D4D4D);
+    return {.makeRender = [&velum] { return std::make_shared<ShownAtOnce>(velum); }};
 }
 
 // A picture of 64 × 64 that is an atlas by itself.
@@ -144,22 +145,14 @@ TEST(GpuVelumRender, mixesTheTexelsOfWhatIsFarAway) {
     root->destroy();
 }
 
-TEST(GpuVelumRender, sharesTheFrameWithTheInterface) {
+TEST(GpuVelumRender, liesBelowTheInterface) {
     Screen screen;
     auto red = screen.stage.add<velum::Quad>(100, 100, 0xFF0000);
-    int steps = 0;
-    screen.velum().advanced.add([&](double) { ++steps; });
-
     auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
     root->init();
     root->update();
-    EXPECT_EQ(steps, 1) << "also when there is nothing in the scene";
     EXPECT_NEAR(pixel({50, 50})[0], 1, 0.01);
     EXPECT_NEAR(pixel({500, 50})[0], 0.3, 0.01);
-
-    screen.velum().setSharesFrame(false);
-    root->update();
-    EXPECT_EQ(steps, 1) << "then each has a frame of its own";
     root->destroy();
 }
 
