@@ -15,6 +15,11 @@ constexpr std::string_view coreTexts = R"json({
     "hint": {
       "1": "Check the life of your Hero regularly during battles! When it reaches 0, the battle ends."
     },
+    "keyring": {
+      "title": "Your city is locked",
+      "desc": "It is safe, but its key lies in the keyring of your system, which did not open. Please unlock the keyring, then try again.",
+      "retry": "Try again"
+    },
     "native": {
       "reload": "Reload",
       "maintenance": {"title": "Maintenance", "desc": "Game is under maintenance"},

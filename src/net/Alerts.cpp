@@ -44,6 +44,11 @@ void Alerts::loginRefused() {
     show("ui.native.attention.title", isKnown ? "ui.error.950" : "ui.error.default", "ui.native.reload");
 }
 
+void Alerts::accountLocked(std::function<void()> tryAgain) {
+    ask({i18n("ui.keyring.title"), i18n("ui.keyring.desc"), {i18n("ui.keyring.retry")}},
+        [tryAgain = std::move(tryAgain)](int) { tryAgain(); });
+}
+
 void Alerts::maintenance() {
     ask({i18n("ui.native.maintenance.title"),
          i18n("ui.native.maintenance.desc"),

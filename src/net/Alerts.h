@@ -18,6 +18,8 @@ public:
     void updateRequired();
     void reload();  // something went wrong, and nothing more can be said
     void loginRefused();
+    // The key to the city lies where the system does not give it out. This one ends in another try.
+    void accountLocked(std::function<void()> tryAgain);
 
 private:
     void show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey);

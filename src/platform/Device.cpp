@@ -113,6 +113,17 @@ void openUrlsWith(std::function<void(const std::string&)> opener) {
     urlOpener = std::move(opener);
 }
 
+namespace {
+std::shared_ptr<Services> present = std::make_shared<Services>();
+}
+
+Services& services() {
+    return *present;
+}
+void useServices(std::shared_ptr<Services> standIn) {
+    present = standIn ? std::move(standIn) : std::make_shared<Services>();
+}
+
 void loadAdvertisingId(std::function<void(const std::string&)> then) {
     const std::string id = setting("advertising_id");
     if (!id.empty()) theLoop().post([id, then = std::move(then)] { then(id); });

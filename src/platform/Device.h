@@ -1,8 +1,13 @@
 #pragma once
 
+#include <concepts>
+#include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "base/Signal.h"
 
@@ -24,25 +29,70 @@ Signal<>& networkReachabilityChanged();
 void openUrl(const std::string& url);
 inline void vibrate(double /*seconds*/) {}
 
-// --- Services that phones have. Here each is missing, and says so at once.
-enum class Service { facebook, googlePlayGames, gameCenter, storeBilling, push, installTracker };
-constexpr bool isSupported(Service) {
-    return false;
-}
+// --- Services that phones have and a desktop does not.
+enum class Service { facebook, googlePlayGames, gameCenter, storeBilling, push };
+
+// Whom a service answers: within the call, later or never. Only its first answer is heard.
+template <class T>
+class Answer {
+public:
+    template <std::invocable<const T&> Then>
+    Answer(Then then) : then_(std::make_shared<std::function<void(const T&)>>(std::move(then))) {}
+    void operator()(const T& value) const {
+        if (const auto then = std::exchange(*then_, {})) then(value);
+    }
+
+private:
+    std::shared_ptr<std::function<void(const T&)>> then_;
+};
 
 struct Account {
     std::string id, name, token;
 };
-// Nothing means signed out. The answer comes inside the call.
-inline void checkSession(Service /*signIn*/,
-                         const std::function<void(const std::optional<Account>&)>& answer) {
-    answer(std::nullopt);
-}
+using Session = std::optional<Account>;  // none: signed out
+
+struct Product {
+    std::string id, title, price;  // as the store writes it
+};
+struct Purchase {
+    std::string productId, developerPayload;
+    std::string receipt, transactionId, message, signature;  // once the store has taken the money
+    std::int64_t date = 0;                                   // ms
+};
+
+// What is asked of them. These here are missing, and say so at once; a device that has some overrides what it
+// can.
+class Services {
+public:
+    virtual ~Services() = default;
+    virtual bool isSupported(Service) const { return false; }
+
+    // Signing in may show the player a window of the platform. Each answer is the session as it is then.
+    virtual void checkSession(Service, Answer<Session> answer) { answer({}); }
+    virtual void signIn(Service, Answer<Session> answer) { answer({}); }
+    virtual void signOut(Service, Answer<Session> answer) { answer({}); }
+
+    // The store: a purchase counts only once the game's server has seen it, and is consumed after that.
+    virtual void setUpStore(const std::string& /*publicKey*/, Answer<bool> answer) { answer(false); }
+    virtual void loadProducts(const std::vector<std::string>& /*ids*/, Answer<std::vector<Product>> answer) {
+        answer({});
+    }
+    virtual void buy(const Purchase&, Answer<std::optional<Purchase>> answer) { answer({}); }
+    virtual void consume(const Purchase&, Answer<bool> answer) { answer(false); }
+
+    // The device's address for notices from outside; empty if it gets none.
+    virtual void registerForPush(const std::string& /*sender*/, Answer<std::string> answer) { answer(""); }
+
+    virtual void openRatingPage(const std::string& /*applicationId*/) {}
+};
+Services& services();
+
 // The setting "advertising_id", which makes a developer's device known. It comes later, or never.
 void loadAdvertisingId(std::function<void(const std::string&)> then);
 
 // --- For tests.
 void pretendReachable(std::optional<bool> reachable);
 void openUrlsWith(std::function<void(const std::string&)> opener);
+void useServices(std::shared_ptr<Services> standIn);  // none: those of this device
 
 }  // namespace platform::device

@@ -1,10 +1,9 @@
 #include "platform/LocalStore.h"
 
-#include <chrono>
-#include <functional>
-#include <future>
 #include <memory>
+#include <set>
 #include <thread>
+#include <utility>
 
 #ifdef VARN_HAS_LIBSECRET
 #include <libsecret/secret.h>
@@ -13,6 +12,7 @@
 #include "base/Error.h"
 #include "base/Log.h"
 #include "platform/Files.h"
+#include "platform/Loop.h"
 
 namespace platform {
 
@@ -42,79 +42,115 @@ std::string asText(const Json& value) {
     return value.is_null() ? "" : value.dump();
 }
 
-constexpr std::chrono::milliseconds atOnce{300}, whileThePlayerUnlocksIt{30'000};
-
 #ifdef VARN_HAS_LIBSECRET
 
-const SecretSchema* schema() {
-    static const SecretSchema* made = secret_schema_new("varn.ProtectedStore", SECRET_SCHEMA_NONE, "key",
-                                                        SECRET_SCHEMA_ATTRIBUTE_STRING, nullptr);
-    return made;
-}
-
-// Asks the secret service, in a thread of its own: it may want a password from the player, or never answer.
-// One that is slow once is left alone for the rest of the session. Nothing if it did not answer.
-std::optional<std::string> askSecretService(std::function<std::string(GError**)> question,
-                                            std::chrono::milliseconds patience = atOnce) {
-    static bool answers = true;
-    if ((!answers && patience == atOnce) || filesAreKeptElsewhere()) return {};
-    std::packaged_task<std::optional<std::string>()> task(
-        [question = std::move(question)]() -> std::optional<std::string> {
-            GError* error = nullptr;
-            std::string answer = question(&error);
-            if (!error) return answer;
-            g_error_free(error);
-            return {};
-        });
-    std::future<std::optional<std::string>> answer = task.get_future();
-    std::thread(std::move(task)).detach();
-    if (answer.wait_for(patience) == std::future_status::ready)
-        if (std::optional<std::string> text = answer.get()) return text;
-    answers = false;
-    return {};
-}
-
-// An empty text if the service has none.
-std::optional<std::string> lookUpSecret(const std::string& key, std::chrono::milliseconds patience) {
-    const auto question = [key](GError** error) {
-        char* secret = secret_password_lookup_sync(schema(), nullptr, error, "key", key.c_str(), nullptr);
-        std::string text = secret ? secret : "";
-        secret_password_free(secret);
+class SystemSecrets : public SecretService {
+public:
+    // A search, not a look-up: it also finds what stays locked because the player has said no.
+    std::optional<std::string> lookUp(const std::string& key) override {
+        Failure failure;
+        GList* found = secret_password_search_sync(
+            schema(), static_cast<SecretSearchFlags>(SECRET_SEARCH_UNLOCK | SECRET_SEARCH_LOAD_SECRETS),
+            nullptr, &failure.error, "key", key.c_str(), nullptr);
+        if (failure.error) return {};
+        if (!found) return "";
+        std::optional<std::string> text;
+        if (SecretValue* value = secret_retrievable_retrieve_secret_sync(SECRET_RETRIEVABLE(found->data),
+                                                                         nullptr, &failure.error)) {
+            text = secret_value_get_text(value);
+            secret_value_unref(value);
+        }
+        g_list_free_full(found, g_object_unref);
         return text;
+    }
+    bool store(const std::string& key, const std::string& text) override {
+        Failure failure;
+        return secret_password_store_sync(schema(), SECRET_COLLECTION_DEFAULT, "Varn", text.c_str(), nullptr,
+                                          &failure.error, "key", key.c_str(), nullptr);
+    }
+    void clear(const std::string& key) override {
+        Failure failure;
+        secret_password_clear_sync(schema(), nullptr, &failure.error, "key", key.c_str(), nullptr);
+    }
+
+private:
+    struct Failure {
+        GError* error = nullptr;
+        ~Failure() { g_clear_error(&error); }
     };
-    return askSecretService(question, patience);
-}
-
-bool storeSecret(const std::string& key, const std::string& text) {
-    return askSecretService([key, text](GError** error) {
-               secret_password_store_sync(schema(), SECRET_COLLECTION_DEFAULT, "Varn", text.c_str(), nullptr,
-                                          error, "key", key.c_str(), nullptr);
-               return std::string();
-           })
-        .has_value();
-}
-
-bool clearSecret(const std::string& key) {
-    return askSecretService([key](GError** error) {
-               secret_password_clear_sync(schema(), nullptr, error, "key", key.c_str(), nullptr);
-               return std::string();
-           })
-        .has_value();
-}
+    static const SecretSchema* schema() {
+        static const SecretSchema* made = secret_schema_new("varn.ProtectedStore", SECRET_SCHEMA_NONE, "key",
+                                                            SECRET_SCHEMA_ATTRIBUTE_STRING, nullptr);
+        return made;
+    }
+};
 
 #else
 
-std::optional<std::string> lookUpSecret(const std::string&, std::chrono::milliseconds) {
-    return {};
-}
-bool storeSecret(const std::string&, const std::string&) {
-    return false;
-}
-bool clearSecret(const std::string&) {
-    return false;
-}
+using SystemSecrets = SecretService;
 
 #endif
+
+std::shared_ptr<SecretService> chosenService;
+
+std::shared_ptr<SecretService> secretService() {
+    if (chosenService || filesAreKeptElsewhere()) return chosenService;
+    if constexpr (std::is_abstract_v<SystemSecrets>)
+        return nullptr;
+    else
+        return std::make_shared<SystemSecrets>();
+}
+
+// Not one of the loop's helpers: a service that never answers would keep it for ever.
+template <class Work>
+void inAThreadOfItsOwn(Work work) {
+    std::thread(std::move(work)).detach();
+}
+
+// While the player may be typing a password; and when nothing says that there is anything to find.
+constexpr std::int64_t patience = 30'000, shortPatience = 1'000;
+
+// What the service did not say in time, and so may still have. Nothing is written over it.
+std::set<std::string>& unread() {
+    static std::set<std::string> keys;
+    return keys;
+}
+
+// The file is heard first, and says where a key is: a text is the value itself, which the service has not
+// taken yet; true means that the service has it; null, that it is removed. A discarded value: it says
+// nothing. None at all: the file cannot be read.
+std::optional<Json> protectedValue(const std::string& key) {
+    try {
+        return readStore(protectedName).value(key, Json(Json::value_t::discarded));
+    } catch (const Error& error) {
+        trace(error.what());
+        return {};
+    }
+}
+
+bool writeProtected(const std::string& key, const Json& value) {
+    try {
+        Json file = readStore(protectedName);
+        file[key] = value;
+        writeStore(protectedName, file);
+        return true;
+    } catch (const Error& error) {
+        trace(error.what());
+        return false;
+    }
+}
+
+// Hears the service or the clock, whichever comes first.
+struct Question {
+    Question(std::function<void(const ProtectedStore::Answer&)> t, std::int64_t milliseconds)
+        : then(std::move(t)), timeIsUp(milliseconds, 1) {}
+    void answer(const ProtectedStore::Answer& answer) {
+        timeIsUp.stop();
+        if (const auto told = std::exchange(then, {})) told(answer);
+    }
+    std::function<void(const ProtectedStore::Answer&)> then;
+    Timer timeIsUp;
+};
 
 }  // namespace
 
@@ -145,50 +181,55 @@ LocalStore& theLocalStore() {
     return *store;
 }
 
-// The file is heard first, and says where a key is: a text is the value itself, which the service has not
-// taken; true means that the service has it; null, that it is removed, though the service has not heard of
-// it.
-std::optional<std::string> ProtectedStore::get(const std::string& key) const {
-    std::string text;
-    try {
-        const Json file = readStore(protectedName);
-        const auto found = file.find(key);
-        // A guest has no other way back to the city than this key, so one that is known to be there is waited
-        // for.
-        if (found == file.end() || *found == true)
-            text = lookUpSecret(key, found == file.end() ? atOnce : whileThePlayerUnlocksIt).value_or("");
-        else
-            text = asText(*found);
-    } catch (const Error& error) {
-        trace(error.what());
-    }
-    if (text.empty()) return {};
-    return text;
+void ProtectedStore::get(const std::string& key, std::function<void(const Answer&)> then) const {
+    const std::optional<Json> inFile = protectedValue(key);
+    if (!inFile) return then({.isLocked = true});
+    const bool isWithService = *inFile == true;
+    if (!isWithService && !inFile->is_discarded()) return then({asText(*inFile)});
+
+    const std::shared_ptr<SecretService> service = secretService();
+    if (!service) return then({.isLocked = isWithService});
+
+    const auto question =
+        std::make_shared<Question>(std::move(then), isWithService ? patience : shortPatience);
+    question->timeIsUp.tick.add([key, isWithService, question = question.get()] {
+        unread().insert(key);
+        question->answer({.isLocked = isWithService});
+    });
+    question->timeIsUp.start();
+    inAThreadOfItsOwn([key, isWithService, service, question]() mutable {
+        const std::optional<std::string> text = service->lookUp(key);
+        theLoop().post([key, isWithService, text, question = std::move(question)] {
+            const std::string found = text.value_or("");
+            if (!text) unread().insert(key);
+            if (!found.empty()) unread().erase(key);
+            question->answer({.text = found, .isLocked = isWithService && found.empty()});
+        });
+    });
 }
 
 bool ProtectedStore::set(const std::string& key, const std::string& text) {
-    try {
-        Json file = readStore(protectedName);
-        file[key] = storeSecret(key, text) ? Json(true) : Json(text);
-        writeStore(protectedName, file);
-        return true;
-    } catch (const Error& error) {
-        trace(error.what());
-        return false;
-    }
+    if (!writeProtected(key, text)) return false;
+    const std::shared_ptr<SecretService> service = secretService();
+    if (!service || unread().contains(key)) return true;
+    inAThreadOfItsOwn([key, text, service] {
+        if (!service->store(key, text)) return;
+        theLoop().post([key, text] {
+            if (protectedValue(key) == text) writeProtected(key, true);
+        });
+    });
+    return true;
 }
 
 void ProtectedStore::remove(const std::string& key) {
-    try {
-        Json file = readStore(protectedName);
-        if (clearSecret(key))
-            file.erase(key);
-        else
-            file[key] = nullptr;
-        writeStore(protectedName, file);
-    } catch (const Error& error) {
-        trace(error.what());
-    }
+    writeProtected(key, nullptr);
+    if (const std::shared_ptr<SecretService> service = secretService())
+        inAThreadOfItsOwn([key, service] { service->clear(key); });
+}
+
+void useSecretService(std::shared_ptr<SecretService> service) {
+    chosenService = std::move(service);
+    unread().clear();
 }
 
 }  // namespace platform

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -30,13 +32,33 @@ private:
 
 LocalStore& theLocalStore();
 
-// For what nobody else may read: the player's key to the game account. It lies in the system's secret service
-// if one answers at once, else in a file that only its owner can read.
+// For what nobody else may read: the player's key to the game account. It lies in the system's secret
+// service, or in a file that only its owner can read as long as the service has not taken it.
+//
+// The service may want a password from the player, take its time or never answer. Nobody waits for it.
 class ProtectedStore {
 public:
-    std::optional<std::string> get(const std::string& key) const;
+    struct Answer {
+        std::string text;       // empty: none
+        bool isLocked = false;  // there is one, but the service does not give it out
+    };
+    // Answers once: within the call, or later if the service has to be asked.
+    void get(const std::string& key, std::function<void(const Answer&)> then) const;
+    // On the disk when it returns. False if that failed.
     bool set(const std::string& key, const std::string& text);
     void remove(const std::string& key);
 };
+
+// The service as the store needs it. Each call may last as long as it likes: it has a thread of its own.
+class SecretService {
+public:
+    virtual ~SecretService() = default;
+    // An empty text if there is none; nothing if it will not say.
+    virtual std::optional<std::string> lookUp(const std::string& key) = 0;
+    virtual bool store(const std::string& key, const std::string& text) = 0;
+    virtual void clear(const std::string& key) = 0;
+};
+// For tests. None: the system's own, unless the game's files are kept elsewhere.
+void useSecretService(std::shared_ptr<SecretService> service);
 
 }  // namespace platform

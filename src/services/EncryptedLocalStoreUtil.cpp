@@ -1,7 +1,8 @@
 #include "services/EncryptedLocalStoreUtil.h"
 
+#include <cassert>
+
 #include "base/Error.h"
-#include "platform/LocalStore.h"
 
 std::string_view ConfigFileNameUtil::getShortNameForFile(std::string_view key) {
     static constexpr struct {
@@ -25,35 +26,31 @@ namespace EncryptedLocalStoreUtil {
 namespace {
 
 bool isProtected(std::string_view key) {
-    return key == ConfigFileNameUtil::KEY_USER_PROFILE || key == ConfigFileNameUtil::KEY_DAMAGED_USER_PROFILE;
-}
-
-void setProtected(std::string_view key, std::string_view text) {
-    if (!platform::ProtectedStore().set(std::string(key), std::string(text)))
-        throw Error("The player's profile could not be stored");
-}
-
-std::optional<std::string> getProtected(std::string_view key) {
-    platform::ProtectedStore store;
-    if (std::optional<std::string> text = store.get(std::string(key))) return text;
-
-    // Older versions kept it among the rest. It leaves there only once it is safe.
-    std::optional<std::string> old = platform::theLocalStore().get(key);
-    if (old && store.set(std::string(key), *old)) platform::theLocalStore().remove(key);
-    return old;
+    return key.starts_with(ConfigFileNameUtil::KEY_USER_PROFILE);
 }
 
 }  // namespace
 
 std::optional<std::string> getLocalData(std::string_view key) {
-    return isProtected(key) ? getProtected(key) : platform::theLocalStore().get(key);
+    assert(!isProtected(key));
+    return platform::theLocalStore().get(key);
+}
+
+void getProtectedData(std::string_view key, std::function<void(const Protected&)> then) {
+    platform::ProtectedStore().get(
+        std::string(key), [key = std::string(key), then = std::move(then)](const Protected& answer) {
+            if (answer.isLocked || !answer.text.empty()) return then(answer);
+            // Older versions kept it among the rest. It leaves there only once it is safe.
+            const std::optional<std::string> old = platform::theLocalStore().get(key);
+            if (old && platform::ProtectedStore().set(key, *old)) platform::theLocalStore().remove(key);
+            then({old.value_or("")});
+        });
 }
 
 void setLocalData(std::string_view key, std::string_view text) {
-    if (isProtected(key))
-        setProtected(key, text);
-    else
-        platform::theLocalStore().set(key, text);
+    if (!isProtected(key)) return platform::theLocalStore().set(key, text);
+    if (!platform::ProtectedStore().set(std::string(key), std::string(text)))
+        throw Error("The player's profile could not be stored");
 }
 void setLocalData(std::string_view key, const char* text) {
     setLocalData(key, std::string_view(text));

@@ -1,14 +1,17 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 
+#include "platform/LocalStore.h"
+
 // The names of all that the game keeps between runs. Those of data files are also the files' names.
 namespace ConfigFileNameUtil {
 inline constexpr std::string_view KEY_USER_PROFILE = "Tolm-Varn-User-Profile";
-inline constexpr std::string_view KEY_DAMAGED_USER_PROFILE = "Tolm-Varn-User-Profile-Damaged";
+inline constexpr std::string_view KEY_PROFILE_PLACES = "Tolm-Varn-Profile-Places";
 inline constexpr std::string_view KEY_CONFIG_FILE_NAME_DOMAIN = "Tolm-Varn-Config-File-Domain";
 inline constexpr std::string_view KEY_CONFIG_FILE_NAME_CLIENT = "Tolm-Varn-Config-File-Client";
 inline constexpr std::string_view KEY_CONFIG_FILE_NAME_LANGUAGE = "Tolm-Varn-Config-File-Language";
@@ -27,11 +30,14 @@ std::string_view getShortNameForFile(std::string_view key);
 }  // namespace ConfigFileNameUtil
 
 // What the game remembers. Every change is on the disk when the call returns; a failure of the disk is
-// thrown. The player's profile, which is the key to the account, lies where no other program can read it.
+// thrown. The player's profile, which is the key to the account, lies where no other program can read it:
+// what has a key that begins with KEY_USER_PROFILE.
 namespace EncryptedLocalStoreUtil {
 
 // As text: a stored true reads "true". Nothing if it is absent or empty.
-std::optional<std::string> getLocalData(std::string_view key);
+std::optional<std::string> getLocalData(std::string_view key);  // not the profile
+using Protected = platform::ProtectedStore::Answer;
+void getProtectedData(std::string_view key, std::function<void(const Protected&)> then);
 void setLocalData(std::string_view key, std::string_view text);
 void setLocalData(std::string_view key, const char* text);
 void setLocalData(std::string_view key, bool value);

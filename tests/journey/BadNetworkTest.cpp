@@ -1,4 +1,5 @@
 #include "base/i18n.h"
+#include "game/session/ProfilePlaces.h"
 #include "game/session/UserIdentificationManager.h"
 #include "journey/HomeCity.h"
 #include "journey/Relay.h"
@@ -127,21 +128,33 @@ TEST_F(BadNetwork, remembersTheLastOfManySwitches) {
 
 // What the game knows of the server's rules may be wrong.
 TEST_F(BadNetwork, beginsAnewWithoutAKeyToTheCity) {
-    using namespace ConfigFileNameUtil;
+    const auto leave = [](const std::string& profile) {
+        const std::string key = ProfilePlaces().key();
+        EncryptedLocalStoreUtil::setLocalData(key, profile);
+        return key;
+    };
+    const auto isStillThere = [](const std::string& key, const std::string& profile) {
+        bool isThere = false;
+        EncryptedLocalStoreUtil::getProtectedData(
+            key, [&](const auto& stored) { isThere = stored.text == profile; });
+        return isThere;
+    };
     reachCity();
     const std::string player = account();
-    EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, R"({"gameId":"1","gameTok)");
+    const std::string torn = R"({"gameId":"1","gameTok)",
+                      refused = R"({"gameId":"1","gameToken":"not the right one"})";
+    const std::string tornKey = leave(torn);
     startAgain();
     reachCity();
     EXPECT_NE(account(), player);
-    EXPECT_EQ(EncryptedLocalStoreUtil::getLocalData(KEY_DAMAGED_USER_PROFILE), R"({"gameId":"1","gameTok)");
 
-    EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE,
-                                          R"({"gameId":"1","gameToken":"not the right one"})");
+    const std::string refusedKey = leave(refused);
     startAgain();
     readAndGoOn();
     reachCity();
     EXPECT_NE(account(), player);
+    EXPECT_TRUE(isStillThere(tornKey, torn)) << "somebody may still read what is left of it";
+    EXPECT_TRUE(isStillThere(refusedKey, refused));
 }
 
 TEST_F(BadNetwork, seesABuildingReturnAfterARefusedMove) {

@@ -104,9 +104,14 @@ TEST_F(Files, aDamagedStoreIsKeptAsideAndStartsAnew) {
 
 TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
     ProtectedStore store;
-    EXPECT_FALSE(store.get("Profile"));
+    const auto value = [&] {
+        std::string text = "no answer";
+        store.get("Profile", [&](const auto& answer) { text = answer.isLocked ? "locked" : answer.text; });
+        return text;
+    };
+    EXPECT_EQ(value(), "");
     EXPECT_TRUE(store.set("Profile", "secret"));
-    EXPECT_EQ(store.get("Profile"), "secret");
+    EXPECT_EQ(value(), "secret");
     for (const auto& file : std::filesystem::directory_iterator(settingsFolder().path())) {
         struct stat facts {};
         stat(file.path().c_str(), &facts);
@@ -116,7 +121,7 @@ TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
         const FullDisk full(5);
         EXPECT_FALSE(store.set("Profile", "another"));
     }
-    EXPECT_EQ(store.get("Profile"), "secret");
+    EXPECT_EQ(value(), "secret");
     store.remove("Profile");
-    EXPECT_FALSE(store.get("Profile"));
+    EXPECT_EQ(value(), "");
 }

@@ -19,12 +19,17 @@ TEST(EncryptedLocalStoreUtil, answersInTexts) {
 
 TEST(EncryptedLocalStoreUtil, movesTheProfileToWhereNobodyElseReadsIt) {
     const Kept kept;
+    const auto profile = [] {
+        std::string text;
+        getProtectedData(KEY_USER_PROFILE, [&](const Protected& answer) { text = answer.text; });
+        return text;
+    };
     platform::theLocalStore().set(KEY_USER_PROFILE, "the key to the account");
-    EXPECT_EQ(getLocalData(KEY_USER_PROFILE), "the key to the account");
+    EXPECT_EQ(profile(), "the key to the account");
     EXPECT_EQ(platform::theLocalStore().get(KEY_USER_PROFILE), std::nullopt);
-    EXPECT_EQ(getLocalData(KEY_USER_PROFILE), "the key to the account");
+    EXPECT_EQ(profile(), "the key to the account");
     removeLocalData(KEY_USER_PROFILE);
-    EXPECT_EQ(getLocalData(KEY_USER_PROFILE), std::nullopt);
+    EXPECT_EQ(profile(), "");
 }
 
 TEST(ConfigurationFileService, keepsFilesWithTheirVersions) {

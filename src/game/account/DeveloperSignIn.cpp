@@ -25,10 +25,8 @@ Size stageSize() {
     return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
 }
 
-std::optional<platform::device::Account> sessionOf(Platform which) {
-    std::optional<platform::device::Account> found;
-    platform::device::checkSession(which, [&](const auto& account) { found = account; });
-    return found;
+bool isSupported(Platform which) {
+    return platform::device::services().isSupported(which);
 }
 
 }  // namespace
@@ -39,8 +37,7 @@ void ShowDeveloperSignInCommand::execute() {
     if (auto* before =
             screen->find([](auto& part) { return dynamic_cast<DeveloperSignIn*>(&part) != nullptr; }))
         before->removeFromParent(true);
-    screen->add<DeveloperSignIn>(platform::device::isSupported(Platform::googlePlayGames),
-                                 platform::device::isSupported(Platform::gameCenter));
+    screen->add<DeveloperSignIn>(isSupported(Platform::googlePlayGames), isSupported(Platform::gameCenter));
     dispatch(WebManualAuthenticationEvent::LOAD_MANUAL_AUTH_USERS);
 }
 
@@ -165,7 +162,9 @@ void DeveloperSignInMediator::arm(MPSprite* picture, const EventType<>& signIn,
     listen(picture->tapped, [this, isArmed, signIn] {
         if (std::exchange(*isArmed, false)) dispatch(signIn);
     });
-    listen(sessionUpdated, [isArmed, which] { *isArmed = *isArmed || !sessionOf(which); });
+    listen(sessionUpdated, [this, isArmed, which] {
+        *isArmed = *isArmed || !context().get<UserIdentificationManager>().session(which);
+    });
 }
 
 void DeveloperSignInMediator::writeSession() {
@@ -174,10 +173,10 @@ void DeveloperSignInMediator::writeSession() {
     for (const auto& [name, which] :
          {std::pair{"[GC]", Platform::gameCenter}, std::pair{"[G+]", Platform::googlePlayGames},
           std::pair{"[FB]", Platform::facebook}}) {
-        const bool supported = platform::device::isSupported(which);
+        const bool supported = isSupported(which);
         text += name + std::string(" supported: ") + (supported ? "true" : "false") + "\n";
         if (!supported) continue;
-        const auto session = sessionOf(which);
+        const auto& session = context().get<UserIdentificationManager>().session(which);
         text += name + std::string(" ID: ") + (session ? session->id : "NULL") +
                 (which == Platform::facebook ? "" : "\n");
     }

@@ -3,68 +3,98 @@
 #include "base/Error.h"
 #include "base/Json.h"
 #include "base/Log.h"
-#include "context/EventBus.h"
-#include "platform/Device.h"
+#include "game/session/ProfilePlaces.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
 
-using namespace ConfigFileNameUtil;
-
 void UserIdentificationManager::init() {
+    isProfileRead_ = isCompleted_ = false;
+    silent_ = {Platform::facebook, Platform::googlePlayGames, Platform::gameCenter};
     readProfile();
-    int awaited = 3;
-    using SignIn = platform::device::Service;
-    for (const SignIn signIn : {SignIn::facebook, SignIn::googlePlayGames, SignIn::gameCenter})
-        platform::device::checkSession(signIn, [&](const auto&) {
-            if (--awaited == 0)
-                context().get<EventBus>().dispatch(
-                    UserIdentificationManagerEvent::USER_IDENTIFICATION_COMPLETED);
-        });
+    askPlatforms();
+}
+
+void UserIdentificationManager::askPlatforms() {
+    patience_.tick.add([this] {
+        silent_.clear();
+        completeIfAllIsKnown();
+    });
+    patience_.start();
+    for (const Platform platform : std::set(silent_))
+        platform::device::services().checkSession(
+            platform, [this, run = std::weak_ptr(run_), platform](const platform::device::Session& session) {
+                if (run.expired()) return;
+                sessions_[platform] = session;
+                silent_.erase(platform);
+                completeIfAllIsKnown();
+            });
 }
 
 void UserIdentificationManager::readProfile() {
-    std::string text;
+    using EncryptedLocalStoreUtil::Protected;
+    EncryptedLocalStoreUtil::getProtectedData(ProfilePlaces().key(),
+                                              [this, run = std::weak_ptr(run_)](const Protected& stored) {
+                                                  if (run.expired()) return;
+                                                  if (stored.isLocked)
+                                                      return alerts->accountLocked([this] { readProfile(); });
+                                                  understand(stored.text);
+                                                  isProfileRead_ = true;
+                                                  completeIfAllIsKnown();
+                                              });
+}
+
+void UserIdentificationManager::understand(const std::string& text) {
+    if (text.empty()) return;
+    const Json stored = Json::parse(text, nullptr, false);
     try {
-        text = EncryptedLocalStoreUtil::getLocalData(KEY_USER_PROFILE).value_or("");
-        if (text.empty()) return;
-        const Json stored = Json::parse(text);
         const GameProfile profile{stored.at("gameId"), stored.at("gameToken")};
-        if (std::stoll(profile.gameId) > 0 && !profile.gameToken.empty()) setGameProfile(profile);
+        if (std::stoll(profile.gameId) > 0 && !profile.gameToken.empty()) {
+            keptProfile_ = profile;
+            return setGameProfile(profile);
+        }
     } catch (const std::exception&) {
-        log(LoggerContexts::GAME, "The stored account cannot be read");  // it counts as none
-        damagedProfile_ = text;
     }
+    // Somebody may still find the way back to a city with what is left of its key.
+    log(LoggerContexts::GAME, "The stored account cannot be read, and is set aside");
+    setAccountAside();
+}
+
+void UserIdentificationManager::completeIfAllIsKnown() {
+    if (!isProfileRead_ || !silent_.empty() || std::exchange(isCompleted_, true)) return;
+    patience_.stop();
+    bus->dispatch(UserIdentificationManagerEvent::USER_IDENTIFICATION_COMPLETED);
 }
 
 void UserIdentificationManager::setGameProfile(const std::optional<GameProfile>& profile) {
     gameProfile_ = profile;
-    context().get<EventBus>().dispatch(UserIdentificationManagerEvent::STATUS_UPDATED);
+    bus->dispatch(UserIdentificationManagerEvent::STATUS_UPDATED);
 }
 
 bool UserIdentificationManager::updateUser(const wire::WebUser& user) {
     if (!user.id || user.gameToken->empty()) return false;
     setGameProfile(GameProfile{std::to_string(*user.id), *user.gameToken});
-    isKept_ = false;
     keepProfile();
     return true;
 }
 
 void UserIdentificationManager::keepProfile() {
-    if (isKept_ || !gameProfile_) return;
+    if (!gameProfile_ || gameProfile_ == keptProfile_) return;
     const Json stored{{"gameId", gameProfile_->gameId}, {"gameToken", gameProfile_->gameToken}};
     try {
-        // Somebody may still find the way back to a city with what is left of its key.
-        if (!damagedProfile_.empty())
-            EncryptedLocalStoreUtil::setLocalData(KEY_DAMAGED_USER_PROFILE,
-                                                  std::exchange(damagedProfile_, {}));
-        EncryptedLocalStoreUtil::setLocalData(KEY_USER_PROFILE, stored.dump());
-        isKept_ = true;
+        ProfilePlaces places;
+        EncryptedLocalStoreUtil::setLocalData(places.key(), stored.dump());
+        places.claim();
+        keptProfile_ = gameProfile_;
     } catch (const Error& error) {
         log(LoggerContexts::GAME, error.what());
     }
 }
 
-void UserIdentificationManager::forgetAccount() {
-    EncryptedLocalStoreUtil::removeLocalData(KEY_USER_PROFILE);
+void UserIdentificationManager::setAccountAside() {
+    try {
+        ProfilePlaces().setAside();
+    } catch (const Error& error) {
+        log(LoggerContexts::GAME, error.what());
+    }
     setGameProfile({});
 }

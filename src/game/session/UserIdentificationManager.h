@@ -1,10 +1,16 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
-#include "context/Context.h"
+#include "context/EventBus.h"
+#include "net/Alerts.h"
+#include "platform/Device.h"
+#include "platform/Loop.h"
 #include "state/UserInfo.h"
 #include "wire/Messages.h"
 
@@ -14,13 +20,17 @@ struct GameProfileNamePair {
     std::string name;
 };
 
-// Who plays on this device: the account that the last login left behind, if there was one.
+// Who plays on this device: the account that the last login at this web address left behind, if there was
+// one, and who is signed in on the device's platforms.
 class UserIdentificationManager : public Service {
 public:
     using Service::Service;
+    using Platform = platform::device::Service;
 
-    // Reads the stored account and asks the sign-in platforms. "userIdentificationCompleted" follows once all
-    // of them have answered.
+    // Reads the stored account and asks the sign-in platforms. "userIdentificationCompleted" follows once,
+    // when all of them have answered, perhaps within the call. A platform that takes too long counts as
+    // signed out. An account that is there but cannot be read is waited for: without it the player would get
+    // a new city.
     void init();
 
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
@@ -30,16 +40,26 @@ public:
     // For the next start. A disk that refuses it must not keep the player from their city: then it is tried
     // again with the next user status.
     void keepProfile();
-    // The next start begins with a new account.
-    void forgetAccount();
+    // The next start begins with a new account. This one is kept, but nobody asks for it any more.
+    void setAccountAside();
+
+    const platform::device::Session& session(Platform platform) { return sessions_[platform]; }
 
     // Whom a developer may play as. Empty on other devices.
     std::vector<GameProfileNamePair> loginAsUsers;
 
 private:
+    void askPlatforms();
     void readProfile();
+    void understand(const std::string& stored);
+    void completeIfAllIsKnown();
 
-    std::optional<GameProfile> gameProfile_;
-    bool isKept_ = true;
-    std::string damagedProfile_;  // what was stored, if it makes no sense
+    std::optional<GameProfile> gameProfile_, keptProfile_;
+    std::map<Platform, platform::device::Session> sessions_;
+    bool isProfileRead_ = false, isCompleted_ = false;
+    std::set<Platform> silent_;  // have not answered yet
+    platform::Timer patience_{10'000, 1};
+    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
+    Needs<EventBus> bus{this};
+    Needs<Alerts> alerts{this};
 };

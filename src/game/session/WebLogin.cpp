@@ -64,7 +64,7 @@ wire::AuthenticationMessage WebAuthenticateCommand::request() const {
 }
 
 void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer) {
-    if (answer.resultCode != ResultCodes::RESULT_SUCCESS) return refuse(answer.resultCode);
+    if (answer.resultCode != ResultCodes::RESULT_SUCCESS) return refuse(answer);
     if (!answer.config || !context().get<UserIdentificationManager>().updateUser(*answer.config->user)) {
         log(LoggerContexts::GAME, "The login named no account");
         return context().get<Alerts>().reload();
@@ -72,19 +72,24 @@ void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer)
     adopt(answer);
 }
 
-void WebAuthenticateCommand::refuse(ResultCodes code) {
+void WebAuthenticateCommand::refuse(const wire::WebAuthResponseMessage& answer) {
     Alerts& alerts = context().get<Alerts>();
-    switch (code) {
+    switch (answer.resultCode) {
         case ResultCodes::GAME_UNDER_MAINT:
             return alerts.maintenance();
         case ResultCodes::CLIENT_UPDATE_REQUIRED:
             return alerts.updateRequired();
-        // These speak of the account itself, so it is of no use any more. After any other failure it is kept.
+        // These speak of the account itself, so it is of no use here any more. After any other failure the
+        // next start tries it again.
         case ResultCodes::NO_SUCH_USER:
         case ResultCodes::INVALID_GAME_TOKEN:
         case ResultCodes::NO_SUCH_WEB_USER:
         case ResultCodes::WEB_USER_INACTIVE:
-            context().get<UserIdentificationManager>().forgetAccount();
+            context().get<UserIdentificationManager>().setAccountAside();
+            break;
+        // It would be asked for again and again, and there is nothing to choose from.
+        case ResultCodes::USER_MERGE_REQUIRED:
+            if (answer.mergeUsers.size() < 2) context().get<UserIdentificationManager>().setAccountAside();
             break;
         default:
             break;
@@ -126,8 +131,13 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
 
 // Without them there are fewer targets, and that is all.
 void WebAuthenticateCommand::readNpcCities(const std::string& text) {
+    NpcCityManager& cities = context().get<NpcCityManager>();
     try {
-        context().get<NpcCityManager>().compareSaveNpcCityVersions(Json::parse(text));
+        const Json list = Json::parse(text, nullptr, false);
+        if (list.is_array())
+            cities.compareSaveNpcCityVersions(list);
+        else
+            cities.useStoredCities();
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, std::string("The cities that nobody owns cannot be read: ") + error.what());
     }

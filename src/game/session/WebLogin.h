@@ -13,7 +13,7 @@ public:
 private:
     wire::AuthenticationMessage request() const;
     void process(const wire::WebAuthResponseMessage& answer);
-    void refuse(wire::ResultCodes code);
+    void refuse(const wire::WebAuthResponseMessage& answer);
     void adopt(const wire::WebAuthResponseMessage& answer);
     void readNpcCities(const std::string& text);
     bool readGameData();

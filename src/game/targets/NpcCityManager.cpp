@@ -35,11 +35,24 @@ std::vector<wire::CityLayout> NpcCityManager::getNpcCityVersions() const {
 void NpcCityManager::compareSaveNpcCityVersions(const Json& cities) {
     Entries entries = entriesOf(cities);
     if (!areHeld(entries)) entries = saveNpcCitiesFile(entries);
+    use(entries);
+}
+
+void NpcCityManager::useStoredCities() {
+    use(storedEntries());
+}
+
+void NpcCityManager::use(const Entries& entries) {
     for (const auto& [id, entry] : entries) try {
             npcCityMap_[id] = readCityLayout(id, entry);
         } catch (const Json::exception& error) {
             log(LoggerContexts::GAME, "City " + std::to_string(id) + " is left out: " + error.what());
         }
+}
+
+// A damaged file is no reason to fail each time: the server sends its cities again.
+NpcCityManager::Entries NpcCityManager::storedEntries() {
+    return entriesOf(Json::parse(platform::storageFolder().read(name).value_or("[]"), nullptr, false));
 }
 
 NpcCityManager::Entries NpcCityManager::entriesOf(const Json& cities) {
@@ -61,7 +74,7 @@ bool NpcCityManager::areHeld(const Entries& entries) const {
 // All that are here now. A negative version withdraws a city; one that the server no longer names stays,
 // since an old battle may have been fought there.
 NpcCityManager::Entries NpcCityManager::saveNpcCitiesFile(const Entries& news) const {
-    Entries stored = entriesOf(readJSONFromFile(name));
+    Entries stored = storedEntries();
     Json versions = Json::array(), cities = Json::array();
     for (const auto& [id, entry] : news) {
         const std::int64_t version = jsonInt64(entry, "version");

@@ -1,0 +1,104 @@
+#include <atomic>
+#include <map>
+#include <mutex>
+
+#include "journey/HomeCity.h"
+#include "platform/Alert.h"
+#include "platform/LocalStore.h"
+#include "services/StartUpEvents.h"
+
+namespace {
+
+// The system's keeper of passwords, in any mood.
+class Keyring : public platform::SecretService {
+public:
+    enum Mood { willing, refuses, hasLostIt, saysNothing };
+    std::atomic<Mood> mood = willing;
+
+    std::optional<std::string> lookUp(const std::string& key) override {
+        while (mood == saysNothing) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (mood == refuses) return {};
+        const std::lock_guard lock(mutex_);
+        return mood == hasLostIt ? "" : secrets_[key];
+    }
+    bool store(const std::string& key, const std::string& text) override {
+        const std::lock_guard lock(mutex_);
+        secrets_[key] = text;
+        return true;
+    }
+    void clear(const std::string&) override {}
+    std::size_t count() {
+        const std::lock_guard lock(mutex_);
+        return secrets_.size();
+    }
+
+private:
+    std::mutex mutex_;
+    std::map<std::string, std::string> secrets_;
+};
+
+class WithAKeyring : public HomeCity {
+protected:
+    WithAKeyring() { platform::useSecretService(keyring); }
+    ~WithAKeyring() override { platform::useSecretService(nullptr); }
+
+    std::string account() { return get<UserInfo>().gameProfile.gameId; }
+    void startAgain() {
+        get<EventBus>().dispatch(ApplicationEvent::RESTART);
+        pilot->waitFor([&] { return !seesCity(); });
+    }
+
+    std::shared_ptr<Keyring> keyring = std::make_shared<Keyring>();
+};
+
+}  // namespace
+
+TEST_F(WithAKeyring, neverLosesTheCityToIt) {
+    pilot->waitFor([&] { return seesCity(); });
+    const std::string player = account();
+    pilot->waitFor([&] { return keyring->count() == 1; });
+    pilot->play(0.1);
+
+    const struct {
+        Keyring::Mood mood;
+        const char* what;
+    } cases[] = {{Keyring::refuses, "the player has pressed Cancel, or there is no service"},
+                 {Keyring::hasLostIt, "another service than the last time"},
+                 {Keyring::saysNothing, "it waits for a password, and the game goes on meanwhile"}};
+    for (const auto& c : cases) {
+        keyring->mood = c.mood;
+        startAgain();
+        pilot->waitFor([] { return platform::shownAlert().has_value(); }, 60);
+        pilot->save("locked");
+        EXPECT_FALSE(seesCity()) << c.what;
+        keyring->mood = Keyring::willing;
+        pilot->answerAlert("Try again");
+        pilot->waitFor([&] { return seesCity(); });
+        EXPECT_EQ(account(), player) << c.what;
+    }
+}
+
+// A friend's server knows nobody from here.
+TEST_F(WithAKeyring, findsTheOwnCityAfterAVisitElsewhere) {
+    pilot->waitFor([&] { return seesCity(); });
+    const std::string home = theConstants().WEB_API_END_POINT_URL, player = account();
+
+    Server::Options options;
+    options.content = sourceFolder() + "/content";
+    options.accounts = ":memory:";
+    options.webPort = options.gamePort = options.chatPort = 0;
+    Server friends(options);
+    Connections visit;
+    visit += platform::theLoop().onPoll([&] { friends.poll(); });
+    theConstants().WEB_API_END_POINT_URL = "http://127.0.0.1:" + std::to_string(friends.webPort()) + "/api";
+    startAgain();
+    pilot->waitFor([&] { return seesCity(); });
+    EXPECT_FALSE(platform::shownAlert());
+
+    theConstants().WEB_API_END_POINT_URL = home;
+    for (int start = 0; start < 2; ++start) {
+        startAgain();
+        pilot->waitFor([&] { return seesCity(); });
+        EXPECT_EQ(account(), player);
+    }
+}
