@@ -72,8 +72,9 @@ void LocalServer::start() {
     process_ = fork();
     if (process_ == 0) {
         // Only plain system calls from here on: other threads may have held any lock.
-        prctl(PR_SET_PDEATHSIG, SIGHUP);  // it may go when nobody plays any more
-        if (getppid() != game) _exit(0);  // it has ended already
+        prctl(PR_SET_PDEATHSIG, SIGHUP);     // it may go when nobody plays any more
+        if (getppid() != game) _exit(0);     // it has ended already
+        dup2(STDERR_FILENO, STDOUT_FILENO);  // the player has not asked for it
         execv(path.c_str(), const_cast<char* const*>(arguments));
         _exit(127);
     }

@@ -122,7 +122,7 @@ public:
             if (key.code != platform::Key::back) return;
             key.preventDefault();
             key.stop();
-            askWhetherToLeave(*bus);
+            goBack(context());
         });
         connections_ += application.deactivate.add([] {
             platform::sfxGroup().pauseAll();

@@ -34,6 +34,9 @@ void orAdvise(Work work, const std::string& advice) {
 void play() {
     orAdvise([] { platform::storageFolder(), platform::settingsFolder(); },
              "Varn needs a folder that it can write to. Name one with --data-dir.");
+    const std::string log = platform::writeLogToFile();
+    std::cout << "Have a good time! F11 fills the screen."
+              << (log.empty() ? "" : " The full log is in " + log) << std::endl;
     LocalServer server(theConstants().WEB_API_END_POINT_URL);
     server.start();
     {
@@ -64,6 +67,7 @@ int main(int argc, char** argv) {
     try {
         play();
     } catch (const std::exception& error) {
+        std::cout << error.what() << std::endl;
         platform::theApplication().fail(error.what());
     }
 }

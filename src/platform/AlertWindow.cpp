@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "platform/Font.h"
 
@@ -59,9 +60,19 @@ void writeCentred(Picture& onto, const Font& font, std::string_view text, Point 
                 blend(onto.at(left + x, top + y), ink, alpha / 255.0);
 }
 
-// All lengths are for a screen 640 px high.
-constexpr double panelWidth = 560, padding = 32, gap = 18, buttonGap = 30, buttonHeight = 58, titleSize = 30,
-                 messageSize = 21, buttonSize = 22;
+// White letters with a dark edge.
+void writeOutlined(Picture& onto, const Font& font, std::string_view text, Point middle, double edge) {
+    for (int corner = 0; corner < 8; ++corner) {
+        const double angle = corner * std::numbers::pi / 4;
+        writeCentred(onto, font, text, middle + Point{edge * std::cos(angle), edge * std::sin(angle)},
+                     color(0x14100C));
+    }
+    writeCentred(onto, font, text, middle, color(0xFFFFFF));
+}
+
+// The shape and the colours of the game's own windows. All lengths are for a screen 640 px high.
+constexpr double panelWidth = 600, rim = 5, titleMargin = 8, padding = 34, footer = 14, gap = 20,
+                 buttonHeight = 60, buttonWidth = 200, titleSize = 34, messageSize = 24, buttonSize = 30;
 
 }  // namespace
 
@@ -76,18 +87,17 @@ void AlertWindow::layOut(Size screen) {
     titleLines_ = linesOf(titleFont, alert_.title, textWidth);
     messageLines_ = linesOf(messageFont, alert_.message, textWidth);
 
-    const double height = static_cast<double>(titleLines_.size()) * titleFont.lineHeight +
-                          static_cast<double>(messageLines_.size()) * messageFont.lineHeight +
-                          (2 * padding + gap + buttonGap + buttonHeight) * scale_;
+    titleHeight_ = static_cast<double>(titleLines_.size()) * titleFont.lineHeight + 2 * titleMargin * scale_;
+    const double height = titleHeight_ + static_cast<double>(messageLines_.size()) * messageFont.lineHeight +
+                          (2 * padding + buttonHeight / 2) * scale_;
     panel_ = {std::round((screen.width - panelWidth * scale_) / 2), std::round((screen.height - height) / 2),
               panelWidth * scale_, height};
     const auto count = static_cast<double>(alert_.buttons.size());
-    const double width = std::min((textWidth - (count - 1) * gap * scale_) / count, 300 * scale_);
+    const double width = buttonWidth * scale_;
     double x = panel_.x + (panel_.width - count * width - (count - 1) * gap * scale_) / 2;
     buttons_.clear();
     for (std::size_t i = 0; i < alert_.buttons.size(); ++i, x += width + gap * scale_)
-        buttons_.push_back(
-            {x, panel_.bottom() - (padding + buttonHeight) * scale_, width, buttonHeight * scale_});
+        buttons_.push_back({x, panel_.bottom() - buttonHeight / 2 * scale_, width, buttonHeight * scale_});
 }
 
 Picture AlertWindow::paint(Size screen) const {
@@ -99,35 +109,38 @@ Picture AlertWindow::paint(Size screen) const {
         return Rect{r.x - by, r.y - by, r.width + 2 * by, r.height + 2 * by};
     };
     const double s = scale_;
-    fillBox(picture, {panel_.x, panel_.y + 8 * s, panel_.width, panel_.height}, 18 * s, color(0, 0.5),
+    fillBox(picture, {panel_.x, panel_.y + 8 * s, panel_.width, panel_.height}, 12 * s, color(0, 0.5),
             color(0, 0.5), 28 * s);
-    fillBox(picture, panel_, 18 * s, color(0xD9B36A), color(0x8A6330));
-    fillBox(picture, grown(panel_, -3 * s), 15 * s, color(0x24384A), color(0x16222F));
+    fillBox(picture, panel_, 10 * s, color(0xD99A5B), color(0x8A5A2E));
+    fillBox(picture, grown(panel_, -2 * s), 8 * s, color(0x66768F), color(0x27344C));
+    const Rect field{panel_.x + rim * s, panel_.y + titleHeight_, panel_.width - 2 * rim * s,
+                     panel_.height - titleHeight_ - footer * s};
+    fillBox(picture, field, 7 * s, color(0xD99A5B), color(0xB07A45));
+    fillBox(picture, grown(field, -2 * s), 6 * s, color(0xF8E9CA), color(0xF8E9CA));
 
+    Point middle{panel_.x + panel_.width / 2, panel_.y + titleMargin * s};
     const Font& titleFont = font(FontFace::bold, titleSize * s);
+    for (std::string_view line : titleLines_) {
+        writeOutlined(picture, titleFont, line, {middle.x, middle.y + titleFont.lineHeight / 2}, 2 * s);
+        middle.y += titleFont.lineHeight;
+    }
+    middle.y = field.y + padding * s;
     const Font& messageFont = font(FontFace::normal, messageSize * s);
-    Point middle{panel_.x + panel_.width / 2, panel_.y + padding * s};
-    const auto writeLines = [&](const std::vector<std::string_view>& lines, const Font& face, Color ink) {
-        for (std::string_view line : lines) {
-            writeCentred(picture, face, line, {middle.x, middle.y + face.lineHeight / 2}, ink);
-            middle.y += face.lineHeight;
-        }
-    };
-    writeLines(titleLines_, titleFont, color(0xF6DFA8));
-    middle.y += gap * s;
-    writeLines(messageLines_, messageFont, color(0xE4EAF0));
+    for (std::string_view line : messageLines_) {
+        writeCentred(picture, messageFont, line, {middle.x, middle.y + messageFont.lineHeight / 2},
+                     color(0x444444));
+        middle.y += messageFont.lineHeight;
+    }
 
     const Font& buttonFont = font(FontFace::bold, buttonSize * s);
     for (std::size_t i = 0; i < buttons_.size(); ++i) {
         const bool down = heldIsUnderFinger_ && held_ == static_cast<int>(i);
-        Rect box = buttons_[i];
-        fillBox(picture, box, 12 * s, color(0x5B3B12), color(0x3F270A));
-        box.height -= 4 * s;
-        if (down) box.y += 3 * s;
-        fillBox(picture, grown(box, -2 * s), 10 * s, color(down ? 0xC98B2B : 0xF3BE52),
-                color(down ? 0xB47520 : 0xD58E2A));
-        writeCentred(picture, buttonFont, alert_.buttons[i], {box.x + box.width / 2, box.y + box.height / 2},
-                     color(0x3A2108));
+        const Rect box = grown(buttons_[i], down ? -3 * s : 0);
+        fillBox(picture, box, 9 * s, color(0x2B3210), color(0x2B3210));
+        fillBox(picture, grown(box, -2 * s), 7 * s, color(down ? 0x9CC222 : 0xBAE42A),
+                color(down ? 0x7B9A1A : 0x8FB41F));
+        writeOutlined(picture, buttonFont, alert_.buttons[i], {box.x + box.width / 2, box.y + box.height / 2},
+                      2 * s);
     }
     return picture;
 }

@@ -32,6 +32,7 @@ private:
     Size laidOutFor_;
     double scale_ = 1;
     Rect panel_;
+    double titleHeight_ = 0;
     std::vector<Rect> buttons_;
     std::vector<std::string_view> titleLines_, messageLines_;
     int held_ = -1;

@@ -144,6 +144,17 @@ bool filesAreKeptElsewhere() {
     return !keptElsewhere.empty();
 }
 
+fs::path writeLogToFile() {
+    const fs::path file = storageFolder().path() / "varn.log";
+    std::error_code ignored;
+    fs::rename(file, storageFolder().path() / "varn-before.log", ignored);
+    const int log = ::open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    if (log < 0) return {};
+    ::dup2(log, STDERR_FILENO);
+    ::close(log);
+    return file;
+}
+
 const fs::path& installFolder() {
     static const fs::path folder = findInstallFolder();
     return folder;

@@ -35,6 +35,9 @@ Folder settingsFolder();
 // for tests.
 void keepFilesIn(const std::filesystem::path& folder);
 bool filesAreKeptElsewhere();
+// What this program and those that it starts tell of themselves goes into a file from now on. Gives its path,
+// or none if there can be no such file. That of the last time is kept beside it.
+std::filesystem::path writeLogToFile();
 
 // What came with the game: atlases, "sounds/", "builtin/". Read only.
 const std::filesystem::path& installFolder();

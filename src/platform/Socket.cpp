@@ -6,6 +6,8 @@
 #include <asio/ip/tcp.hpp>
 #include <asio/write.hpp>
 
+#include <netinet/tcp.h>
+
 #include <array>
 #include <utility>
 
@@ -55,9 +57,22 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
         if (!error) socket.set_option(tcp::no_delay(true), error);
         if (!error) socket.non_blocking(true, error);
         if (error) return lose(error);
+        noticeADeadLine();
         isConnected = true;
         notify([](Socket& told) { told.connected.dispatch(); });
         receive();
+    }
+
+    // After a sleep, or in another network, the peer may be gone without a sign. By itself the system would
+    // go on sending for a quarter of an hour. Without these options it does so.
+    void noticeADeadLine() {
+        asio::error_code ignored;
+        constexpr int patience = 20;  // seconds
+        using asio::detail::socket_option::integer;
+        socket.set_option(integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(patience * 1000), ignored);
+        socket.set_option(asio::socket_base::keep_alive(true), ignored);  // for who only listens
+        socket.set_option(integer<IPPROTO_TCP, TCP_KEEPIDLE>(patience), ignored);
+        socket.set_option(integer<IPPROTO_TCP, TCP_KEEPINTVL>(patience / 4), ignored);
     }
 
     void receive() {

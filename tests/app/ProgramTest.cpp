@@ -43,7 +43,7 @@ class Program {
 public:
     explicit Program(const fs::path& home, const std::vector<std::string>& arguments,
                      const char* display = "offscreen")
-        : output_(home / "output") {
+        : output_(home / "output"), log_(home / ".local/share/varn/varn.log") {
         process_ = fork();
         if (process_ == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
@@ -72,14 +72,12 @@ public:
         waitpid(process_, nullptr, 0);
     }
 
-    std::string output() const {
-        std::ifstream file(output_);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
+    std::string output() const { return textOf(output_); }
+    std::string log() const { return textOf(log_); }
     bool says(const std::string& text) const {
-        for (int i = 0; i < 3000 && output().find(text) == std::string::npos; ++i)
+        for (int i = 0; i < 3000 && log().find(text) == std::string::npos; ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        return output().find(text) != std::string::npos;
+        return log().find(text) != std::string::npos;
     }
     void ask(int signal) const { kill(process_, signal); }
     // -1 if it did not end by itself.
@@ -90,7 +88,12 @@ public:
     }
 
 private:
-    fs::path output_;
+    static std::string textOf(const fs::path& path) {
+        std::ifstream file(path);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    fs::path output_, log_;
     pid_t process_ = 0;
 };
 
@@ -143,13 +146,15 @@ TEST(VarnProgram, leavesNothingRunningWhenItIsAskedToEnd) {
     const int port = threeFreePorts();
     Program game(home.folder,
                  {"--set", "WEB_API_END_POINT_URL=http://127.0.0.1:" + std::to_string(port) + "/api"});
-    EXPECT_TRUE(game.says("SERVER-RECV: UserStatusResponseMessage")) << game.output();
+    EXPECT_TRUE(game.says("SERVER-RECV: UserStatusResponseMessage")) << game.log();
     EXPECT_FALSE(isFree(port));
 
     game.ask(SIGTERM);
     EXPECT_EQ(game.exitCode(), 0);
     EXPECT_TRUE(isFree(port));
-    EXPECT_THAT(game.output(), HasSubstr("VarnSharedObjects is damaged and starts anew"));
-    EXPECT_THAT(game.output(), HasSubstr("settings.json is no JSON object and is ignored"));
+    EXPECT_THAT(game.log(), HasSubstr("VarnSharedObjects is damaged and starts anew"));
+    EXPECT_THAT(game.log(), HasSubstr("settings.json is no JSON object and is ignored"));
+    EXPECT_THAT(game.output(), HasSubstr("varn.log"));
+    EXPECT_EQ(std::ranges::count(game.output(), '\n'), 1) << "what a person reads: " << game.output();
     EXPECT_TRUE(fs::exists(home.folder / ".local/share/varn/Tolm-Varn-Config-File-Domain"));
 }

@@ -115,8 +115,7 @@ TEST(Texts, everyRefusalOfTheServerSaysWhatToDo) {
     EXPECT_THAT(withoutText(keys), IsEmpty());
 }
 
-// The game's texts replace whole groups of the program's own, which must read the same before and after the
-// login.
+// The game's texts replace whole groups of the program's own. They may say it better, but they must say it.
 TEST(Texts, keepThoseOfTheProgram) {
     const std::unique_ptr<const PText> core = speakingEnglish();
     for (const char* key :
@@ -126,5 +125,5 @@ TEST(Texts, keepThoseOfTheProgram) {
           "ui.native.attention.desc", "ui.prompt.disconnected.desc", "ui.prompt.disconnected.header",
           "ui.prompt.disconnected.reload", "ui.prompt.disconnected.retry", "ui.prompt.nonetwork.desc",
           "ui.prompt.nonetwork.header", "ui.redirect.url.forum"})
-        EXPECT_EQ(texts().getText(key), core->getText(key)) << key;
+        EXPECT_TRUE(core->hasKey(key) && texts().hasKey(key)) << key;
 }

@@ -1,6 +1,10 @@
+#include "base/NumberUtil.h"
+#include "base/i18n.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/progress/AchievementManager.h"
 #include "journey/HomeCity.h"
+#include "platform/NativeStage.h"
+#include "services/StartUpEvents.h"
 #include "state/StateEvents.h"
 
 namespace {
@@ -56,6 +60,45 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     pilot->waitFor([&] { return academy->position != before; });
     pilot->play(1);
     EXPECT_NEAR(placeOf(*academy).y, from.y + 150, 20);
+}
+
+TEST_F(HomeCity, isLeftStepByStep) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    const auto back = [&] {
+        pilot->press(platform::Key::back);
+        pilot->play(0.6);
+    };
+    const auto isAsked = [&] { return pilot->sees("Do you want to quit the game?"); };
+    pilot->tap(placeOf(*firstOf(BuildingTypeInfo::TOWER)));
+    pilot->play(0.5);
+    pilot->tap("settings");
+    pilot->play(0.5);
+    ASSERT_TRUE(pilot->sees("Settings"));
+    back();
+    EXPECT_FALSE(pilot->sees("Settings") || isAsked());
+    pilot->tap("chat");
+    pilot->play(0.6);
+    back();
+    EXPECT_FALSE(isAsked()) << "the chat has closed";
+    back();
+    EXPECT_TRUE(isAsked());
+    back();
+    EXPECT_FALSE(isAsked()) << "that was a no";
+}
+
+TEST_F(HomeCity, tellsWhoComesBackWhatTheMinesHaveDug) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    const std::string welcome = i18n1("ui.welcomeback.full", NumberUtil::format(1800));
+    EXPECT_FALSE(pilot->sees(welcome)) << "a newcomer";
+    pilot->clock.advance(10 * 60 * 60 * 1000);
+    get<EventBus>().dispatch(ApplicationEvent::RESTART);
+    pilot->waitFor([&] { return !seesCity(); });
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(2.5);
+    pilot->save("welcome-back");
+    EXPECT_TRUE(pilot->sees(welcome));
 }
 
 TEST_F(HomeCity, letsNoBuildingStandOnAnother) {

@@ -259,7 +259,7 @@ TEST_F(Screen, anAlertTakesTheTouchesAndAnswersOnce) {
         theStage().injectMouse(phase, at);
         theLoop().turn();
     };
-    const Point outside{20, 20}, second{700, 390};
+    const Point outside{20, 20}, second{700, 430};
     touch(Phase::began, outside), touch(Phase::ended, second);
     EXPECT_TRUE(shownAlert());
     touch(Phase::began, second), touch(Phase::ended, second), touch(Phase::began, second),
@@ -267,7 +267,7 @@ TEST_F(Screen, anAlertTakesTheTouchesAndAnswersOnce) {
     theLoop().turn();
     EXPECT_THAT(answers, ElementsAre(1));
     EXPECT_FALSE(shownAlert());
-    EXPECT_THAT(ear.heard, testing::Contains("down 700,390").Times(1))
+    EXPECT_THAT(ear.heard, testing::Contains("down 700,430").Times(1))
         << "the game gets only the tap after the answer";
 }
 

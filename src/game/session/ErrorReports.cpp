@@ -6,6 +6,7 @@
 #include "game/session/UserIdentificationManager.h"
 #include "net/WebApi.h"
 #include "platform/Device.h"
+#include "platform/Http.h"
 #include "services/ApplicationUtil.h"
 #include "services/StartUpEvents.h"
 
@@ -44,7 +45,9 @@ void ErrorReports::send(const platform::UncaughtError& error) {
     message.errorCode = kind;
     message.stackTrace = error.isException ? error.stack : error.message;
     message.amount = amount;
-    message.meta = platform::device::capabilities();
+    message.meta = platform::device::capabilities() + "&" +
+                   platform::formEncoded({{"DEVICE_MODEL", platform::device::model()},
+                                          {"OS_VERSION", platform::device::osVersion()}});
     message.appVersion = std::string(ApplicationUtil::getVersionLabel());
     if (const auto& profile = context().get<UserIdentificationManager>().gameProfile())
         message.userId = std::stoll(profile->gameId);

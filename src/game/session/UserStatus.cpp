@@ -2,8 +2,11 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/NumberUtil.h"
+#include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
+#include "data/CityRules.h"
 #include "data/DomainInfo.h"
 #include "game/news/AnnouncementManager.h"
 #include "game/news/BattleReportManager.h"
@@ -108,6 +111,8 @@ void HandleUserStatusResponseMessageCommand::beginPlay() {
     later.addJobToTime(3500,
                        [&context = context()] { context.get<AnnouncementManager>().getAnnouncements(); });
 
+    later.addJobToTime(1500, [self = keepAlive(), this] { tellOfFullMines(); });
+
     const UserInfo& user = context().get<UserInfo>();
     AnalyticsUtil::trackCustomEvent("Success",
                                     {.st1 = platform::device::model(),
@@ -119,6 +124,23 @@ void HandleUserStatusResponseMessageCommand::beginPlay() {
                                                   {"number_of_stars", user.starAmount},
                                                   {"hard_currency", user.gemAmount},
                                                   {"soft_currency", user.getPrimaryResourceAmount()}}});
+}
+
+// Who comes back finds out what the city has done meanwhile, if it is worth a walk.
+void HandleUserStatusResponseMessageCommand::tellOfFullMines() {
+    const BuildingTypeDIO* mine =
+        context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
+    if (!mine) return;
+    double gold = 0, room = 0;
+    for (const auto& building : context().get<CityInfo>().basic.buildings)
+        if (building->unharvestedResource) {
+            constexpr double forEver = 1e12;
+            gold += *building->unharvestedResource;
+            room += CityRules::dug(*mine, building->level, 0, forEver);
+        }
+    if (gold < room / 2 || gold < 1) return;
+    const std::string key = gold < room ? "ui.welcomeback.gold" : "ui.welcomeback.full";
+    dispatch(UINotificationEvent::SHOW_INFO, {i18n1(key, NumberUtil::format(static_cast<int>(gold)))});
 }
 
 // A new title comes first; what is new besides follows it.
