@@ -12,13 +12,8 @@ ArcherFigure* ArcherAIBattle::archer() const {
     return static_cast<DefenceViewManager*>(buildingViewManager)->archer();
 }
 
-double ArcherAIBattle::periodInFrames() const {
-    return ownerCombatant->attackPeriod.value() * Root::FPS;
-}
-
 void ArcherAIBattle::config() {
     if (initialized) return;
-    wait_ = periodInFrames();
     archer()->hit().add(this, &ArcherAIBattle::throwArrow);
     TowerAI::config();
 }
@@ -30,13 +25,6 @@ void ArcherAIBattle::destroy() {
 
 void ArcherAIBattle::refreshStatus() {
     archer()->stopAttack();
-}
-
-void ArcherAIBattle::update() {
-    wait_ -= precise();
-    if (wait_ > 0) return;
-    wait_ += periodInFrames();
-    decide();
 }
 
 void ArcherAIBattle::decide() {

@@ -11,15 +11,12 @@ public:
     void refreshStatus() override;
 
     void config() override;
-    void update() override;
     void destroy() override;
 
 private:
     ArcherFigure* archer() const;  // none if he is not shown
-    double periodInFrames() const;
-    void decide();
+    void decide() override;
     void throwArrow();
 
-    double wait_ = 0;  // logical frames
     std::shared_ptr<Combatant> target_;
 };

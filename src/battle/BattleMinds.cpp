@@ -4,8 +4,14 @@
 #include <iterator>
 
 #include "battle/ArcherAIBattle.h"
+#include "battle/DeathRayAIBattle.h"
+#include "battle/FlamerTowerAIBattle.h"
+#include "battle/FluxAIBattle.h"
 #include "battle/GruntAI.h"
+#include "battle/QuakeTowerAIBattle.h"
 #include "battle/SeekerAI.h"
+#include "battle/TrapAI.h"
+#include "battle/ViperAIBattle.h"
 #include "state/CityInfo.h"
 
 namespace BattleMinds {
@@ -34,9 +40,16 @@ struct BuildingRow {
 };
 constexpr BuildingRow towers[] = {
     {TowerTypeInfo::LONG_BOW, make<BuildingAI, ArcherAIBattle>},
+    {TowerTypeInfo::QUAKE, make<BuildingAI, QuakeTowerAIBattle>},
+    {TowerTypeInfo::QUORIN_COIL, make<BuildingAI, FluxAIBattle>},
+    {TowerTypeInfo::FLAMER, make<BuildingAI, FlamerTowerAIBattle>},
+    {TowerTypeInfo::DEATH_RAY, make<BuildingAI, DeathRayAIBattle>},
+    {TowerTypeInfo::VIPER, make<BuildingAI, ViperAIBattle>},
 };
 constexpr BuildingRow others[] = {
     {BuildingTypeInfo::CITY_CENTER, make<BuildingAI, ArcherAIBattle>},
+    {BuildingTypeInfo::STUN_TRAP, make<BuildingAI, StunTrapAI>},
+    {BuildingTypeInfo::ENERGY_TRAP, make<BuildingAI, EnergyTrapAI>},
 };
 
 const UnitRow* rowOf(int unitId, Side side) {

@@ -1,15 +1,19 @@
 #include "battle/Effects.h"
 
-std::shared_ptr<GameSprite> Effect::play(GameSprite& parent, const Point3& offset) const {
-    return play(parent, offset, CanvasSprites::PROJECTION_OFFSET);
+#include <utility>
+
+#include "moraki/Animation.h"
+
+std::shared_ptr<GameSprite> Effect::play(GameSprite& parent, const Point3& offset, Seen seen) const {
+    return play(parent, offset, CanvasSprites::PROJECTION_OFFSET, std::move(seen));
 }
 
-std::shared_ptr<GameSprite> Effect::play(CanvasGameRoot& root, const Point3& at) const {
-    return play(root, at, CanvasSprites::PROJECTION_ISO);
+std::shared_ptr<GameSprite> Effect::play(CanvasGameRoot& root, const Point3& at, Seen seen) const {
+    return play(root, at, CanvasSprites::PROJECTION_ISO, std::move(seen));
 }
 
 std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
-                                         ComponentProvider::ProjectionKind projection) const {
+                                         ComponentProvider::ProjectionKind projection, Seen seen) const {
     const std::string begin = rootName + std::to_string(first);
     const auto& root = static_cast<const GameRoot&>(*parent.root());
     auto sprite = CanvasSprites::add(parent, layer,
@@ -21,6 +25,7 @@ std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
     if (scale != 1) sprite->matrix->scale(scale, scale);
     if (tint != 0xFFFFFFFF) sprite->filter->applyFilterRGBA(tint);
     CanvasSprites::playOnce(*sprite, rootName, first, last, duration);
+    if (seen) sprite->get<ActionAnimation>()->animationFinished.add(sprite.get(), std::move(seen));
     return sprite;
 }
 

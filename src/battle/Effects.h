@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 #include "city/CanvasGameRoot.h"
@@ -16,13 +17,15 @@ struct Effect {
     std::uint32_t tint = 0xFFFFFFFF;  // red, green, blue, alpha
     int layer = CanvasGameRoot::LAYER_MAIN;
 
-    // The sprite, for its sound. With PROJECTION_OFFSET it hangs beside its parent.
-    std::shared_ptr<GameSprite> play(GameSprite& parent, const Point3& offset) const;
-    std::shared_ptr<GameSprite> play(CanvasGameRoot& root, const Point3& at) const;
+    // The sprite, for its sound. With PROJECTION_OFFSET it hangs beside its parent. A blow may hang on
+    // `seen`, which comes after the last picture, in a replay at the very same moment.
+    using Seen = std::function<void()>;
+    std::shared_ptr<GameSprite> play(GameSprite& parent, const Point3& offset, Seen seen = {}) const;
+    std::shared_ptr<GameSprite> play(CanvasGameRoot& root, const Point3& at, Seen seen = {}) const;
 
 private:
     std::shared_ptr<GameSprite> play(Entity& parent, const Point3& at,
-                                     ComponentProvider::ProjectionKind projection) const;
+                                     ComponentProvider::ProjectionKind projection, Seen seen) const;
 };
 
 // Those that several of the battle's parts share.

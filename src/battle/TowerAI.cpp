@@ -1,6 +1,7 @@
 #include "battle/TowerAI.h"
 
 #include "battle/BattleFieldController.h"
+#include "city/BuildingData.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Root.h"
 
@@ -9,8 +10,26 @@ void TowerAI::bind() {
     ownerCombatant = owner()->get<BuildingCombatant>();
 }
 
-double TowerAI::precise() const {
-    return owner()->root()->sync().precise;
+void TowerAI::config() {
+    if (initialized) return;
+    wait = periodInFrames();
+    BuildingAI::config();
+}
+
+void TowerAI::update() {
+    wait -= owner()->root()->sync().precise;
+    if (wait > 0) return;
+    wait += periodInFrames();
+    decide();
+}
+
+double TowerAI::periodInFrames() const {
+    return ownerCombatant->attackPeriod.value() * Root::FPS;
+}
+
+double TowerAI::value(BuildingSpecificInfoType kind) const {
+    const BuildingData& tower = *ownerCombatant->data;
+    return tower.info->towerType->specificInfo[kind][tower.level()];
 }
 
 std::shared_ptr<Combatant> TowerAI::getTargetWithStandartMethod() const {
@@ -32,4 +51,9 @@ Roster TowerAI::getTargetsWithStandardMethod(int count) const {
         chosen.push_back(std::move(next));
     }
     return chosen;
+}
+
+void TowerAI::hitAll(const Roster& victims, double damage) const {
+    for (std::size_t i = victims.size(); i-- > 0;)
+        if (!victims[i]->isFlying || ownerCombatant->attacksFlying) victims[i]->applyHit(damage);
 }

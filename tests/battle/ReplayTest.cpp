@@ -9,11 +9,14 @@
 
 namespace {
 
-// A small town, and taps without much sense.
+// A small town with all that defends one, and taps without much sense.
 struct Play {
     Play() {
-        setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2).build(BuildingTypeInfo::WORKSHOP, 8, 8);
-        for (int i = 0; i < 5; ++i) setting.buildTower(TowerTypeInfo::LONG_BOW, -15 + 6 * i, -9);
+        setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2)
+            .build(BuildingTypeInfo::WORKSHOP, 8, 8)
+            .build(BuildingTypeInfo::STUN_TRAP, 9, 3)
+            .build(BuildingTypeInfo::ENERGY_TRAP, 8, 2);
+        for (int i = 0; i < 6; ++i) setting.buildTower(TowerTypeInfo::LONG_BOW + i, -15 + 5 * i, -9);
     }
     // The state after each frame.
     std::vector<std::uint64_t> fight(Battle& battle) const {

@@ -1,0 +1,28 @@
+#include "battle/DeathRayAnimation.h"
+
+#include "base/SimulationMath.h"
+#include "battle/Effects.h"
+#include "moraki/AnimationEffects.h"
+
+namespace {
+constexpr double height = 1, pieceLength = 128;  // of the ground's units; of the canvas's
+constexpr int pieces = 15;
+}  // namespace
+
+void DeathRayAnimation::bind() {
+    canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
+    const auto& ground = *canvasRoot_->projectionCalculator;
+    const Point way = ground.transform(through_) - ground.transform(Point3(from_, height));
+    angle_ = simulation::atan2(way.y, way.x);
+    step_ = ground.reverse(Point{simulation::cos(angle_), simulation::sin(angle_)} * pieceLength);
+}
+
+void DeathRayAnimation::update() {
+    const auto piece =
+        Effects::makeProjectile(*canvasRoot_, "beam0", Point3(from_ + step_ * (laid_ + 0.5), height));
+    piece->matrix->rotate(angle_);
+    CanvasSprites::playLoop(*piece, "beam", 0, 3, 1);
+    canvasRoot_->gradientFilterAnimation->addGradientAnimation(*piece, 0xFFFFFF00, 45, nullptr,
+                                                               [piece] { piece->destroy(); });
+    if (++laid_ == pieces) disable();
+}
