@@ -1,8 +1,6 @@
 #include "app/Rooms.h"
 
-#include "city/CoreManager.h"
 #include "game/Game.h"
-#include "game/chat/ChatPanel.h"
 #include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
 #include "net/ServerConnection.h"
@@ -51,32 +49,6 @@ void fallSilent(Context& context) {
     context.get<GameTickTimer>().stop();
 }
 
-namespace {
-
-template <class View>
-View* onStage() {
-    return dynamic_cast<View*>(
-        velum::theVelum().stage().find([](auto& part) { return dynamic_cast<View*>(&part) != nullptr; }));
-}
-
-// Some windows want an answer first.
-GenericWindow* windowToClose() {
-    const WindowLayer* layer = onStage<WindowLayer>();
-    GenericWindow* top = layer ? layer->topWindow() : nullptr;
-    const bool mayClose =
-        top && (top->windowParams()->closeButtonEnabled || top->windowParams()->modalLayerEnabled);
-    return mayClose ? top : nullptr;
-}
-
-}  // namespace
-
-void goBack(Context& context) {
-    EventBus& bus = context.get<EventBus>();
-    if (GenericWindow* window = windowToClose())
-        return bus.dispatch(WindowCloseEvent::NOTIFY_CLOSING,
-                            {std::static_pointer_cast<GenericWindow>(window->shared_from_this())});
-    if (ChatPanel* chat = onStage<ChatPanel>(); chat && chat->isShown()) return chat->toggle();
-    if (context.get<GameRootHolder>().gameRoot() && context.get<CoreManager>().hasSelectedBuilding())
-        return context.get<CoreManager>().cancelCanvasOperation();
-    bus.dispatch(LeaveGameWindowEvent::SHOW);
+void goBack(EventBus& bus) {
+    bus.dispatch(BackEvent::PRESSED);
 }

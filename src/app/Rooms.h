@@ -19,6 +19,5 @@ void buildInterface(Context& context);
 // A restart is near: nothing more may come from the servers or the game's clock.
 void fallSilent(Context& context);
 
-// The player has pressed the back key: what is on top closes. Only when nothing is left to close, the game
-// asks whether to leave.
-void goBack(Context& context);
+// The player has pressed the back key.
+void goBack(EventBus& bus);

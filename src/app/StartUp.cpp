@@ -122,7 +122,7 @@ public:
             if (key.code != platform::Key::back) return;
             key.preventDefault();
             key.stop();
-            goBack(context());
+            goBack(*bus);
         });
         connections_ += application.deactivate.add([] {
             platform::sfxGroup().pauseAll();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
 #include "state/InterfaceEvents.h"
@@ -21,7 +22,8 @@ void PaidCommand::askToPay(int cost, const Payment& payment, const JobTime* inTh
     const char* question = !payment.topOffResources    ? "ui.window.finishongoing.desc"
                            : !payment.finishOngoingJob ? "ui.window.buymissingore.desc"
                                                        : "ui.window.buymissingore.finishongoingdesc";
-    askForGems(i18n1(question, std::to_string(missingGold(cost))), priceOf(cost, payment, inTheWay), agreed);
+    askForGems(i18n1(question, NumberUtil::format(missingGold(cost))), priceOf(cost, payment, inTheWay),
+               agreed);
 }
 
 bool PaidCommand::canPay(int gems) {

@@ -61,9 +61,13 @@ void BaseInteract::pointerMoved(Point position) {
 
 void BaseInteract::pointerUp() {
     if (!isEnabled() || !onCanvas_) return;
+    // Also if a listener fails: with a touch that never ends, neither scene nor interface takes another.
+    struct Drop {
+        BaseInteract& interact;
+        ~Drop() { interact.drop(); }
+    } dropped{*this};
     mouseUp.dispatch();
     if (down_ && underDragThreshold_ && !zooming_) click.dispatch();
-    drop();
 }
 
 void BaseInteract::panEnded(Point velocity) {

@@ -125,7 +125,8 @@ struct NativeStage::Machine {
     NativeStage& stage;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    Size size{1136, 640};  // px
+    SDL_Cursor* hand = nullptr;  // once it was wanted
+    Size size{1136, 640};        // px
     bool sizeIsNews = false;
     bool wasMaximized = true;  // before it filled the screen
     double dpi = 326;
@@ -218,6 +219,7 @@ void NativeStage::open(const Options& options) {
 void NativeStage::close() {
     Machine& m = *machine_;
     m.splash.reset();
+    if (m.hand) SDL_FreeCursor(std::exchange(m.hand, nullptr));
     if (m.context) SDL_GL_DeleteContext(std::exchange(m.context, nullptr));
     if (m.window) SDL_DestroyWindow(std::exchange(m.window, nullptr));
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -358,7 +360,9 @@ void NativeStage::Machine::move(std::int64_t finger, Point position) {
         return tell(Held(*found), Touch::Phase::moved);
     }
     // The mouse also moves while nothing is held, unless a finger is the pointer.
-    if (finger == mouseId && held.empty()) theLoop().guarded([&] { stage.mouseMove.dispatch(position); });
+    if (finger != mouseId || !held.empty()) return;
+    theLoop().guarded([&] { stage.mouseMove.dispatch(position); });
+    if (!openAlert()) theLoop().guarded([&] { stage.mouseHover.dispatch(position); });
 }
 
 void NativeStage::Machine::press(std::int64_t finger, Point position) {
@@ -435,6 +439,13 @@ std::string NativeStage::clipboard() const {
 
 void NativeStage::setClipboard(const std::string& text) {
     if (machine_->window) SDL_SetClipboardText(text.c_str());
+}
+
+void NativeStage::showHand(bool isHand) {
+    if (!machine_->window) return;
+    SDL_Cursor*& hand = machine_->hand;
+    if (!hand) hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
+    SDL_SetCursor(isHand && hand ? hand : SDL_GetDefaultCursor());
 }
 
 // --- Pictures.

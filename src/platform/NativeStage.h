@@ -65,6 +65,7 @@ public:
     // --- What the player does. A new touch is first told as mouseDown, then as a touch: so the scene can ask
     // what lies under it before the interface acts on it.
     Signal<Point> mouseDown, mouseMove, mouseUp;
+    Signal<Point> mouseHover;  // the mouse has moved while nothing is held
     Signal<const Touch&> touch;
     Signal<const Gesture&> gesture;
     // Heard after the application's own keyDown, unless that stopped it. While text is asked for, the back
@@ -78,6 +79,8 @@ public:
     void stopTextInput();
     std::string clipboard() const;
     void setClipboard(const std::string& text);
+    // What the mouse looks like over something that can be pressed.
+    void showHand(bool isHand);
 
     // --- What is drawn.
     // Covers the stage, evenly scaled and centred, in each turn in which nobody else presents.

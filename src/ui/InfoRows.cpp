@@ -98,7 +98,10 @@ ShortLabelSpecificInfoView::ShortLabelSpecificInfoView(std::string name, const s
                                                        double value, double labelWidth, double labelMargin)
     : name_(std::move(name)), margin_(labelMargin) {
     addIcon(iconAssetId, 1e9);
-    label_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, labelWidth, rowFormat());
+    label_ = UIComponentFactory::createAndAddAutoSizingTextField(
+        *this, labelWidth,
+        getTextFormat(Row::text, velum::TextAlign::left, TextFormats::COLOR_DARK_BROWN,
+                      TextFormats::NO_FILTER));
     updateWithComparisonInfo({.current = value});
 }
 void ShortLabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {

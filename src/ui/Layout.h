@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 // Every size and distance of the kit, in units of the stage. Views that are made of its parts bring their
 // own.
 namespace Layout {
@@ -78,9 +80,14 @@ inline constexpr double headerText = 20, text = 16;
 inline constexpr double arrowOverlap = 3;  // the arrow reaches so far over the edge of the box
 }  // namespace Tooltip
 
+// Sentences for the player at the upper edge.
 namespace Notice {
-inline constexpr double margin = 20, text = 32, warningY = 150, infoBottom = 175, rise = 35;
-}
+inline constexpr double text = 22, sides = 18, above = 9, gap = 6;
+inline constexpr std::uint32_t color = 0xFFF6E0;
+inline constexpr double top = 8, rise = 35;
+inline constexpr double widest = 600, corner = 215;  // which the HUD has left and right
+inline constexpr double secondsPerLetter = 0.05;
+}  // namespace Notice
 
 namespace Tutorial {
 inline constexpr double text = 34, textX = 285, textRight = 95, textBottom = 60;

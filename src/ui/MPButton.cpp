@@ -42,7 +42,7 @@ void MPButton::setState(ButtonState next) {
     if (next == ButtonState::down)
         squeeze();
     else if (before == ButtonState::down)
-        next == ButtonState::up ? springBack() : settle();
+        next == ButtonState::disabled ? settle() : springBack();
 }
 
 MPRigidButton::MPRigidButton(std::string normalSkinId, std::string tapSkinId)
@@ -87,5 +87,5 @@ void AbilitySlotButton::onTouch(const velum::TouchEvent& event) {
     if (!held || held->phase != velum::TouchPhase::ended) return;
     const bool tapped = isOver(*held);
     letGo();
-    if (tapped) triggered.dispatch();
+    if (tapped) onTrigger();
 }

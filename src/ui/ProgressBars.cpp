@@ -31,20 +31,12 @@ void NoBgProgressBar::backgroundRefreshed(velum::DisplayObject* background) {
     if (background) background->setVisible(false);
 }
 
-void BattleHealthProgressBar::fillRefreshed(velum::DisplayObject*) {
-    if (!fillSkin()) return;
-    if (auto* skin = dynamic_cast<ProgressBarFillSkin*>(fillSkin().get()))
-        skin->setColor(0xFFFFFF);
-    else
-        tint(*fillSkin(), 0xFFFFFF);
-    fillSkin()->setAlpha(0);
-    fillSkin()->setVisible(true);
-}
 void BattleHealthProgressBar::laidOut(velum::DisplayObject*, const Rect& inner) {
     if (!fillSkin()) return;
-    fillSkin()->setPosition(inner.x, inner.y);
     const double lost = ratio() * inner.height;
-    fillSkin()->setClipRect(Rect{0, lost, fillSkin()->width(), inner.height - lost});
+    fillSkin()->setClipRect({});
+    fillSkin()->setPosition(inner.x, inner.y + lost);
+    fillSkin()->setHeight(inner.height - lost);
 }
 
 // --- ProgressBarFillSkin
@@ -69,9 +61,16 @@ void ProgressBarFillSkin::setColor(std::uint32_t color) {
 
 // --- MPProgressBarWithLabel
 
+std::shared_ptr<velum::ProgressBar> MPProgressBarWithLabel::makeBackBar() const {
+    return std::make_shared<velum::ProgressBar>();
+}
+std::shared_ptr<velum::ProgressBar> MPProgressBarWithLabel::makeFrontBar() const {
+    return std::make_shared<NoBgProgressBar>();
+}
+
 void MPProgressBarWithLabel::initLayout() {
-    back_ = add<velum::ProgressBar>();
-    front_ = add<NoBgProgressBar>();
+    back_ = addChild(makeBackBar());
+    front_ = addChild(makeFrontBar());
     filter_ = std::make_shared<ColorFilter>();
     front_->setFilter(filter_);
     const auto direction =
@@ -156,6 +155,34 @@ void MPProgressBarWithLabel::updateValue(double value, double barDuration, doubl
     if (value == before) return;
     moveBar(*front_, value, value > before ? barDuration : 0);
     moveBar(*back_, value, value > before ? 0 : barDuration);
+}
+
+// --- BattleHealthProgressBarWithLabel
+
+std::shared_ptr<velum::ProgressBar> BattleHealthProgressBarWithLabel::makeBackBar() const {
+    return std::make_shared<velum::ProgressBar>(velum::ProgressBar::VerticalFill::fromTop);
+}
+std::shared_ptr<velum::ProgressBar> BattleHealthProgressBarWithLabel::makeFrontBar() const {
+    return std::make_shared<BattleHealthProgressBar>();
+}
+
+void BattleHealthProgressBarWithLabel::createSkins(double height) {
+    MPProgressBarWithLabel::createSkins(height);
+    front_->setBackgroundSkin(nullptr);
+    front_->setFillSkin(UIComponentFactory::createQuad(1, 1, 0xFFFFFF));
+    front_->fillSkin()->setAlpha(0);
+}
+void BattleHealthProgressBarWithLabel::setHeroAssetId(const std::string& portrait) {
+    back_->setBackgroundSkin(getDisplayObject(portrait));
+}
+
+void BattleHealthProgressBarWithLabel::flash(double brightnessDuration) {
+    velum::Juggler& juggler = velum::theJuggler();
+    const velum::ProgressBar::Skin& band = front_->fillSkin();
+    if (juggler.hasTweens(*band)) return;
+    band->setAlpha(0.8);
+    juggler.tween(band, brightnessDuration).alpha(0);
+    juggler.tween(band, 1 - brightnessDuration).after(brightnessDuration);
 }
 
 // --- ResourceProgressBar

@@ -34,6 +34,18 @@ inline constexpr ProgressBarStyle interactable{
     true, "MFBigEmptyButtonBg", plain, "MFBigBlueButtonBg", "", scale3, 0, {}, 0, 0};
 inline constexpr ProgressBarStyle overlay{
     false, "OverlayProgressBg", scale9, "OverlayProgressFg", "", scale9, 2, {}, 0xBAE42A, 0xBAE42A};
+inline constexpr ProgressBarStyle energy{false,
+                                         "LargeProgressBarBg",
+                                         scale3,
+                                         "LargeProgressBarFill",
+                                         "LargeProgressBarFillLight",
+                                         scale3,
+                                         1,
+                                         {49, 2},
+                                         0x96CA37,
+                                         0x00A600};
+inline constexpr ProgressBarStyle heroLife{
+    true, "SeekerPortrait", plain, "BattleProgressBarFg", "", scale3, 0, {}, 0, 0};
 }  // namespace ProgressBarStyles
 
 // Shows its fill only. The two bars of a pair have one background between them.
@@ -45,15 +57,13 @@ protected:
     void backgroundRefreshed(velum::DisplayObject* background) override;
 };
 
-// The hero's life in battle, from the top down. Its picture is a white band over the rest, below the value:
-// unseen until its owner lets it flash.
+// From the top down, it shows what is left below the value.
 class BattleHealthProgressBar : public NoBgProgressBar {
 public:
-    BattleHealthProgressBar() : NoBgProgressBar(VerticalFill::fromTop) { setDirection(Direction::vertical); }
+    BattleHealthProgressBar() : NoBgProgressBar(VerticalFill::fromTop) {}
     velum::DisplayObject& bottomFill() const { return *fillSkin(); }
 
 protected:
-    void fillRefreshed(velum::DisplayObject* fill) override;
     void laidOut(velum::DisplayObject* fill, const Rect& inner) override;
 };
 
@@ -76,9 +86,9 @@ public:
         : style_(style) {}
 
     // Makes the bars and the label; the factory calls it.
-    virtual void initLayout();
+    void initLayout();
     // Skins need the height of their bar.
-    void createSkins(double height);
+    virtual void createSkins(double height);
 
     velum::ProgressBar& progressBar() const { return *front_; }
     velum::ProgressBar& backProgressBar() const { return *back_; }
@@ -97,9 +107,12 @@ public:
     // Smaller changes, as a part of the maximum, neither flash nor glide.
     double animationThresholdRatio = 0;
 
-    void flash(double brightnessDuration);
+    virtual void flash(double brightnessDuration);
 
 protected:
+    // The one behind and the one in front. A kind may have bars of its own.
+    virtual std::shared_ptr<velum::ProgressBar> makeBackBar() const;
+    virtual std::shared_ptr<velum::ProgressBar> makeFrontBar() const;
     void drawLayout() override;
     void moveBar(velum::ProgressBar& bar, double value, double seconds);  // 0: at once
     std::shared_ptr<velum::ProgressBar> front_, back_;
@@ -123,6 +136,24 @@ public:
 class OverlayProgressBar : public MPProgressBarWithLabel {
 public:
     OverlayProgressBar() : MPProgressBarWithLabel(ProgressBarStyles::overlay) {}
+};
+
+class BattleEnergyProgressBarWithLabel : public MPProgressBarWithLabel {
+public:
+    BattleEnergyProgressBarWithLabel() : MPProgressBarWithLabel(ProgressBarStyles::energy) {}
+};
+
+// The hero in battle: a veil comes down over the portrait as far as life is lost, and what is left flashes.
+class BattleHealthProgressBarWithLabel : public MPProgressBarWithLabel {
+public:
+    BattleHealthProgressBarWithLabel() : MPProgressBarWithLabel(ProgressBarStyles::heroLife) {}
+    void setHeroAssetId(const std::string& portrait);
+    void createSkins(double height) override;
+    void flash(double brightnessDuration) override;
+
+protected:
+    std::shared_ptr<velum::ProgressBar> makeBackBar() const override;
+    std::shared_ptr<velum::ProgressBar> makeFrontBar() const override;
 };
 
 // Its label counts up to a new amount.

@@ -64,6 +64,7 @@ std::shared_ptr<MPButton> createAndAddMainframeButton(velum::Container& parent, 
         .byDefault(normal)
         .bySelected(normal)
         .in(velum::ButtonState::down, enlarged)
+        .in(velum::ButtonState::hover, enlarged)
         .in(velum::ButtonState::disabled, faded)
         .inSelected(velum::ButtonState::disabled, faded);
 
@@ -91,10 +92,18 @@ std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double
     button->skins().bySelected(selected);
     button->setLabel(label);
     parent.addChild(button);
-    if (format) {
-        button->labelFormats().byDefault(format->elementFormat);
-        button->labelRenderer().setNativeFilters(format->filters);
-    }
+    if (!format) return button;
+
+    // The skin is light: on it the letters are dark, and need no outline.
+    velum::ElementFormat onSkin = format->elementFormat;
+    onSkin.color = TextFormats::COLOR_DARK_BROWN;
+    button->labelFormats().byDefault(format->elementFormat).bySelected(onSkin);
+    const auto outline = [tab = button.get(), format] {
+        tab->labelRenderer().setNativeFilters(tab->isSelected() ? std::vector<velum::TextFilter>{}
+                                                                : format->filters);
+    };
+    outline();
+    button->selectionChanged.add(outline);
     return button;
 }
 

@@ -117,6 +117,7 @@ protected:
     // Also when only the px of a unit have changed.
     virtual void onStageResized(Size /*before*/) {}
     virtual void onTouch(const TouchEvent&) {}
+    virtual void onHover(bool /*isOver*/) {}  // the mouse has come to rest on it, or left it
 
     // It looks different from now on.
     void changed();

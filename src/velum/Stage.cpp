@@ -121,6 +121,16 @@ void Stage::touch(int id, TouchPhase phase, Point position) {
     }
 }
 
+void Stage::hover(Point position) {
+    if (!touches_.empty()) return;
+    DisplayObject* target = touchTarget(position);
+    const std::shared_ptr<DisplayObject> before = hovered_.lock();
+    if (before.get() == target) return;
+    hovered_ = target ? target->weak_from_this() : std::weak_ptr<DisplayObject>{};
+    if (before) before->onHover(false);
+    if (target) target->onHover(true);
+}
+
 void Stage::endAllTouches() {
     while (!touches_.empty()) touch(touches_.front().id, TouchPhase::ended, touches_.front().position);
 }

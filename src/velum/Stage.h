@@ -40,11 +40,13 @@ private:
     void leaves(DisplayObject& top);
     void touch(int id, TouchPhase phase, Point position);
     void endAllTouches();
+    void hover(Point position);
 
     double width_, height_;
     std::uint32_t color_ = 0;
     bool looksOld_ = true;  // what was drawn last no longer fits
     std::vector<Touch> touches_;
+    std::weak_ptr<DisplayObject> hovered_;
     struct Answer {
         Point position;
         std::weak_ptr<DisplayObject> target;

@@ -48,6 +48,8 @@ Velum::Velum(const Options& options)
     connections_ += platform::theStage().touch.add([this](const platform::Touch& touched) {
         touch(touched.id, phaseOf(touched.phase), touched.position * (1 / contentScaleFactor_));
     });
+    connections_ += platform::theStage().mouseHover.add(
+        [this](Point position) { mouse_ = position * (1 / contentScaleFactor_); });
 }
 
 Velum::~Velum() {
@@ -72,6 +74,7 @@ void Velum::advance() {
     const double seconds = static_cast<double>(now - lastStep_) / 1000;
     lastStep_ = now;
     stage_->answer_.reset();
+    if (const auto mouse = std::exchange(mouse_, {})) stage_->hover(*mouse);
     juggler_.advance(seconds);
     advanced(seconds);
     validating();

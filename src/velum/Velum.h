@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "base/Signal.h"
 #include "velum/Juggler.h"
@@ -59,6 +60,7 @@ private:
     std::shared_ptr<Stage> stage_;
     Juggler juggler_;
     std::int64_t lastStep_;
+    std::optional<Point> mouse_;  // where it has moved since the last step
     Painter painter_;
     int filterChanges_ = -1;
     std::unique_ptr<GpuPainter> gpu_;  // none without a window

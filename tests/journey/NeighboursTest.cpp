@@ -51,7 +51,7 @@ TEST_F(HomeCity, keepsWhatNobodyInTheChatCouldHear) {
     theConstants().chatPort = port;
     pilot->tap("CONNECT");
     pilot->waitFor([&] { return get<ChatManager>().connected(); });
-    pilot->press(platform::Key::enter);
+    pilot->tap("send");
     pilot->waitFor([&] { return get<ChatManager>().messages()->count() == 1; });
     EXPECT_FALSE(pilot->sees("CONNECT"));
 }

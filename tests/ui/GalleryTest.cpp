@@ -286,12 +286,14 @@ TEST_P(Gallery, rowsListsAndInputs) {
 }
 
 TEST_P(Gallery, windows) {
-    mediators().map<GenericWindowMediator<TabbedExample>>();
+    mediators().map<ButtonTabbedWindowMediator<TabbedExample>>();
     mediators().map<GenericWindowMediator<FullScreenExample>>();
     context.get<UserInfo>().gemAmount = 500;
     showWindow<FullScreenExampleParams>(bus());
     showWindow<TabbedExampleParams>(bus());
     save("windows", 0.5);
+    pilot.tap("News");
+    EXPECT_EQ(dynamic_cast<TabbedExample&>(*root->windowLayer().topWindow()).activeTab(), 1u);
 }
 
 // In a language that needs more room.

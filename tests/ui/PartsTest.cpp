@@ -1,3 +1,4 @@
+#include "platform/NativeStage.h"
 #include "ui/InfoRows.h"
 #include "ui/Interface.h"
 #include "ui/Slots.h"
@@ -132,6 +133,51 @@ TEST_F(Parts, anInputShowsItsHintOnlyWhileItIsEmpty) {
     input->setText("");
     input->clearFocus();
     EXPECT_TRUE(pilot.sees("Your name"));
+}
+
+TEST_F(Parts, anInputIsLeftByATapElsewhere) {
+    const auto input = createAndAddTextInput(stage(), 200);
+    input->setDefaultText("Your name");
+    pilot.tap("Your name");
+    ASSERT_TRUE(input->hasFocus());
+    pilot.tap(Point{600, 400});
+    EXPECT_FALSE(input->hasFocus());
+    EXPECT_TRUE(pilot.sees("Your name"));
+}
+
+TEST_F(Parts, aSlotThatIsOffCanStillBeChosen) {
+    const auto slot = createAndAddButton<AbilitySlotButton>(stage(), {.width = 111, .color = 0xFFFFFF}, true);
+    slot->setEnabled(false);
+    pilot.tap(Point{50, 50});
+    EXPECT_TRUE(slot->isSelected());
+}
+
+TEST_F(Parts, answerTheMouseBeforeItIsPressed) {
+    const auto button = createAndAddMainframeButton(stage(), {"MFSmallGrayButtonBg", "MFSettings"});
+    pilot.play(0.1);
+    const auto mouseAt = [&](Point position) {
+        platform::theStage().injectMouse(platform::Touch::Phase::moved, position);
+        pilot.play(0.1);
+        return button->state();
+    };
+    EXPECT_EQ(mouseAt({20, 20}), velum::ButtonState::hover);
+    pilot.tap(Point{20, 20});
+    EXPECT_EQ(button->state(), velum::ButtonState::hover) << "it is still there after the tap";
+    EXPECT_EQ(mouseAt({600, 400}), velum::ButtonState::up);
+}
+
+TEST_F(Parts, theHeroFlashesWhileLifeRunsOut) {
+    const auto life = createAndAddProgressBarWithLabel<BattleHealthProgressBarWithLabel>(
+        stage(), {.width = 127, .height = 125});
+    auto& band = dynamic_cast<BattleHealthProgressBar&>(life->progressBar()).bottomFill();
+    pilot.play(0.1);
+    EXPECT_EQ(band.alpha(), 0);
+    life->updateValue(60, 0.5, 0.6);
+    pilot.play(0.2);
+    EXPECT_GT(band.alpha(), 0.4) << "also while the bar moves";
+    pilot.save("hero-life");
+    pilot.play(1);
+    EXPECT_EQ(band.alpha(), 0);
 }
 
 TEST_F(Parts, rowsSayHowMuchTheNextLevelBrings) {

@@ -1,3 +1,4 @@
+#include "base/Error.h"
 #include "state/StateEvents.h"
 #include "ui/Interface.h"
 
@@ -29,6 +30,19 @@ public:
         listen(somethingHappens, [held = listeners] {});
     }
     static inline std::shared_ptr<int> listeners = std::make_shared<int>();
+};
+
+class BrokenWindow;
+struct BrokenWindowParams : WindowParamsOf<BrokenWindow, BrokenWindowParams> {};
+class BrokenWindow : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+protected:
+    void initLayout() override {
+        GenericWindow::initLayout();
+        throw Error("it cannot be built");
+    }
 };
 
 class Windows : public testing::Test, protected Interface {
@@ -114,6 +128,29 @@ TEST_F(Windows, closeByATapBesideThemUnlessTheyMustBeAnswered) {
     pilot.play(0.5);
     EXPECT_FALSE(layer().hasWindows());
     EXPECT_EQ(timesHidden, 1);
+}
+
+TEST_F(Windows, stayWhenADoubleTapHasOpenedThem) {
+    const auto button = root->add<LargeButton>();
+    UIComponentFactory::skinButton(*button, {.width = 200, .color = 0xFFFFFF, .label = "Ask"});
+    root->setChildIndex(*button, 0);
+    connections += button->triggered.add([this] { bus().dispatch(WindowEvent::SHOW, {leaveGamePrompt()}); });
+    pilot.tap("Ask");
+    pilot.play(0.1);
+    pilot.tap(Point{100, 30});
+    pilot.play(0.5);
+    EXPECT_TRUE(pilot.sees("Do you want to quit the game?"));
+}
+
+TEST_F(Windows, goAgainIfTheyCannotBeBuilt) {
+    mediators().map<GenericWindowMediator<BrokenWindow>>();
+    const auto below = open(std::make_shared<TestWindowParams>());
+    showWindow<BrokenWindowParams>(bus());
+    pilot.play(0.5);
+    EXPECT_EQ(layer().topWindow(), below.get());
+    tapBeside();
+    pilot.play(0.5);
+    EXPECT_FALSE(layer().hasWindows() || layer().modalLayer().isVisible());
 }
 
 TEST_F(Windows, standInTheMiddleWhereverTheyComeFrom) {

@@ -1,5 +1,6 @@
 #include "game/army/HeroWindows.h"
 
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/army/AbilityWindow.h"
 #include "game/army/ArmyCommands.h"
@@ -133,7 +134,7 @@ void HallOfHeroesWindowMediator::start() {
             const auto entry = row.dataAs<HeroEntry>();
             if (entry->heroDIO->available)
                 return showWindow<HeroDetailsWindowParams>(*bus, entry->heroDIO->id);
-            dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
+            dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.comingsoon")});
         });
     });
     for (const auto& type :
@@ -318,7 +319,7 @@ void HeroDetailsWindowMediator::start() {
     listen(view.hireHeroButton().triggered, [this] { promptUnlock(*type_, true); });
     listen(view.abilityTapped, [this](const HeroAbilityTypeDIO& ability) {
         if (ability.requiredHeroLevel > hero_->level)
-            return dispatch(UINotificationEvent::SHOW_WARNING,
+            return dispatch(UINotificationEvent::SHOW_INFO,
                             {i18n("ui.window.herodetails.error.abilityrequirement")});
         showWindow<AbilityWindowParams>(*bus, StatIdentity{0, ability.id, StatOwnerType::HERO_ABILITY},
                                         hero_->level);
@@ -343,11 +344,11 @@ void HeroDetailsWindowMediator::updateAbilities() {
 void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHiring) {
     if (context().get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) <
         CityRules::hallLevelForNewHeroes)
-        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.upgradewarroom")});
+        return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.upgradewarroom")});
     const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;
     const PreparedEvent agreed(UnlockHeroEvent::UNLOCK_HERO, {.heroId = hero.id, .hiring = isHiring});
     showWindow<GenericPromptWindowParams>(
         *bus, 600, 210, i18n(isHiring ? "ui.window.prompt.hirehero" : "ui.window.prompt.gethero"),
         std::vector<PromptAction>{
-            {makePromptButton(std::to_string(price), Colors::green, "MFDiamond"), agreed}});
+            {makePromptButton(NumberUtil::format(price), Colors::green, "MFDiamond"), agreed}});
 }

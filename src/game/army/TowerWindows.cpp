@@ -88,7 +88,7 @@ void TowerWindowMediator::start() {
 void TowerWindowMediator::choose(const TowerClassEntry& entry) {
     playSFX(entry.isEnabled ? "s_tap" : "s_error");
     if (entry.isActive)
-        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.tower.alreadyactive")});
+        return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.window.tower.alreadyactive")});
     if (entry.isEnabled)
         showWindow<ChangeTowerWindowParams>(*bus, view.towerInstanceId(), entry.towerDIO->id);
 }

@@ -117,5 +117,5 @@ void UpgradableStatViewMediator::upgrade() {
     const std::string why = obstacle == Need::building
                                 ? "upgrade." + std::to_string(view.statIdentity().ownerType)
                                 : "nomoreupgrade";
-    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.herodetails.error." + why)});
+    dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.window.herodetails.error." + why)});
 }

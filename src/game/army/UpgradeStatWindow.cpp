@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"
 #include "services/AssetRepository.h"

@@ -230,5 +230,5 @@ void BuildingOptionsViewMediator::enterHeadquarters() {
     const auto heroes = std::ranges::count_if(home.heroes, [](const auto& hero) { return hero->unlocked; });
     if (home.spells.size() + home.troops.size() > 3 || heroes > 1)
         return showWindow<HeadquartersWindowParams>(*bus);
-    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.enterbuilding.citycenter")});
+    dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.enterbuilding.citycenter")});
 }

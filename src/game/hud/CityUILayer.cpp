@@ -148,7 +148,7 @@ void CityUILayer::updateTitle(int titleId) {
 void CityUILayer::updateScores(double experience, double experienceForLevel, std::int64_t fameNow) {
     const double fraction = experience / experienceForLevel;
     if (!std::isnan(fraction)) level->updateWithXp(fraction);
-    fame->setText(std::to_string(fameNow));
+    fame->setText(NumberUtil::format(fameNow));
 }
 
 void CityUILayer::updateResources(int gemsNow, int goldNow, int capacityNow, bool isInitial) {
@@ -172,6 +172,12 @@ void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> optio
     options_ = std::move(options);
     if (options_) addChildAt(options_, childIndex(*settings));
     validateLayout();
+}
+
+bool CityUILayer::goBack() {
+    if (!chat->isShown()) return false;
+    chat->toggle();
+    return true;
 }
 
 void CityUILayer::animateResourcePanel() {
@@ -255,7 +261,7 @@ void CityUILayerMediator::listenToTaps() {
 
 void CityUILayerMediator::openAchievements() {
     if (user->achievements.empty())
-        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
+        return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.comingsoon")});
     showWindow<AchievementWindowParams>(*bus);
 }
 

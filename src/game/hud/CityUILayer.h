@@ -42,6 +42,7 @@ public:
     void showBuildingOptions(std::shared_ptr<BuildingOptionsView> options);
     BuildingOptionsView* buildingOptions() const { return options_.get(); }
 
+    bool goBack() override;
     void animateResourcePanel();
     void animateLevelPanel();
 

@@ -35,18 +35,29 @@ void RootScreenMediator::start() {
     listen(BattleTransitionLayerEvent::HIDE_LAYER, [this] {
         if (view.battleTransitionLayer().hasContent()) view.battleTransitionLayer().hide();
     });
+    listen(BackEvent::PRESSED, [this] { goBack(); });
     listen(BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM, [this] { checkCurtainForZoom(); });
 
     listenToCelebrations();
+}
+
+void RootScreenMediator::goBack() {
+    if (view.tooltipLayer().tooltip()) return dispatch(TooltipEvent::CLOSE_TOOLTIP);
+    if (view.windowLayer().hasWindows()) return dispatch(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE);
+    if (view.uiLayer()->goBack()) return;
+    CoreManager& city = context().get<CoreManager>();
+    if (context().get<GlobalInfo>().gameMode == GameModeType::NORMAL && city.hasSelectedBuilding())
+        return city.cancelCanvasOperation();
+    dispatch(LeaveGameWindowEvent::SHOW);
 }
 
 void RootScreenMediator::changeHud() {
     const GameModeType mode = global->gameMode;
     const auto& make = huds->make;
     const auto found = make.find(mode);
-    if (mode != hudOf_ && found != make.end()) {
+    if (mode != hudOf_) {
         hudOf_ = mode;
-        view.changeHud(found->second());
+        view.changeHud(found != make.end() ? found->second() : std::make_shared<UILayer>());
     }
     dispatch(BattleTransitionLayerEvent::HIDE_LAYER);
 }

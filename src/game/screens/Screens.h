@@ -62,6 +62,7 @@ public:
 private:
     using Celebration = RootScreen::Celebration;
     void changeHud();
+    void goBack();
     void checkCurtainForZoom();
     void listenToCelebrations();
     template <class... Args>

@@ -46,7 +46,9 @@ void EnterNameWindowMediator::start() {
     listen(view.enterNameButton().triggered, [this] { changeName(); });
     listen(view.enterNameTextInput().submitted, [this] { changeName(); });
     listen(RefusalEvent::REFUSED, [this](const RefusalEvent& refusal) {
-        if (refusal.isOf<wire::ChangeNameResponseMessage>()) view.enterNameButton().setEnabled(true);
+        if (!refusal.isOf<wire::ChangeNameResponseMessage>()) return;
+        view.enterNameButton().setEnabled(true);
+        view.enterNameTextInput().setFocus();
     });
     view.enterNameTextInput().setMaxChars(context().get<DomainInfo>().playerNameMaxCharacters());
     view.enterNameTextInput().setFocus();
@@ -59,9 +61,11 @@ void EnterNameWindowMediator::changeName() {
     wire::ChangeNameMessage message;
     message.name = std::string(trim(view.enterNameTextInput().text()));
     const int length = static_cast<int>(utf16Length(*message.name));
-    if (length < domain.playerNameMinCharacters() || length > domain.playerNameMaxCharacters())
+    if (length < domain.playerNameMinCharacters() || length > domain.playerNameMaxCharacters()) {
+        view.enterNameTextInput().setFocus();
         return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
                         {static_cast<int>(wire::ResultCodes::NAME_LENGTH_NOT_OKAY)});
+    }
     context().get<UserInfo>().newName = *message.name;
     context().get<ServerMessages>().send(message);
     view.enterNameButton().setEnabled(false);

@@ -1,5 +1,10 @@
 #include "ui/layers/FloatingTextLayer.h"
 
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "ui/Layout.h"
@@ -9,62 +14,82 @@
 using velum::theJuggler;
 namespace Notice = Layout::Notice;
 
-namespace {
-const velum::Stage& stageOf() {
-    return velum::theVelum().stage();
-}
-}  // namespace
+// --- NoticeStrip
 
-FloatingTextLayer::FloatingTextLayer() {
-    const auto addLabel = [this](std::uint32_t color) {
-        auto label = UIComponentFactory::createAndAddTextField(
-            *this, stageOf().stageWidth() - 2 * Notice::margin,
-            getTextFormat(Notice::text, velum::TextAlign::center, color, TextFormats::CAPTION_FILTERS));
-        label->setWordWrap(true);
-        label->setAlpha(0);
-        return label;
-    };
-    warning_ = addLabel(0xFF0000);
-    info_ = addLabel(0xFFFFFF);
+NoticeStrip::NoticeStrip(const std::string& plateAssetId) {
+    plate_ = addChild(getScale9DisplayObject(plateAssetId));
+    label_ = UIComponentFactory::createAndAddTextField(
+        *this, velum::unset,
+        getTextFormat(Notice::text, velum::TextAlign::center, Notice::color, TextFormats::NO_FILTER));
+    label_->setWordWrap(true);
+    setAlpha(0);
+}
+
+void NoticeStrip::drawLayout() {
+    const double stageWidth = velum::theVelum().stage().stageWidth();
+    label_->setMaxWidth(std::min(Notice::widest, stageWidth - 2 * Notice::corner));
+    label_->setPosition(Notice::sides, Notice::above);
+    plate_->setWidth(label_->width() + 2 * Notice::sides);
+    plate_->setHeight(label_->height() + 2 * Notice::above);
+    setX(half(stageWidth - plate_->width()));
+}
+
+bool NoticeStrip::isShown() const {
+    return alpha() > 0 || theJuggler().hasTweens(*this);
+}
+
+void NoticeStrip::begin(const std::string& text) {
+    theJuggler().removeTweens(*this);
+    label_->setText(text);
     validateLayout();
 }
-
-void FloatingTextLayer::drawLayout() {
-    for (const auto& label : {warning_, info_}) label->setWidth(stageOf().stageWidth() - 2 * Notice::margin);
-    warning_->setPosition(Notice::margin, Notice::warningY);
-    if (!isInfoStatic_) info_->setPosition(Notice::margin, stageOf().stageHeight() - Notice::infoBottom);
+void NoticeStrip::comeAndGo(const std::string& text, double delay) {
+    begin(text);
+    const double seconds = std::max(2.0, static_cast<double>(utf16Length(text)) * Notice::secondsPerLetter);
+    theJuggler().tween(*this, 0.1).alpha(1).after(delay).ease(velum::easeOut);
+    theJuggler().tween(*this, 0.7).alpha(0).y(y() - Notice::rise).after(delay + seconds).ease(velum::easeOut);
+}
+void NoticeStrip::stay(const std::string& text, double delay) {
+    begin(text);
+    theJuggler().tween(*this, 0).alpha(1).after(delay);
+}
+void NoticeStrip::leave() {
+    theJuggler().removeTweens(*this);
+    setAlpha(0);
 }
 
-void FloatingTextLayer::comeAndGo(MPTextField& label, const std::string& text, double delay) {
-    theJuggler().removeTweens(label);
-    label.setText(text);
-    drawLayout();
-    theJuggler().tween(label, 0.1).alpha(1).after(delay).ease(velum::easeOut);
-    theJuggler().tween(label, 0.7).alpha(0).y(label.y() - Notice::rise).after(delay + 2).ease(velum::easeOut);
+// --- FloatingTextLayer
+
+FloatingTextLayer::FloatingTextLayer() : top_(Notice::top) {
+    warning_ = add<NoticeStrip>("MarkerBg");
+    info_ = add<NoticeStrip>("OverlayProgressBg");
+}
+
+// Where there are two, the newer one stands below.
+void FloatingTextLayer::place(NoticeStrip& strip, const NoticeStrip& other) {
+    strip.setY(other.isShown() ? other.bounds().bottom() + Notice::gap : top_);
 }
 
 void FloatingTextLayer::showWarningNotification(const std::string& text, double delay) {
     playSFX("s_error");
-    comeAndGo(*warning_, text, delay);
+    place(*warning_, *info_);
+    warning_->comeAndGo(text, delay);
 }
 void FloatingTextLayer::showInfoNotification(const std::string& text, double delay) {
-    if (!isInfoStatic_) comeAndGo(*info_, text, delay);
+    if (isInfoStatic_) return;
+    place(*info_, *warning_);
+    info_->comeAndGo(text, delay);
 }
 
 void FloatingTextLayer::showStaticInfoNotification(const std::string& text, double delay) {
-    theJuggler().removeTweens(*info_);
-    if (waiting_) waiting_->cancel();
     isInfoStatic_ = true;
-    info_->setText(text);
-    info_->setPosition(Notice::margin, (stageOf().stageHeight() - info_->height()) / 2);
-    waiting_ = theJuggler().call(delay, [label = info_] { label->setAlpha(1); });
+    place(*info_, *warning_);
+    info_->stay(text, delay);
 }
 void FloatingTextLayer::hideStaticInfoNotification() {
     if (!isInfoStatic_) return;
-    if (waiting_) waiting_->cancel();
     isInfoStatic_ = false;
-    info_->setAlpha(0);
-    info_->setText("");
+    info_->leave();
 }
 
 void FloatingTextLayerMediator::start() {

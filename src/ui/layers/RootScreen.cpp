@@ -23,6 +23,7 @@ void RootScreen::changeHud(std::shared_ptr<UILayer> hud) {
     const int place = childIndex(*hud_);
     removeChild(*hud_, true);
     hud_ = std::move(hud);
+    notices_->setTop(hud_->noticeTop());
     addChildAt(hud_, place);
 }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 
+#include "ui/Layout.h"
 #include "ui/MPSprite.h"
 #include "ui/layers/FloatingTextLayer.h"
 #include "ui/layers/Tooltip.h"
@@ -19,10 +20,19 @@ public:
         initLayout();
         validateLayout();
     }
+    // Closes what stands open in it. False: there is nothing.
+    virtual bool goBack() { return false; }
+    // Where notices may stand: below what it has in the middle of its upper edge.
+    virtual double noticeTop() const { return Layout::Notice::top; }
 
 protected:
     virtual void initLayout() {}
 };
+
+// The back key and Escape: they close what is on top, and ask at last whether to leave.
+namespace BackEvent {
+inline constexpr EventType<> PRESSED{"backPressed"};
+}
 
 // Everything that is shown, from the bottom up: the screen, the HUD, celebrations, windows, tooltips,
 // curtains, notices, the tutorial.
@@ -36,6 +46,7 @@ public:
     TooltipLayer& tooltipLayer() const { return *tooltips_; }
     LoadingLayer& loadingLayer() const { return *loading_; }
     BattleTransitionLayer& battleTransitionLayer() const { return *transition_; }
+    FloatingTextLayer& notices() const { return *notices_; }
     TutorialLayer& tutorialLayer() const { return *tutorial_; }
 
     // The one before goes. The HUD only hides while the screen is the first one of the start.

@@ -2,13 +2,16 @@
 
 #include <numbers>
 
+#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
+#include "platform/NativeStage.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/UserInfo.h"
 #include "ui/Layout.h"
+#include "velum/Velum.h"
 
 namespace Box = Layout::Tooltip;
 
@@ -101,13 +104,10 @@ void TooltipLayer::clear() {
     tooltip_.reset();
 }
 velum::DisplayObject* TooltipLayer::hitTest(Point local, bool forTouch) {
-    if (!tooltip_) return nullptr;
-    if (tooltip_->isVisible() && tooltip_->boundsThrough(tooltip_->transformation(this)).contains(local)) {
-        velum::DisplayObject* hit = Container::hitTest(local, forTouch);
-        return hit ? hit : tooltip_.get();
-    }
-    if (forTouch) clear();
-    return nullptr;
+    if (!tooltip_ || !tooltip_->isVisible()) return nullptr;
+    if (!tooltip_->boundsThrough(tooltip_->transformation(this)).contains(local)) return nullptr;
+    velum::DisplayObject* hit = Container::hitTest(local, forTouch);
+    return hit ? hit : tooltip_.get();
 }
 
 void TooltipLayerMediator::start() {
@@ -116,14 +116,17 @@ void TooltipLayerMediator::start() {
         view.showTooltip(event.tooltip, event.x, event.y);
     });
     listen(TooltipEvent::CLOSE_TOOLTIP, [this] { view.clear(); });
+    listen(platform::theStage().mouseDown, [this](Point px) {
+        if (!view.hitTest(px * (1 / velum::contentScaleFactor()), true)) view.clear();
+    });
 }
 
 void LevelTooltipMediator::start() {
     const UserInfo& user = context().get<UserInfo>();
     view.setText(i18n1("ui.tooltip.mainframe.level.header", std::to_string(user.level)),
                  i18n("ui.tooltip.mainframe.level.desc"),
-                 i18n2("ui.tooltip.mainframe.level.exp", std::to_string(toInt32(user.experiencePoints)),
-                       std::to_string(toInt32(user.totalXPForLevel))));
+                 i18n2("ui.tooltip.mainframe.level.exp", NumberUtil::format(toInt32(user.experiencePoints)),
+                       NumberUtil::format(toInt32(user.totalXPForLevel))));
 }
 
 void CupTooltipMediator::start() {
@@ -133,8 +136,8 @@ void CupTooltipMediator::start() {
     for (const TitleTypeDIO* title : titles)  // the last title has no next one, and shows its own
         if (title->id == user.titleId || title->id == user.titleId + 1)
             fameForNext = std::max(fameForNext, title->requiredFame);
-    view.setText(
-        i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user.level)),
-        i18n("ui.tooltip.mainframe.fame.desc"),
-        i18n2("ui.tooltip.mainframe.fame.title", std::to_string(user.fame), std::to_string(fameForNext)));
+    view.setText(i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user.level)),
+                 i18n("ui.tooltip.mainframe.fame.desc"),
+                 i18n2("ui.tooltip.mainframe.fame.title", NumberUtil::format(user.fame),
+                       NumberUtil::format(fameForNext)));
 }

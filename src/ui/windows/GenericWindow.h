@@ -126,3 +126,18 @@ protected:
                        {std::static_pointer_cast<GenericWindow>(this->view.shared_from_this())});
     }
 };
+
+// The same for a window with tabs. It begins without a panel: a derived one activates the first tab.
+template <class Window>
+class ButtonTabbedWindowMediator : public GenericWindowMediator<Window> {
+public:
+    using GenericWindowMediator<Window>::GenericWindowMediator;
+
+    void start() override {
+        GenericWindowMediator<Window>::start();
+        this->listen(this->view.tabChosen, [this](std::size_t index) { onTabButtonChanged(index); });
+    }
+
+protected:
+    virtual void onTabButtonChanged(std::size_t index) { this->view.activateTab(index); }
+};

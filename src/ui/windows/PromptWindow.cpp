@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "services/StartUpEvents.h"
@@ -71,7 +72,7 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uin
 std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
                                                            const PreparedEvent& agreed) {
     const auto button =
-        makePromptButton(std::to_string(gems), UIComponentFactory::Colors::green, "MFDiamond");
+        makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond");
     return std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, question,
                                                        std::vector<PromptAction>{{button, agreed}});
 }

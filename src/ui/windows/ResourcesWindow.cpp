@@ -1,5 +1,6 @@
 #include "ui/windows/ResourcesWindow.h"
 
+#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "services/AlignmentUtil.h"
 #include "services/AssetRepository.h"
@@ -27,8 +28,8 @@ ResourcesPanel::ResourcesPanel() {
     validateLayout();
 }
 void ResourcesPanel::updateWithResourceInfo(int gemAmount, int goldAmount) {
-    gold_->setText(std::to_string(goldAmount));
-    gems_->setText(std::to_string(gemAmount));
+    gold_->setText(NumberUtil::format(goldAmount));
+    gems_->setText(NumberUtil::format(gemAmount));
     validateLayout();
 }
 double ResourcesPanel::width() const {

@@ -1,6 +1,9 @@
 #include "ui/windows/WindowLayer.h"
 
+#include "base/Clock.h"
 #include "base/Numbers.h"
+#include "base/i18n.h"
+#include "platform/Loop.h"
 #include "state/StateEvents.h"
 #include "ui/Layout.h"
 #include "ui/StageCover.h"
@@ -12,6 +15,7 @@ using velum::theJuggler;
 namespace {
 
 constexpr double slide = Layout::Window::slide, slideSeconds = 0.3;
+constexpr std::int64_t doubleTapMs = 400;
 
 }  // namespace
 
@@ -81,11 +85,17 @@ void WindowLayerMediator::start() {
     listen(ActivateScreenEvent::ACTIVATE, [this] { view.modalLayer().setVisible(false); });
     listen(LeaveGameWindowEvent::SHOW, [this] { showLeaveGamePrompt(); });
     listen(view.modalLayer().tapped, [this] {
-        GenericWindow* top = view.topWindow();
-        if (top && top->windowParams()->modalLayerEnabled)
-            dispatch(WindowCloseEvent::NOTIFY_CLOSING,
-                     {std::static_pointer_cast<GenericWindow>(top->shared_from_this())});
+        // The second half of a double tap is not meant for the window that the first half has opened.
+        if (theClock().now() - openedAt_ > doubleTapMs) askTopWindowToClose();
     });
+    listen(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE, [this] { askTopWindowToClose(); });
+}
+
+void WindowLayerMediator::askTopWindowToClose() {
+    GenericWindow* top = view.topWindow();
+    if (top && top->windowParams()->modalLayerEnabled)
+        dispatch(WindowCloseEvent::NOTIFY_CLOSING,
+                 {std::static_pointer_cast<GenericWindow>(top->shared_from_this())});
 }
 
 void WindowLayerMediator::open(const WindowInfo& info) {
@@ -93,7 +103,18 @@ void WindowLayerMediator::open(const WindowInfo& info) {
 }
 
 void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, bool customPosition) {
-    view.addWindow(window, customPosition);
+    // It is built on its way to the stage. One that fails would stay there half built and take every tap.
+    bool isBuilt = false;
+    platform::theLoop().guarded([&] {
+        view.addWindow(window, customPosition);
+        isBuilt = true;
+    });
+    if (!isBuilt) {
+        view.removeWindow(*window);
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.error.default")});
+    }
+
+    openedAt_ = theClock().now();
     const double restingY = window->y();
     window->setY(restingY + slide);
     window->setAlpha(0);
@@ -142,7 +163,7 @@ void WindowLayerMediator::hideModalLayerIfUnused() {
     dispatch(ModalEvent::MODAL_HIDDEN);
 }
 
-// The newest one counts, however often the key is pressed.
+// The newest one counts, however often it is asked for.
 void WindowLayerMediator::showLeaveGamePrompt() {
     if (const auto open = leaveGamePrompt_.lock(); open && open->parent() == &view) view.removeWindow(*open);
     const auto prompt = leaveGamePrompt()->makeWindow();

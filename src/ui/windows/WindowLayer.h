@@ -54,12 +54,14 @@ private:
     void open(const std::shared_ptr<GenericWindow>& window, bool customPosition);
     void close(const std::shared_ptr<GenericWindow>& window);
     void hideModalLayerIfUnused();
+    void askTopWindowToClose();
     void showLeaveGamePrompt();
 
     std::weak_ptr<GenericWindow> leaveGamePrompt_;
+    std::int64_t openedAt_ = 0;
 };
 
-// The back key: asks whether the player wants to leave.
+// Asks whether the player wants to leave.
 namespace LeaveGameWindowEvent {
 inline constexpr EventType<> SHOW{"showLeaveGameWindow"};
 }

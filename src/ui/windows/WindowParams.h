@@ -36,10 +36,12 @@ struct WindowInfo {
     bool customPosition = false;  // the window places itself
 };
 
-// Opens a window above all that are open, and closes the one on top.
+// Opens a window above all that are open, and closes the one on top; asked, it only goes if it needs no
+// answer.
 namespace WindowEvent {
 inline constexpr EventType<WindowInfo> SHOW{"showWindow"};
 inline constexpr EventType<> CLOSE_TOP_WINDOW{"closeTopWindow"};
+inline constexpr EventType<> ASK_TOP_WINDOW_TO_CLOSE{"askTopWindowToClose"};
 }  // namespace WindowEvent
 
 struct WindowCloseEvent {

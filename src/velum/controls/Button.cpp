@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/NativeStage.h"
 #include "velum/controls/Theme.h"
 #include "velum/controls/TouchClaim.h"
 
@@ -82,10 +83,17 @@ void Button::setState(ButtonState state) {
 
 void Button::letGo() {
     heldBy_ = -1;
-    setState(isEnabled() ? ButtonState::up : ButtonState::disabled);
+    setState(!isEnabled() ? ButtonState::disabled : isUnderMouse_ ? ButtonState::hover : ButtonState::up);
 }
 void Button::onRemovedFromStage() {
+    onHover(false);
     letGo();
+}
+void Button::onHover(bool isOver) {
+    if (isUnderMouse_ == isOver) return;
+    isUnderMouse_ = isOver;
+    platform::theStage().showHand(isOver);
+    if (heldBy_ < 0) letGo();
 }
 
 bool Button::isOver(const Touch& touch) {

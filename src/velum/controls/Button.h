@@ -88,6 +88,7 @@ public:
 protected:
     virtual void setState(ButtonState state);
     void onTouch(const TouchEvent& event) override;
+    void onHover(bool isOver) override;
     void onRemovedFromStage() override;
     // A tap has been completed. The base selects a toggle and tells of it.
     virtual void onTrigger();
@@ -117,7 +118,7 @@ private:
     ByState<ElementFormat> formats_;
     Picture skin_, icon_;
     ButtonState state_ = ButtonState::up;
-    bool toggle_ = false, selected_ = false, skinsFollowWidth_ = true;
+    bool isUnderMouse_ = false, toggle_ = false, selected_ = false, skinsFollowWidth_ = true;
     IconPlace iconPlace_ = IconPlace::left;
     double gap_ = 0, paddingLeft_ = 0, paddingRight_ = 0, maxWidth_ = unset;
     Point iconOffset_, labelOffset_;

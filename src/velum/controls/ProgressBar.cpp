@@ -64,6 +64,7 @@ Size ProgressBar::layOut() {
         fill->setClipRect({});
         fill->setPosition(inner.x, inner.y);
         if (direction_ == Direction::vertical) {
+            fill->setWidth(inner.width);
             fill->setHeight(inner.height);
             if (naturalHeight_ < 0) naturalHeight_ = fill->height();
             const double height = ratio() * naturalHeight_;

@@ -100,6 +100,9 @@ void TextInput::setFocus() {
     const Rect area = bounds(nullptr);
     const double px = contentScaleFactor();
     native.startTextInput({area.x * px, area.y * px, area.width * px, area.height * px});
+    typing_ += native.mouseDown.add([this](Point at) {
+        if (!touchArea().contains(globalToLocal(at * (1 / contentScaleFactor())))) clearFocus();
+    });
     typing_ += native.textInput.add([this](const std::string& text) { typed(text); });
     typing_ += native.keyDown.add([this](platform::KeyEvent& event) {
         if (event.code == platform::Key::back) {

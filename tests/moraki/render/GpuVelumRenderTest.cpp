@@ -7,6 +7,7 @@
 #include <array>
 
 #include "Crowd.h"
+#include "base/Error.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/render/SceneTouches.h"
 #include "moraki/render/ShownAtOnce.h"
@@ -177,6 +178,10 @@ TEST(SceneTouches, belongToTheInterfaceOrToTheScene) {
     tap({500, 50});
     EXPECT_EQ(clicks, 1);
     EXPECT_TRUE(screen.stage.isTouchable());
+    const int broken = 0;
+    root->userInteract->click.add(&broken, [] { throw Error("a listener fails"); });
+    tap({500, 50});
+    EXPECT_TRUE(screen.stage.isTouchable()) << "else nothing could be touched any more";
 
     const double scale = root->viewport->scale();
     platform::theStage().injectMouse(Phase::moved, {50, 50});
