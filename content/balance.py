@@ -161,21 +161,24 @@ STRENGTH_OF = {
         "rangePerLevel": steady(5),
         "attackPeriodPerLevel": steady(1),
         "defendingHeroDamageReductionPerLevel": [.5, .5, .54, .58, .62, .66, .7, .75, .8, .85, .9],
-        "windowcontent": [3, 308, 309],
+        "windowcontent": ["resourceStorageCapacity", "damagePerLevel", "rangePerLevel"],
     },
-    1: {"overlayIntervalPerLevel": steady(30000), "windowcontent": [1, 2]},
-    2: {"overlayIntervalPerLevel": steady(30000), "windowcontent": [3]},
-    10: {"windowcontent": [8]},
+    1: {
+        "overlayIntervalPerLevel": steady(30000),
+        "windowcontent": ["productionAmountsPerHourPerLevel", "storageCapacitiesPerLevel"],
+    },
+    2: {"overlayIntervalPerLevel": steady(30000), "windowcontent": ["resourceStorageCapacity"]},
+    10: {"windowcontent": ["storageProtectionPercentagePerLevel"]},
     11: {
         "rangePerLevel": steady(1.5),
         "splashDamageRadiusPerLevel": [2.5, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5, 3.7, 3.9, 4.1, 4.3],
         "effectDurationPerLevel": [3, 3, 3.4, 3.8, 4.2, 4.6, 5, 5.4, 5.8, 6.2, 6.6],
-        "windowcontent": [200, 205],
+        "windowcontent": ["splashDamageRadiusPerLevel", "effectDurationPerLevel"],
     },
     12: {
         "rangePerLevel": steady(2),
         "energyDrainPerLevel": [10, 10, 12, 14, 16, 18, 20, 22, 24, 27, 30],
-        "windowcontent": [209],
+        "windowcontent": ["energyDrainPerLevel"],
     },
 }
 
@@ -213,7 +216,7 @@ TOWER_CLASSES = [
     (2, 1, {  # mortar tower
         "damagePerLevel": by_tower_level(54), "attackPeriodPerLevel": steady(3.5), "rangePerLevel": steady(9),
         "minRangePerLevel": steady(3), "splashDamageRadiusPerLevel": steady(1.6),
-        "applicableTargets": ["Ground"], "windowcontent": [200]}),
+        "applicableTargets": ["Ground"], "windowcontent": ["splashDamageRadiusPerLevel"]}),
     (3, 2, {  # lightning tower
         "damagePerLevel": by_tower_level(35), "attackPeriodPerLevel": steady(2), "rangePerLevel": steady(5),
         "maxTargetCountPerLevel": [2, 2, 2, 2, 3, 3, 3, 4, 4, 4, 5],
@@ -221,7 +224,7 @@ TOWER_CLASSES = [
     (4, 4, {  # flame tower
         "damagePerLevel": by_tower_level(19), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(4),
         "damageIncreasePerLevel": by_tower_level(9), "maxDamagePerLevel": by_tower_level(64),
-        "applicableTargets": ["Ground"], "windowcontent": [206]}),
+        "applicableTargets": ["Ground"], "windowcontent": ["damageIncreasePerLevel"]}),
     (5, 6, {  # beam tower
         "damagePerLevel": by_tower_level(96), "attackPeriodPerLevel": steady(4), "rangePerLevel": steady(7),
         "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
@@ -231,7 +234,7 @@ TOWER_CLASSES = [
         "attackSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
         "movementSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
         "effectDurationPerLevel": steady(6),
-        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": [202]}),
+        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": ["energyRegenReductionPerLevel"]}),
 ]
 
 # --- The army
@@ -316,9 +319,6 @@ ACHIEVEMENTS = [
     (5, "Mystic", [2, 10, 30, 70, 120]),                             # stats of spells improved
     (8, "Scholar", [3, 15, 40, 90, 160]),                            # stats of heroes and abilities improved
     (9, "BrightInventor", [1, 5, 15, 30, 60]),                       # towers given a new class
-]
-# These join the others when there are battles: nobody should be given a task that cannot be done.
-BATTLE_ACHIEVEMENTS = [
     (1, "Conqueror", [3, 15, 50, 150, 400]),                         # battles won
     (7, "Strategist", [1, 8, 30, 100, 250]),                         # battles won with three stars
     (10, "SpoilsOfWar", [2000, 30000, 300000, 3000000, 30000000]),   # gold brought home from battles
@@ -373,7 +373,7 @@ def client():
         "buildMenuCategories": [{"id": id, "name": name}
                                 for id, name in enumerate(("Unknown", "Resource", "Defensive"))],
         "achievementFamilyNames": [{"id": id, "name": name, "order": order}
-                                   for order, (id, name, _) in enumerate(ACHIEVEMENTS + BATTLE_ACHIEVEMENTS)],
+                                   for order, (id, name, _) in enumerate(ACHIEVEMENTS)],
         "availableHeroStats": [1, 2, 3, 4],
         "buildings": [client_building(order, building) for order, building in enumerate(BUILDINGS)],
         "troops": [{

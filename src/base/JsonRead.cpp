@@ -10,7 +10,11 @@
 
 Json parseJson(std::string_view text, std::string_view name) {
     try {
-        return Json::parse(text);
+        // Lists within lists, thousands deep, would later overflow the stack of whoever walks through them.
+        return Json::parse(text, [&](int depth, Json::parse_event_t, const Json&) {
+            if (depth > 100) throw Error(std::string(name) + " is nested too deep");
+            return true;
+        });
     } catch (const Json::exception& error) {
         throw Error(std::string(name) + " is no JSON: " + error.what());
     }

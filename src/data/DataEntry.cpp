@@ -1,6 +1,8 @@
 #include "data/DataEntry.h"
 
-#include "base/Error.h"
+#include <cmath>
+#include <limits>
+
 #include "base/JsonRead.h"
 #include "base/Log.h"
 
@@ -28,9 +30,24 @@ int DataEntry::integer(std::string_view key) const {
     checkNumber(key);
     return jsonInt(*json_, key);
 }
+int DataEntry::integer(std::string_view key, int least, int most) const {
+    const int value = integer(key);
+    if (value < least || value > most)
+        throw AbsurdNumber(place() + inQuotes(key) + " cannot be " + std::to_string(value));
+    return value;
+}
 double DataEntry::real(std::string_view key) const {
     checkNumber(key);
-    return jsonReal(*json_, key);
+    return plausible(jsonReal(*json_, key), key);
+}
+// What windows show as whole numbers must fit into one.
+double DataEntry::plausible(double value, std::string_view key) const {
+    if (std::abs(value) > std::numeric_limits<int>::max())
+        throw AbsurdNumber(place() + inQuotes(key) + " cannot be " + std::to_string(value));
+    return value;
+}
+void DataEntry::logLeftOut(const AbsurdNumber& error) {
+    log(LoggerContexts::GAME, std::string(error.what()) + ". It is left out.");
 }
 void DataEntry::checkNumber(std::string_view key) const {
     const Json* value = jsonMember(*json_, key);
@@ -63,7 +80,7 @@ std::vector<int> DataEntry::integers(std::string_view key) const {
 std::vector<std::string> DataEntry::texts(std::string_view key) const {
     std::vector<std::string> values;
     for (const Json& value : itemsOf(*json_, key))
-        values.push_back(value.is_string() ? value.get<std::string>() : "");
+        values.push_back(value.is_string() ? value.get<std::string>() : value.dump());
     return values;
 }
 
@@ -105,7 +122,7 @@ PerLevel DataEntry::asPerLevel(std::string_view name) const {
     else
         for (const Json& value : *json_) {
             if (!isNumber(value)) warn(value.dump() + " is no number");
-            values.push_back(jsonReal(value));
+            values.push_back(plausible(jsonReal(value), name));
         }
     return PerLevel(std::move(values), name);
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/BiMap.h"
+#include "data/CityRules.h"
 #include "data/DataEntry.h"
 #include "data/DomainTables.h"
 #include "data/GameDataFiles.h"
@@ -11,6 +12,8 @@
 namespace {
 
 using Tables = DomainInfo::Tables;
+
+constexpr int mostLevels = 1000;
 
 // Entries of one list by id, to be joined with those of another file. Of two with one id the first counts.
 class EntriesById {
@@ -119,12 +122,11 @@ private:
     }
     static std::vector<BuildingSpecificInfoType> windowContent(const DataEntry& entry) {
         std::vector<BuildingSpecificInfoType> rows;
-        for (int id : entry.integers("windowcontent"))
-            if (const auto row = determineBuildingSpecificInfoType(id))
+        for (const std::string& name : entry.texts("windowcontent"))
+            if (const auto row = determineBuildingSpecificInfoType(name))
                 rows.push_back(*row);
             else
-                entry.warn("\"windowcontent\" names the value " + std::to_string(id) +
-                           ", which no window can show");
+                entry.warn("\"windowcontent\" names \"" + name + "\", which no window can show");
         return rows;
     }
     static AbilityUsageType usageType(const DataEntry& entry) {
@@ -234,15 +236,15 @@ void DomainReader::readBuildings(const FilterSets& filters) {
     const Names kinds = namesIn(client_, "buildingKinds");
     const Names categories = namesIn(client_, "buildMenuCategories");
     const EntriesById clients(client_, "buildings"), visuals(visual_, "buildings");
-    for (const DataEntry& entry : domain_.list("buildings")) {
+    domain_.forEach("buildings", [&](const DataEntry& entry) {
         BuildingTypeDIO building;
         building.id = entry.integer("id");
         const DataEntry* client = clients.partnerOf(entry);
-        if (!client) continue;
+        if (!client) return;
         if (entry.has("kind")) building.kind = tables_.buildingKinds.find(idOf(kinds, entry, "kind", -1));
-        building.baseSize = entry.integer("baseSize");
-        building.maxLevel = entry.integer("maxLevel");
-        building.maxInstances = entry.integer("maxInstances");
+        building.baseSize = entry.integer("baseSize", 0, 2 * CityRules::cityExtent);
+        building.maxLevel = entry.integer("maxLevel", 0, mostLevels);
+        building.maxInstances = entry.integer("maxInstances", 0, 1000);
         building.resourceCosts = entry.gold("resourceCosts");
         building.upgradeDurationsPerLevel = entry.perLevel("upgradeDurationsPerLevelInSecs");
         building.buildingPrerequisitesPerInstance =
@@ -259,7 +261,8 @@ void DomainReader::readBuildings(const FilterSets& filters) {
         if (const DataEntry* visual = visuals.partnerOf(entry))
             building.buildingVisualTypeDIO = readBuildingVisual(*visual, building.maxLevel, filters);
         tables_.buildings.add(std::move(building));
-    }
+    });
+    if (!tables_.buildings.find(BuildingTypeInfo::CITY_CENTER)) domain_.fail("there is no headquarters");
 }
 
 void DomainReader::readStats() {
@@ -274,11 +277,12 @@ void DomainReader::readStats() {
         {"spellStats", "requiredSpellFactoryLevelsPerLevel", tables_.spellStats},
         {"abilityStats", "requiredHallOfHeroesLevelsPerLevel", tables_.heroAbilityStats},
     };
-    for (const auto& [list, requiredLevels, table] : sources)
-        for (const DataEntry& entry : domain_.list(list))
-            table.add({entry.integer("id"), entry.integer("minLevel"), entry.integer("maxLevel"),
-                       entry.gold("upgradeCosts"), entry.perLevel("upgradeDurations"),
-                       entry.perLevel(requiredLevels)});
+    for (const Source& source : sources)
+        domain_.forEach(source.list, [&](const DataEntry& entry) {
+            source.table.add({entry.integer("id"), entry.integer("minLevel", 0, mostLevels),
+                              entry.integer("maxLevel", 0, mostLevels), entry.gold("upgradeCosts"),
+                              entry.perLevel("upgradeDurations"), entry.perLevel(source.requiredLevels)});
+        });
     tables_.availableHeroStats = client_.integers("availableHeroStats");
 }
 
@@ -300,9 +304,9 @@ void DomainReader::readUnit(GenericUnitTypeDIO& unit, const DataEntry& domain, c
 void DomainReader::readTroops(const FilterSets& filters) {
     const BuildingTypeDIO* academy = tables_.buildings.find(BuildingTypeInfo::TROOP_ACADEMY);
     const EntriesById clients(client_, "troops"), visuals(visual_, "troops");
-    for (const DataEntry& entry : domain_.list("troops")) {
+    domain_.forEach("troops", [&](const DataEntry& entry) {
         const DataEntry* client = clients.partnerOf(entry);
-        if (!client) continue;
+        if (!client) return;
         if (!academy) entry.fail("troops need building 5");
         TroopTypeDIO troop;
         readUnit(troop, entry, *client);
@@ -318,18 +322,18 @@ void DomainReader::readTroops(const FilterSets& filters) {
         if (const DataEntry* visual = visuals.partnerOf(entry))
             troop.unitVisualTypeDIO = readTroopVisual(*visual, troop.maxLevel, filters);
         tables_.troops.add(std::move(troop));
-    }
+    });
 }
 
 void DomainReader::readSpells() {
     const EntriesById clients(client_, "spells");
-    for (const DataEntry& entry : domain_.list("spells")) {
+    domain_.forEach("spells", [&](const DataEntry& entry) {
         SpellTypeDIO spell;
         spell.id = entry.integer("id");
         const DataEntry* client = clients.partnerOf(entry);
-        if (!client) continue;
-        spell.minLevel = entry.integer("minLevel");
-        spell.maxLevel = entry.integer("maxLevel");
+        if (!client) return;
+        spell.minLevel = entry.integer("minLevel", 0, mostLevels);
+        spell.maxLevel = entry.integer("maxLevel", 0, mostLevels);
         spell.upgradeCostsPerLevel = entry.gold("upgradeCostsPerLevel");
         spell.upgradeDurationPerLevelInSecs = entry.perLevel("upgradeDurationsPerLevelInSecs");
         spell.requiredSpellFactoryLevelsPerLevel = entry.perLevel("requiredSpellFactoryLevelsPerLevel");
@@ -340,35 +344,35 @@ void DomainReader::readSpells() {
         spell.avatarVisual = client->text("visualAvatar");
         spell.spellOrder = client->integer("spellOrder");
         tables_.spells.add(std::move(spell));
-    }
+    });
 }
 
 void DomainReader::readHeroAbilities() {
     const Names statNames = namesIn(domain_, "abilityStats");
     const EntriesById clients(client_, "heroAbilities");
-    for (const DataEntry& entry : domain_.list("abilities")) {
+    domain_.forEach("abilities", [&](const DataEntry& entry) {
         HeroAbilityTypeDIO ability;
         ability.id = entry.integer("id");
         const DataEntry* client = clients.partnerOf(entry);
-        if (!client) continue;
+        if (!client) return;
         ability.requiredHeroLevel = client->integer("level");
         ability.usageType = usageType(*client);
         ability.specificInfo = readHeroAbilityInfos(*client);
         ability.avatarVisual = client->text("visualAvatar");
         ability.portraitVisual = client->text("visualPortrait");
         for (const int stat : idsOf(statNames, entry, "upgradableStatNames"))
-            ability.stats[stat] = tables_.heroAbilityStats.find(stat);
+            if (const auto* known = tables_.heroAbilityStats.find(stat)) ability.stats[stat] = known;
         tables_.heroAbilities.add(std::move(ability));
-    }
+    });
 }
 
 void DomainReader::readHeroes(const FilterSets& filters) {
     const BuildingTypeDIO* hall = tables_.buildings.find(BuildingTypeInfo::HALL_OF_HEROES);
     const Names abilityNames = namesIn(client_, "heroAbilities");
     const EntriesById clients(client_, "heroes"), visuals(visual_, "heroes");
-    for (const DataEntry& entry : domain_.list("heroes")) {
+    domain_.forEach("heroes", [&](const DataEntry& entry) {
         const DataEntry* client = clients.partnerOf(entry);
-        if (!client) continue;
+        if (!client) return;
         if (!hall) entry.fail("heroes need building 3");
         for (const char* key : {"startingEnergyPerLevelv2", "energyRegenPerLevelv2"}) client->need(key);
         HeroTypeDIO hero;
@@ -389,16 +393,16 @@ void DomainReader::readHeroes(const FilterSets& filters) {
         if (const DataEntry* visual = visuals.partnerOf(entry))
             hero.unitVisualTypeDIO = readHeroVisual(*visual, hero.maxLevel, filters);
         tables_.heroes.add(std::move(hero));
-    }
+    });
 }
 
 void DomainReader::readTowerTypes(const FilterSets& filters) {
     const EntriesById clients(client_, "towerClasses"), visuals(visual_, "towers");
-    for (const DataEntry& entry : domain_.list("towerClasses")) {
+    domain_.forEach("towerClasses", [&](const DataEntry& entry) {
         TowerTypeDIO tower;
         tower.id = entry.integer("id");
         const DataEntry* client = clients.partnerOf(entry);
-        if (!client) continue;
+        if (!client) return;
         tower.buildingPrerequisites = prerequisites(entry.list("buildingPrerequisites"), buildingNames_);
         tower.damagePerLevel = client->perLevel("damagePerLevel");
         tower.attackPeriodPerLevel = client->perLevel("attackPeriodPerLevel");
@@ -417,7 +421,7 @@ void DomainReader::readTowerTypes(const FilterSets& filters) {
                 readTowerVisual(*visual, tower.damagePerLevel.highestLevel(), filters);
         }
         tables_.towerTypes.add(std::move(tower));
-    }
+    });
 }
 
 void DomainReader::readAchievements() {

@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <optional>
 
+namespace {
+constexpr int mostFrames = 1000;  // of one animation
+}
+
 FilterSets::FilterSets(const DataEntry& visualFile) {
     std::map<std::string, int> types;
     for (const DataEntry& type : visualFile.list("filter_type"))
@@ -70,8 +74,8 @@ void readAnimation(BuildingAssetTypeDIO& layer, const DataEntry& animation,
                    std::map<std::size_t, std::vector<double>>& durationsByLevel) {
     layer.isAnimation = true;
     layer.rootName = animation.text("root_name");
-    layer.startIndex = animation.integer("start_index");
-    layer.lastIndex = std::max(animation.integer("last_index"), layer.startIndex);
+    layer.startIndex = animation.integer("start_index", 0, mostFrames);
+    layer.lastIndex = std::max(animation.integer("last_index", 0, mostFrames), layer.startIndex);
     const int frameCount = layer.lastIndex - layer.startIndex + 1;
     layer.frameDurations = frameDurations(animation, "default_frame_durations", frameCount);
     for (const DataEntry& own : animation.list("level_frame_durations"))
@@ -125,13 +129,14 @@ BuildingVisualTypeDIO readBuildingVisual(const DataEntry& entry, int maxLevel, c
     for (const DataEntry& point : entry.list("sort_point"))
         forLevels(point, "levels", maxLevel,
                   [&](std::size_t level, int) { levels[level].sortPoint = point.point(); });
-    for (const DataEntry& asset : entry.list("assets")) readBuildingAsset(visual, asset, maxLevel, filters);
+    entry.forEach("assets",
+                  [&](const DataEntry& asset) { readBuildingAsset(visual, asset, maxLevel, filters); });
     return visual;
 }
 
 TowerTypeVisualTypeDIO readTowerVisual(const DataEntry& entry, int maxLevel, const FilterSets& filters) {
     TowerTypeVisualTypeDIO visual;
-    visual.frames = entry.integer("frames");
+    visual.frames = entry.integer("frames", 0, mostFrames);
     visual.buildingVisualTypeDIO = readBuildingVisual(entry.object("base"), maxLevel, filters);
     for (const DataEntry& head : entry.list("head"))
         visual.towerTypeAssetVector.push_back(
@@ -147,7 +152,8 @@ namespace {
 template <class FilterFor>
 UnitVisualTypeDIO readUnitVisual(const DataEntry& entry, int maxLevel, const FilterSets& filterSets,
                                  FilterFor filterFor) {
-    UnitVisualTypeDIO visual{entry.integer("directions"), entry.integer("frames"), {}};
+    UnitVisualTypeDIO visual{
+        entry.integer("directions", 0, mostFrames), entry.integer("frames", 0, mostFrames), {}};
     visual.unitVisualLevelVector.resize(static_cast<std::size_t>(std::max(maxLevel, 0)) + 1);
     const std::vector<VisualFilter>& filters = filterSets.of(entry);
     for (const DataEntry& asset : entry.list("assets")) {

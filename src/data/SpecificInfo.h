@@ -53,9 +53,9 @@ enum class BuildingSpecificInfoType {
     FAME_REWARD_PER_LEVEL = 311,
     DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL = 312,
 };
-const SpecificInfoName& nameOf(BuildingSpecificInfoType type);
-// The kinds that a window may list as its rows; nothing for any other id.
-std::optional<BuildingSpecificInfoType> determineBuildingSpecificInfoType(int windowContentId);
+SpecificInfoName nameOf(BuildingSpecificInfoType type);
+// A row of an info window, by its key or its number; nothing for what no window can show.
+std::optional<BuildingSpecificInfoType> determineBuildingSpecificInfoType(std::string_view windowContent);
 
 // The same for troops, spells, heroes and hero abilities. Those from 1 to 9 are also the ids of upgradable
 // stats.
@@ -95,7 +95,7 @@ enum class AbilitySpecificInfoType {
     RADIUS = 406,
     MAX_TARGET_COUNT = 407,
 };
-const SpecificInfoName& nameOf(AbilitySpecificInfoType type);
+SpecificInfoName nameOf(AbilitySpecificInfoType type);
 // The upgradable ones, 1 to 9; nothing for any other id.
 std::optional<AbilitySpecificInfoType> determineTypeById(int statId);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <optional>
@@ -41,7 +42,8 @@ public:
         const auto found = levels_.find(statId);
         return found == levels_.end() ? 0 : found->second;
     }
-    void set(int statId, int level) { levels_[statId] = level; }
+    // A level that no stat can have ends at the nearest that one could.
+    void set(int statId, int level) { levels_[statId] = std::clamp(level, 0, 1000); }
     const std::map<int, int>& all() const { return levels_; }
     bool operator==(const StatLevels&) const = default;
 

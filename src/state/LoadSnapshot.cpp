@@ -12,28 +12,12 @@ using BuildingValue = BuildingSpecificInfoType;
 
 namespace {
 
-// A building that cannot be shown costs a line in the log, not the city.
 template <class Snapshot>
 std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapshot,
                                      const DomainInfo& domain) {
-    const BuildingTypeDIO* type = domain.getBuilding(*snapshot.typeId);
-    if (!type || !snapshot.position) {
-        log(LoggerContexts::GAME, "Building " + std::to_string(*snapshot.instanceId) + " of type " +
-                                      std::to_string(*snapshot.typeId) + " is left out: it has no " +
-                                      (type ? "place" : "type"));
-        return nullptr;
-    }
-    auto building = std::make_shared<BuildingInfo>();
-    building->level = *snapshot.level;
-    building->instanceId = *snapshot.instanceId;
-    building->buildingTypeId = type->id;
-    building->healthPoint = type->healthPointsPerLevel[building->level];
-    building->position = {static_cast<double>(snapshot.position->x),
-                          static_cast<double>(snapshot.position->y)};
-    if (type->buildingSpecificInfo.has(BuildingValue::OVERLAY_INTERVAL_PER_LEVEL))
-        building->overlayStateInfo.updateIntervalMillis =
-            type->buildingSpecificInfo[BuildingValue::OVERLAY_INTERVAL_PER_LEVEL][building->level];
-    city.buildings.push_back(building);
+    auto building =
+        makeBuilding(*snapshot.instanceId, *snapshot.typeId, *snapshot.level, snapshot.position, domain);
+    if (building) city.buildings.push_back(building);
     return building;
 }
 
@@ -80,6 +64,31 @@ StatLevels statLevelsFrom(const wire::UnitStatsSnapshot& snapshot) {
 }
 
 // --- The city
+
+std::shared_ptr<BuildingInfo> makeBuilding(int instanceId, int typeId, int level,
+                                           const wire::Optional<wire::ParcelPosition>& position,
+                                           const DomainInfo& domain) {
+    const BuildingTypeDIO* type = domain.getBuilding(typeId);
+    const bool hasLevel = type && level >= 0 && level <= type->maxLevel;
+    if (!hasLevel || !position || !CityRules::isInCity(position->x, position->y, type->baseSize)) {
+        log(LoggerContexts::GAME, "Building " + std::to_string(instanceId) + " of type " +
+                                      std::to_string(typeId) + " is left out: it has no possible " +
+                                      (!type      ? "type"
+                                       : hasLevel ? "place"
+                                                  : "level, but " + std::to_string(level)));
+        return nullptr;
+    }
+    auto building = std::make_shared<BuildingInfo>();
+    building->level = level;
+    building->instanceId = instanceId;
+    building->buildingTypeId = typeId;
+    building->healthPoint = type->healthPointsPerLevel[level];
+    building->position = {static_cast<double>(position->x), static_cast<double>(position->y)};
+    if (type->buildingSpecificInfo.has(BuildingValue::OVERLAY_INTERVAL_PER_LEVEL))
+        building->overlayStateInfo.updateIntervalMillis =
+            type->buildingSpecificInfo[BuildingValue::OVERLAY_INTERVAL_PER_LEVEL][level];
+    return building;
+}
 
 void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot,
                            const DomainInfo& domain) {
@@ -226,7 +235,7 @@ void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const Doma
 
 void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCityInfo& city) {
     user.registrationTime = static_cast<double>(*snapshot.basics->registrationTime);
-    user.gemAmount = static_cast<int>(*snapshot.commons->gem);
+    user.gemAmount = toInt32(static_cast<double>(*snapshot.commons->gem));
 
     const wire::UserScoresSnapshot& scores = *snapshot.scores;
     user.starAmount = *scores.star;

@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <limits>
+
 #include "SmallGame.h"
 #include "base/Error.h"
+#include "data/TypeIds.h"
 
 TEST(DomainInfo, keepsWhatItHadWhenNewFilesAreUnusable) {
     DomainInfo info;
@@ -141,4 +145,43 @@ TEST(DomainInfo, countsTheStepsOfEachFamilyOfAchievements) {
     EXPECT_FALSE(info.getAchievement(12)->isLast);
     EXPECT_EQ(info.getAchievement(21)->starLevel, 0);
     EXPECT_TRUE(info.getAchievement(21)->isLast);
+}
+
+TEST(DomainInfo, leavesOutWhatHasAbsurdNumbers) {
+    struct Case {
+        const char* what;
+        std::function<void(GameDataFiles&)> change;
+        bool isLeftOut;
+    };
+    constexpr int most = std::numeric_limits<int>::max();
+    const auto academy = [](GameDataFiles& files) -> Json& { return files.domain["buildings"][2]; };
+    const Case cases[] = {
+        {"as it should be", [](GameDataFiles&) {}, false},
+        {"larger than the city", [&](GameDataFiles& f) { academy(f)["baseSize"] = most; }, true},
+        {"smaller than nothing", [&](GameDataFiles& f) { academy(f)["baseSize"] = -1; }, true},
+        {"more levels than memory", [&](GameDataFiles& f) { academy(f)["maxLevel"] = most; }, true},
+        {"a price that no counter can show",
+         [&](GameDataFiles& f) {
+             academy(f)["resourceCosts"][0]["amounts"] = {0, 1e300};
+         },
+         true},
+        {"an animation without end: only that layer goes",
+         [&](GameDataFiles& f) {
+             f.visual["buildings"] = {
+                 {{"id", 5}, {"assets", {{{"level", {1}}, {"animation", {{"last_index", most}}}}}}}};
+         },
+         false},
+    };
+    for (const Case& c : cases) {
+        GameDataFiles files = smallGame();
+        c.change(files);
+        DomainInfo info;
+        info.init(files);
+        EXPECT_EQ(info.getBuilding(BuildingTypeInfo::TROOP_ACADEMY) == nullptr, c.isLeftOut) << c.what;
+        EXPECT_TRUE(info.getBuilding(BuildingTypeInfo::CITY_CENTER)) << c.what;
+    }
+
+    GameDataFiles files = smallGame();
+    files.domain["buildings"][0]["baseSize"] = most;
+    EXPECT_THROW(DomainInfo().init(files), Error) << "nobody can play without a headquarters";
 }

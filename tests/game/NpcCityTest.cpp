@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/targets/NpcCityManager.h"
+#include "platform/Files.h"
 #include "services/Kept.h"
 
 namespace {
@@ -26,7 +27,7 @@ TEST(NpcCities, areKeptFromLoginToLogin) {
 
     Json broken = city(3, 1);
     broken["buildings"]["towers"][0].erase("position");
-    cities.compareSaveNpcCityVersions({city(1, 5), city(2, 7), broken});
+    cities.compareSaveNpcCityVersions(Json{city(1, 5), city(2, 7), broken}.dump());
     ASSERT_TRUE(cities.getNpcCityById(1));
     const wire::UserConstructionsSnapshot& plan = *cities.getNpcCityById(1)->buildings;
     EXPECT_EQ(plan.mainBuilding->position->x, -2);
@@ -36,7 +37,27 @@ TEST(NpcCities, areKeptFromLoginToLogin) {
     Context nextRun;
     NpcCityManager& later = nextRun.get<NpcCityManager>();
     EXPECT_EQ(later.getNpcCityVersions().size(), 3u);
-    later.compareSaveNpcCityVersions({city(1, 6), city(2, -1)});
+    later.compareSaveNpcCityVersions(Json{city(1, 6), city(2, -1)}.dump());
     EXPECT_EQ(*later.getNpcCityById(1)->version, 6);
     EXPECT_FALSE(later.getNpcCityById(2)) << "withdrawn";
+}
+
+TEST(NpcCities, stayInUseWhenTheListCannotBeRead) {
+    const Kept kept;
+    {
+        Context first;
+        first.get<NpcCityManager>().compareSaveNpcCityVersions(Json::array({city(1, 5)}).dump());
+    }
+    const std::string deep(100'000, '[');
+    for (const std::string& answer :
+         {std::string(), std::string("{}"), deep + std::string(deep.size(), ']')}) {
+        Context context;
+        context.get<NpcCityManager>().compareSaveNpcCityVersions(answer);
+        EXPECT_TRUE(context.get<NpcCityManager>().getNpcCityById(1)) << answer.substr(0, 9);
+    }
+
+    platform::storageFolder().write("Tolm-Varn-Config-File-NPC-Cities", "[{");
+    Context context;
+    context.get<NpcCityManager>().compareSaveNpcCityVersions(Json::array({city(1, 6)}).dump());
+    EXPECT_TRUE(context.get<NpcCityManager>().getNpcCityById(1)) << "a damaged file is written anew";
 }

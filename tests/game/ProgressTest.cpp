@@ -32,6 +32,7 @@ TEST_F(Achievements, areReadFromThreeListsThatBuildOnOneAnother) {
     const Case cases[] = {
         {"on the way", {1}, {}, 2, 1, IN_PROGRESS},
         {"reached, and not yet claimed", {1}, {2}, 2, 1, UNCLAIMED},
+        {"the step before was never claimed", {}, {1}, 1, 0, UNCLAIMED},
         {"a later step counts for more than the progress", {1, 2, 3, 4, 5}, {}, 5, 4, COMPLETED},
     };
     for (const Case& c : cases) {

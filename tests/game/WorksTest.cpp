@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "base/Logger.h"
 #include "base/i18n.h"
 #include "city/City.h"
@@ -233,4 +235,36 @@ TEST_F(Works, areNotGrantedByHalfAnAnswer) {
     tell(moved);
     EXPECT_EQ(refusals, 2);
     EXPECT_EQ(mine.position, before);
+}
+
+TEST_F(Works, countForWhoLearnedWhateverTheNoticeLeavesOut) {
+    HomeCityInfo& home = get<CityInfo>().home;
+    home.troops.push_back(std::make_shared<TroopInfo>(TroopInfo{1, UnitType::RANGER, {}}));
+    home.statUpgradeJobs.push_back({{1, UnitType::RANGER, StatOwnerType::TROOP}, JobTime(0, 1000)});
+    wire::StatUpgradeEventNotification notice;
+    notice.statId = 1;
+    notice.unitId = UnitType::RANGER;
+    notice.level = 2;
+    notice.upgradeEventType = wire::UpgradeEventType::COMPLETED;
+    tell(notice);
+    EXPECT_EQ(home.troops.back()->statLevels[1], 2);
+    EXPECT_TRUE(home.statUpgradeJobs.empty());
+}
+
+TEST_F(Works, needABuildingThatCanBe) {
+    const std::size_t before = get<CityInfo>().basic.buildings.size();
+    const int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
+    for (const auto& [level, x] : {std::pair(most, 0), {-1, 0}, {1, most}, {0, least}})
+        for (const auto event :
+             {wire::UpgradeEventType::UPGRADE_STARTED, wire::UpgradeEventType::COMPLETED}) {
+            wire::ConstructionEventNotification notice;
+            notice.instanceId = 999;
+            notice.buildingId = BuildingTypeInfo::TOWER;
+            notice.level = level;
+            notice.position = wire::ParcelPosition{x, 0, {}};
+            notice.eventType = event;
+            tell(notice);
+        }
+    EXPECT_EQ(get<CityInfo>().basic.buildings.size(), before);
+    EXPECT_TRUE(get<CityInfo>().home.buildingUpgradeJobs.empty());
 }

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <limits>
+
 #include "SmallCity.h"
 #include "wire/Codec.h"
 
@@ -53,11 +55,36 @@ TEST_F(LoadSnapshot, buildsTheCityInItsFixedOrder) {
 
     const auto mine = city.basic.getBuildingInfoByInstanceId(2);
     EXPECT_EQ(mine->unharvestedResource, 12.5);
-    EXPECT_EQ(mine->position, (Point{20, -2}));
+    EXPECT_EQ(mine->position, (Point{2, -2}));
     EXPECT_EQ(mine->healthPoint, 100);
     EXPECT_EQ(mine->overlayStateInfo.updateIntervalMillis, 2000);
     EXPECT_EQ(city.basic.getBuildingInfoByTypeId(BuildingTypeInfo::TOWER)->towerType, domain.getTowerType(1));
     EXPECT_EQ(city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::SPELL_FACTORY), 0) << "there is none";
+}
+
+TEST_F(LoadSnapshot, leavesOutBuildingsThatCannotBe) {
+    struct Case {
+        const char* what;
+        int level, x, y;
+        bool isThere;
+    };
+    constexpr int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
+    const Case cases[] = {
+        {"the highest level, at the edge", 5, 18, -18, true},
+        {"one more", 6, 0, 0, false},
+        {"the highest number", most, 0, 0, false},
+        {"below the ground", -1, 0, 0, false},
+        {"beside the island", 1, 19, 0, false},
+        {"at the end of the world", 1, most, most, false},
+        {"at the other end", 1, 0, least, false},
+    };
+    for (const Case& c : cases) {
+        wire::UserConstructionsSnapshot snapshot = town();
+        snapshot.traps[0].level = c.level;
+        snapshot.traps[0].position = wire::ParcelPosition{c.x, c.y, {}};
+        loadCityConstructions(city.basic, snapshot, domain);
+        EXPECT_EQ(city.basic.buildings.size(), c.isThere ? 8u : 7u) << c.what;
+    }
 }
 
 TEST_F(LoadSnapshot, leavesATowerOfAnUnknownClassWithoutOne) {

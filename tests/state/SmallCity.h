@@ -23,7 +23,7 @@ public:
         snapshot.instanceId = instanceId;
         snapshot.typeId = typeId;
         snapshot.level = level;
-        snapshot.position.edit().x = instanceId * 10;
+        snapshot.position.edit().x = instanceId;
         snapshot.position.edit().y = -instanceId;
         return snapshot;
     }
@@ -48,7 +48,11 @@ private:
         buildings[0]["resourceStorageCapacity"] = gold({0, 1000, 2000});
         buildings[0]["upgradeDurationsPerLevelInSecs"] = {0, 0, 30};
         const auto add = [&](int id, const char* name, Json more) {
-            more.update({{"id", id}, {"name", name}, {"maxLevel", 5}, {"resourceCosts", gold({0, 10, 20})}});
+            more.update({{"id", id},
+                         {"name", name},
+                         {"baseSize", 1},
+                         {"maxLevel", 5},
+                         {"resourceCosts", gold({0, 10, 20})}});
             buildings.push_back(more);
             files.client["buildings"].push_back({{"id", id}, {"lifePerLevel", {1, 100, 200}}});
         };

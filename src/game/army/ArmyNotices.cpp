@@ -64,10 +64,11 @@ private:
         dispatch(ModelUpdateEvent::JOB_STARTED);
     }
 
-    void completed(const StatIdentity& stat, int level) {
-        const StatUpgradeJob* running = context().get<StatManager>().getUpgradeJobByStatIdentity(stat);
+    void completed(const StatIdentity& news, int level) {
+        const StatUpgradeJob* running = context().get<StatManager>().getUpgradeJobByStatIdentity(news);
         if (!running) return;
         const StatUpgradeJob job = *running;
+        const StatIdentity& stat = job.statIdentity;  // the notice need not say what kind of owner it is
         setLevel(stat, level);
         std::erase_if(city->home.statUpgradeJobs,
                       [&](const StatUpgradeJob& other) { return other.isSameJob(job); });

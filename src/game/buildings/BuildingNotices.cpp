@@ -1,5 +1,6 @@
 #include "game/buildings/BuildingNotices.h"
 
+#include "base/Numbers.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "data/DomainInfo.h"
@@ -54,7 +55,9 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::ConstructionEventNotification& notice) {
         const BuildingTypeDIO* type = domain->getBuilding(*notice.buildingId);
-        if (!isKnown(type, "building type", *notice.buildingId)) return;
+        if (!isKnown(type, "building type", *notice.buildingId) ||
+            !isKnown(*notice.level >= 0 && *notice.level <= type->maxLevel, "building level", *notice.level))
+            return;
         if (*notice.eventType == wire::UpgradeEventType::UPGRADE_STARTED) started(notice, *type);
         if (*notice.eventType == wire::UpgradeEventType::COMPLETED) completed(notice, *type);
     }
@@ -65,8 +68,8 @@ private:
         putJob(city->home.buildingUpgradeJobs, {id, next,
                                                 JobTime(static_cast<double>(*notice.remainingDuration),
                                                         type.upgradeDurationsPerLevel[next] * 1000)});
-        const bool isNew = *notice.level == 0 && !city->basic.getBuildingInfoByInstanceId(id);
-        if (isNew) addBuilding(notice, type);
+        const bool isNew = !city->basic.getBuildingInfoByInstanceId(id);
+        if (isNew && !addBuilding(notice)) return dropJob(id);
         scene->updateAllBuildingUpgradeRelatedViews();
         buildings->updateBuildingOverlayViewState(id);
         jobsChanged();
@@ -82,8 +85,8 @@ private:
         if (const auto building = city->basic.getBuildingInfoByInstanceId(id)) {
             building->level = level;
             building->healthPoint = type.healthPointsPerLevel[level];
-        } else {
-            addBuilding(notice, type);
+        } else if (!addBuilding(notice)) {
+            return;
         }
         applyLevel(type.id, level);
         scene->updateBuilding(id);
@@ -96,20 +99,19 @@ private:
         scene->buildingRelatedJobFinished(id, !building->isTrap());
     }
 
-    void addBuilding(const wire::ConstructionEventNotification& notice, const BuildingTypeDIO& type) {
-        auto building = std::make_shared<BuildingInfo>();
-        building->instanceId = *notice.instanceId;
-        building->buildingTypeId = type.id;
-        building->level = *notice.level;
-        building->healthPoint = building->level == 0 ? 1 : type.healthPointsPerLevel[building->level];
-        building->position = {static_cast<double>(notice.position->x),
-                              static_cast<double>(notice.position->y)};
-        if (type.id == BuildingTypeInfo::RESOURCE_PRODUCER) building->unharvestedResource = 0;
-        if (type.id == BuildingTypeInfo::TOWER)
+    bool addBuilding(const wire::ConstructionEventNotification& notice) {
+        const auto building =
+            makeBuilding(*notice.instanceId, *notice.buildingId, *notice.level, notice.position, *domain);
+        if (!building) return false;
+        if (building->level == 0) building->healthPoint = 1;
+        if (building->buildingTypeId == BuildingTypeInfo::RESOURCE_PRODUCER)
+            building->unharvestedResource = 0;
+        if (building->buildingTypeId == BuildingTypeInfo::TOWER)
             building->towerType = domain->getTowerType(TowerTypeInfo::LONG_BOW);
         city->basic.buildings.push_back(building);
         scene->addBuilding(building);
         buildings->generateBuildingTypeInfos();
+        return true;
     }
 
     // What else a building's new level changes.
@@ -179,9 +181,11 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::MoveBuildingResponseMessage& answer) {
         const auto building = city->basic.getBuildingInfoByInstanceId(*answer.instanceId);
-        if (!isRefused(answer, answer.instanceId, answer.finalPosition) && building)
-            building->position = {static_cast<double>(answer.finalPosition->x),
-                                  static_cast<double>(answer.finalPosition->y)};
+        const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
+        const wire::ParcelPosition& place = *answer.finalPosition;
+        if (!isRefused(answer, answer.instanceId, answer.finalPosition) && type &&
+            CityRules::isInCity(place.x, place.y, type->baseSize))
+            building->position = {static_cast<double>(place.x), static_cast<double>(place.y)};
         // Also after a refusal: then it goes back to where it stood.
         if (building) scene->moveBuilding(building->instanceId);
     }
@@ -223,7 +227,7 @@ public:
     using CityCommand::CityCommand;
     void execute(const wire::HardCurrencyAmountChangedEventNotification& notice) {
         if (!notice.amountOfHardCurrency) return;
-        const int gems = static_cast<int>(*notice.amountOfHardCurrency);
+        const int gems = toInt32(static_cast<double>(*notice.amountOfHardCurrency));
         if (gems < user->gemAmount) playSFX("s_crystal_spent");
         user->gemAmount = gems;
         dispatch(ModelUpdateEvent::HARD_CURRENCY_AMOUNT_UPDATED);

@@ -147,7 +147,7 @@ void CityUILayer::updateTitle(int titleId) {
 
 void CityUILayer::updateScores(double experience, double experienceForLevel, std::int64_t fameNow) {
     const double fraction = experience / experienceForLevel;
-    if (!std::isnan(fraction)) level->updateWithXp(fraction);
+    if (!std::isnan(fraction)) level->updateWithXp(std::clamp(fraction, 0.0, 1.0));
     fame->setText(NumberUtil::format(fameNow));
 }
 

@@ -40,7 +40,9 @@ void AchievementManager::initializeAchievements(const wire::UserAchievementsSnap
     for (const int id : snapshot.unclaimedAchievements) {
         const AchievementTypeDIO* type = domain->getAchievement(id);
         if (!type) continue;
-        if (AchievementInfo* current = currentOf(type->groupId))
+        AchievementInfo* current = currentOf(type->groupId);
+        // Of two steps the one that can be claimed is shown first.
+        if (current && current->id == id)
             current->state = AchievementStateType::UNCLAIMED;
         else
             add(id, type->maxProgress, AchievementStateType::UNCLAIMED);

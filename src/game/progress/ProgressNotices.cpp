@@ -1,5 +1,7 @@
 #include "game/progress/ProgressNotices.h"
 
+#include <algorithm>
+
 #include "city/CoreManager.h"
 #include "game/AnswerCommand.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
@@ -15,8 +17,9 @@ public:
     using PCommand::PCommand;
     void execute(const wire::XPAmountChangedEventNotification& notice) {
         if (notice.xp) context().get<UserInfo>().experiencePoints = static_cast<double>(*notice.xp);
-        context().get<CoreManager>().harvestExperience(*notice.sourceBuildingInstanceId,
-                                                       static_cast<int>(*notice.addedXpAmount));
+        context().get<CoreManager>().harvestExperience(
+            *notice.sourceBuildingInstanceId,
+            static_cast<int>(std::clamp<std::int64_t>(*notice.addedXpAmount, 0, 1'000'000)));
         dispatch(ModelUpdateEvent::XP_INFO_UPDATED);
     }
 };
@@ -39,7 +42,7 @@ class HandleFameAmountChangedEventNotificationCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const wire::FameAmountChangedEventNotification& notice) {
-        context().get<UserInfo>().fame = *notice.fame;
+        if (notice.fame) context().get<UserInfo>().fame = *notice.fame;
         dispatch(ModelUpdateEvent::XP_INFO_UPDATED);
     }
 };

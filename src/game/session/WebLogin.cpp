@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/DateTimeUtil.h"
 #include "base/Error.h"
+#include "base/JsonRead.h"
 #include "base/Log.h"
 #include "base/PText.h"
 #include "data/DomainInfo.h"
@@ -106,13 +107,9 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     context().get<ShippingLoggerTarget>().initShippingVariables(std::to_string(*config.user->id),
                                                                 theClock().wallTime());
 
-    readNpcCities(*config.npcCities);
-    ConfigurationFileService& files = context().get<ConfigurationFileService>();
-    for (const wire::ClientConfigFile& file : config.configFiles)
-        if (file.value) files.saveConfigFile(*file.name, *file.value, *file.version);
-    if (!config.i18n->empty())
-        files.saveConfigFile(KEY_CONFIG_FILE_NAME_LANGUAGE, *config.i18n, *config.i18nVersion);
-    if (!readGameData()) return context().get<Alerts>().reload();
+    context().get<NpcCityManager>().compareSaveNpcCityVersions(*config.npcCities);
+    if (!adoptGameData(context(), config)) return context().get<Alerts>().reload();
+    adoptTexts(config);
 
     DocumentConfiguration& configuration = context().get<DocumentConfiguration>();
     configuration.setParameter(
@@ -129,27 +126,16 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
 }
 
-// Without them there are fewer targets, and that is all.
-void WebAuthenticateCommand::readNpcCities(const std::string& text) {
-    NpcCityManager& cities = context().get<NpcCityManager>();
+bool adoptGameData(Context& context, const wire::ClientConfiguration& config) {
+    const auto read = [&](std::string_view name) {
+        for (const wire::ClientConfigFile& file : config.configFiles)
+            if (file.value && *file.name == name) return parseJson(*file.value, name);
+        return readJSONFromFile(name);
+    };
     try {
-        const Json list = Json::parse(text, nullptr, false);
-        if (list.is_array())
-            cities.compareSaveNpcCityVersions(list);
-        else
-            cities.useStoredCities();
-    } catch (const std::exception& error) {
-        log(LoggerContexts::GAME, std::string("The cities that nobody owns cannot be read: ") + error.what());
-    }
-}
-
-// Files that the game cannot be played with count as none, so that the next login brings them again.
-bool WebAuthenticateCommand::readGameData() {
-    try {
-        context().get<DomainInfo>().init({readJSONFromFile(KEY_CONFIG_FILE_NAME_DOMAIN),
-                                          readJSONFromFile(KEY_CONFIG_FILE_NAME_CLIENT),
-                                          readJSONFromFile(KEY_CONFIG_FILE_NAME_VISUAL),
-                                          readJSONFromFile(KEY_CONFIG_FILE_NAME_ACHIEVEMENT)});
+        context.get<DomainInfo>().init({read(KEY_CONFIG_FILE_NAME_DOMAIN), read(KEY_CONFIG_FILE_NAME_CLIENT),
+                                        read(KEY_CONFIG_FILE_NAME_VISUAL),
+                                        read(KEY_CONFIG_FILE_NAME_ACHIEVEMENT)});
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, std::string("The game data cannot be used: ") + error.what());
         for (const std::string_view file : {KEY_CONFIG_FILE_NAME_DOMAIN, KEY_CONFIG_FILE_NAME_CLIENT,
@@ -157,10 +143,21 @@ bool WebAuthenticateCommand::readGameData() {
             EncryptedLocalStoreUtil::removeLocalData(file);
         return false;
     }
+    for (const wire::ClientConfigFile& file : config.configFiles)
+        if (file.value)
+            context.get<ConfigurationFileService>().saveConfigFile(*file.name, *file.value, *file.version);
+    return true;
+}
+
+void WebAuthenticateCommand::adoptTexts(const wire::ClientConfiguration& config) {
+    const std::string_view name = KEY_CONFIG_FILE_NAME_LANGUAGE;
+    const bool isNew = !config.i18n->empty();
     try {
-        theTexts().install(Languages::ENGLISH, readJSONFromFile(KEY_CONFIG_FILE_NAME_LANGUAGE));
+        theTexts().install(Languages::ENGLISH,
+                           isNew ? parseJson(*config.i18n, name) : readJSONFromFile(name));
+        if (isNew)
+            context().get<ConfigurationFileService>().saveConfigFile(name, *config.i18n, *config.i18nVersion);
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, std::string("The texts cannot be read: ") + error.what());
     }
-    return true;
 }

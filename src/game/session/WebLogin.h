@@ -15,8 +15,11 @@ private:
     void process(const wire::WebAuthResponseMessage& answer);
     void refuse(const wire::WebAuthResponseMessage& answer);
     void adopt(const wire::WebAuthResponseMessage& answer);
-    void readNpcCities(const std::string& text);
-    bool readGameData();
+    void adoptTexts(const wire::ClientConfiguration& config);
 
     static int newest_;  // a login that was asked for again counts only once
 };
+
+// Takes in the data files that came with a login. They replace the kept ones only if the game can be played
+// with them; else all stays as it was, and the next login asks for all of them again.
+bool adoptGameData(Context& context, const wire::ClientConfiguration& config);

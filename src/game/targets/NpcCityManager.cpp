@@ -32,17 +32,15 @@ std::vector<wire::CityLayout> NpcCityManager::getNpcCityVersions() const {
     return held;
 }
 
-void NpcCityManager::compareSaveNpcCityVersions(const Json& cities) {
-    Entries entries = entriesOf(cities);
-    if (!areHeld(entries)) entries = saveNpcCitiesFile(entries);
-    use(entries);
-}
-
-void NpcCityManager::useStoredCities() {
-    use(storedEntries());
-}
-
-void NpcCityManager::use(const Entries& entries) {
+void NpcCityManager::compareSaveNpcCityVersions(const std::string& answer) {
+    Entries entries;
+    try {
+        entries = entriesOf(parseJson(answer, "The list of cities that nobody owns"));
+        if (!areHeld(entries)) entries = saveNpcCitiesFile(entries);
+    } catch (const Error& error) {
+        log(LoggerContexts::GAME, error.what());
+        entries = storedEntries();
+    }
     for (const auto& [id, entry] : entries) try {
             npcCityMap_[id] = readCityLayout(id, entry);
         } catch (const Json::exception& error) {
@@ -57,6 +55,7 @@ NpcCityManager::Entries NpcCityManager::storedEntries() {
 
 NpcCityManager::Entries NpcCityManager::entriesOf(const Json& cities) {
     Entries entries;
+    if (!cities.is_array()) throw Error("The cities that nobody owns are no list");
     for (const Json& city : cities)
         if (city.is_object()) entries[jsonInt(city, "id")] = city;
     return entries;
@@ -66,9 +65,18 @@ bool NpcCityManager::areHeld(const Entries& entries) const {
     const std::vector<wire::CityLayout> held = getNpcCityVersions();
     return held.size() == entries.size() && std::ranges::all_of(held, [&](const wire::CityLayout& city) {
                const auto entry = entries.find(city.id);
-               return entry != entries.end() &&
-                      entry->second.value("version", std::int64_t{}) == *city.version;
+               return entry != entries.end() && jsonInt64(entry->second, "version") == *city.version;
            });
+}
+
+// A damaged file counts as empty, so that the next list fills it again.
+NpcCityManager::Entries NpcCityManager::storedEntries() {
+    try {
+        return entriesOf(readJSONFromFile(name));
+    } catch (const Error& error) {
+        log(LoggerContexts::GAME, error.what());
+        return {};
+    }
 }
 
 // All that are here now. A negative version withdraws a city; one that the server no longer names stays,

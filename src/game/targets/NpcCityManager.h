@@ -18,14 +18,13 @@ public:
 
     // --- The login tells the server what is here, and takes in what it has.
     std::vector<wire::CityLayout> getNpcCityVersions() const;  // only ids and versions
-    void compareSaveNpcCityVersions(const Json& cities);
-    void useStoredCities();  // if it has said nothing that can be read
+    // With a list that cannot be read, the cities that are kept here stay in use.
+    void compareSaveNpcCityVersions(const std::string& answer);
 
 private:
     using Entries = std::map<int, Json>;  // as the server wrote them, by id
     static Entries entriesOf(const Json& cities);
     static Entries storedEntries();
-    void use(const Entries& entries);
     bool areHeld(const Entries& entries) const;
     Entries saveNpcCitiesFile(const Entries& news) const;
 
