@@ -24,6 +24,7 @@
 #include "game/buildings/StoreWindow.h"
 #include "game/celebration/CelebrationLayer.h"
 #include "game/chat/ChatPanel.h"
+#include "game/hud/BattleUILayer.h"
 #include "game/hud/BuildingOptionsView.h"
 #include "game/hud/CityUILayer.h"
 #include "game/news/AnnouncementsPanel.h"
@@ -90,6 +91,8 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<TutorialLayerMediator>();
     mediators.map<RequestTargetPromptWindowMediator>();
     mediators.map<CityUILayerMediator>();
+    mediators.map<BattleUILayerMediator>();
+    mediators.map<ReplayUILayerMediator>();
     mediators.map<BuildingOptionsViewMediator>();
     mediators.map<SceneOverlayMediator>();
     mediators.map<ChatPanelMediator>();
@@ -145,7 +148,10 @@ void bindGameCommands(CommandMap& commands) {
 
     context.provide<CanvasSound>(std::make_shared<SceneSounds>());
     context.provide<BattleParts>(std::make_shared<ArmedBattleParts>());
-    context.get<Huds>().make[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };
+    auto& huds = context.get<Huds>().make;
+    huds[GameModeType::NORMAL] = [] { return std::make_shared<CityUILayer>(); };
+    huds[GameModeType::BATTLE] = [] { return std::make_shared<BattleUILayer>(); };
+    huds[GameModeType::REPLAY] = [] { return std::make_shared<ReplayUILayer>(); };
 
     Celebrations& celebrations = context.get<Celebrations>();
     celebrations.newFeature = [](double delay) { return std::make_shared<NewFeatureUnlockedLayer>(delay); };

@@ -1,5 +1,6 @@
 #include "game/attack/AttackManager.h"
 
+#include "base/Clock.h"
 #include "base/Numbers.h"
 #include "data/TypeIds.h"
 
@@ -8,4 +9,17 @@ int AttackManager::getNextAttackCost() const {
     if (!headquarters) return 0;
     return toInt32(headquarters->buildingSpecificInfo[BuildingSpecificInfoType::NEXT_TARGET_COSTS_PER_LEVEL]
                                                      [user->hqLevel]);
+}
+
+double AttackManager::getStartingEnergyValue() const {
+    const auto& hero = city->home.activeHero;
+    const HeroTypeDIO* type = hero ? domain->getHero(hero->heroId) : nullptr;
+    constexpr int stat = static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL);
+    return type ? type->startingEnergyPerLevel[hero->statLevels[stat]] : 0;
+}
+
+double AttackManager::remainingTime() const {
+    const double end = attack->inBattle ? attack->battleStartTime + attack->battleDuration
+                                        : attack->preBattleStartTime + domain->getPreBattleDuration();
+    return end - static_cast<double>(theClock().now());
 }

@@ -12,6 +12,7 @@
 #include "data/DomainInfo.h"
 #include "game/buildings/StoreWindow.h"
 #include "game/hud/BuildingOptionsView.h"
+#include "game/hud/HudParts.h"
 #include "game/news/InboxWindow.h"
 #include "game/news/MarkerManager.h"
 #include "game/progress/AchievementWindow.h"
@@ -38,20 +39,6 @@ constexpr double goldTop = 16, capacityTop = 50, gemsTop = 78, bigButton = 106, 
 }  // namespace Place
 
 constexpr double goldWidth = 182, goldHeight = 34, iconHeight = 46, gemIconHeight = 43;
-
-std::shared_ptr<velum::DisplayObject> pictureOfHeight(const std::string& assetId, double height) {
-    auto picture = getDisplayObject(assetId);
-    picture->setScale(height / picture->height());
-    return picture;
-}
-
-// Grows from its middle and springs back.
-void pulse(velum::DisplayObject& object, double rest, double factor) {
-    velum::Juggler& juggler = velum::theJuggler();
-    juggler.removeTweens(object);
-    object.setScale(rest);
-    juggler.tween(object, 0.1).scale(rest * factor).onEnd([&object, rest] { object.setScale(rest); });
-}
 
 }  // namespace
 

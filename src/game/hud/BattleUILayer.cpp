@@ -1,0 +1,520 @@
+#include "game/hud/BattleUILayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
+#include "base/Numbers.h"
+#include "base/i18n.h"
+#include "city/CoreManager.h"
+#include "data/BattleRules.h"
+#include "game/attack/AttackPrompts.h"
+#include "game/hud/HudParts.h"
+#include "game/session/UserManager.h"
+#include "services/UiSounds.h"
+#include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
+
+using namespace UIComponentFactory;
+using velum::theJuggler;
+
+namespace {
+
+constexpr double margin = 14, trayHeight = 130, heroTrayWidth = 407, armyTrayWidth = 399, starScale = 0.7;
+
+std::string wholeText(double number) {
+    return std::to_string(toInt32(number));
+}
+
+}  // namespace
+
+// --- BattleUIAbilitySlotView
+
+void BattleUIAbilitySlotView::updateWithAbility(const AbilitySlot& slot) {
+    BaseAbilitySlotView::updateWithAbility(slot);
+    toggleView(false);
+}
+bool BattleUIAbilitySlotView::waitsForATap() const {
+    const auto& usage = abilityData().usageType;
+    return abilityData().isFilled() && usage != AbilityUsageType::PASSIVE &&
+           usage != AbilityUsageType::ACTIVATED;
+}
+void BattleUIAbilitySlotView::toggleView(bool enabled) {
+    button().setToggle(waitsForATap());
+    if (lockToggle) return;
+    enabled = enabled && abilityData().isFilled();
+    if (enabled && !button().isEnabled()) animateButton();
+    setButtonEnabled(enabled);
+}
+
+// --- BattleUILayer
+
+void BattleUILayer::initLayout() {
+    heroTray_ = addChild(getScale3DisplayObject("BattleBarBg"));
+    armyTray_ = addChild(getScale3DisplayObject("BattleBarBg"));
+    armyTray_->setWidth(armyTrayWidth);
+    initProfile();
+    initMeters();
+
+    gold_ = createAndAddProgressBarWithLabel<ResourceProgressBar>(
+        *this, {.width = 182, .height = 34, .format = &getTextFormat(20)});
+    gold_->updateWithoutAnimation(0);
+    gold_->validateLayout();
+    goldIcon_ = addChild(pictureOfHeight("Ore", 46));
+    gems_ = add<ResourceBackground>(178, "MFDiamond", 43);
+    end_ = createAndAddButton<MediumButton>(
+        *this, {.width = 135, .color = Colors::red, .label = i18n("ui.common.battle.returnhome")});
+    end_->setName("endBattle");
+    next_ =
+        createAndAddButton<MediumButton>(*this, {.width = 160, .color = Colors::green, .iconAssetId = "Ore"});
+    next_->setName("nextTarget");
+}
+
+void BattleUILayer::initProfile() {
+    const auto text = [&](double size) {
+        return createAndAddTextField(*this, velum::unset, getTextFormat(size));
+    };
+    badge_ = addChild(pictureOfHeight("PlayerLevel", 45));
+    level_ = text(22);
+    id_ = text(14);
+    name_ = text(22);
+    fameIcon_ = addChild(pictureOfHeight("MFFame", 30));
+    fame_ = text(20);
+    lootCaption_ = text(18);
+    lootCaption_->setText(i18n("ui.mainframe.battle.availableloot"));
+    lootIcon_ = addChild(pictureOfHeight("Ore", 30));
+    loot_ = add<ResourceTextField>();
+    loot_->setFormat(getTextFormat(22));
+    loot_->setText("0");
+    lootFameIcon_ = addChild(pictureOfHeight("MFFame", 30));
+    lootFame_ = text(20);
+    for (const auto& passive : {lootCaption_, lootFame_}) passive->setTouchable(false);
+    for (const auto& passive : {lootIcon_, lootFameIcon_}) passive->setTouchable(false);
+    loot_->setTouchable(false);
+}
+
+void BattleUILayer::initMeters() {
+    const MPTextFormat& centred = getTextFormat(22, velum::TextAlign::center);
+    victory_ = createAndAddProgressBarWithLabel<MainframeProgressBar>(
+        *this,
+        {.width = 237, .height = 35, .format = &centred, .fillColor = 0xFFC001, .backFillColor = 0xE28000});
+    victory_->setTouchable(false);
+    stars_ = add<MPSprite>();
+    stars_->setTouchable(false);
+    constexpr Point places[] = {{16, 0}, {0, 24}, {31, 24}};
+    for (std::size_t i = 0; i < star_.size(); ++i) {
+        star_[i] = stars_->add<VictoryMeterStarView>(false, true, starScale);
+        star_[i]->setPosition(places[i].x, places[i].y);
+    }
+    startsIn_ = createAndAddTextField(*this, velum::unset, getTextFormat(18),
+                                      i18n("ui.mainframe.battle.battlestartsin"));
+    countdown_ = createAndAddTextField(*this, velum::unset, getTextFormat(26));
+    for (const auto& passive : {startsIn_, countdown_}) passive->setTouchable(false);
+
+    energyFrame_ = addChild(getScale3DisplayObject("EnergyProgressFrame"));
+    energyFrame_->setWidth(267);
+    energy_ = createAndAddProgressBarWithLabel<BattleEnergyProgressBarWithLabel>(
+        *this, {.width = 251, .height = 42, .format = &getTextFormat(32)});
+    energy_->animationThresholdRatio = 0.05;
+    bolt_ = addChild(pictureOfHeight("Energy", 43));
+    bolt_->setTouchable(false);
+    lifeFrame_ = addChild(getScale3DisplayObject("HeroPortraitFrame"));
+    lifeFrame_->setWidth(131);
+    life_ = createAndAddProgressBarWithLabel<BattleHealthProgressBarWithLabel>(
+        *this,
+        {.width = 127, .height = 125, .format = &getTextFormat(26), .labelOffsetX = 56, .labelOffsetY = 92});
+    life_->animationThresholdRatio = 0.01;
+}
+
+void BattleUILayer::drawLayout() {
+    const velum::Stage& stage = velum::theVelum().stage();
+    const double right = stage.stageWidth(), bottom = stage.stageHeight(), middle = right / 2;
+
+    badge_->setPosition(margin, 10);
+    level_->setPosition(margin + (badge_->width() - level_->width()) / 2, 10 + (45 - level_->height()) / 2);
+    id_->setPosition(margin + 53, 8);
+    name_->setPosition(margin + 53, 25);
+    double y = 66;
+    const auto line = [&](velum::DisplayObject& icon, velum::DisplayObject& text, bool isShown) {
+        icon.setVisible(isShown);
+        text.setVisible(isShown);
+        if (!isShown) return;
+        icon.setPosition(margin + (45 - icon.width()) / 2, y);
+        text.setPosition(margin + 53, y + (30 - text.height()) / 2);
+        y += 36;
+    };
+    line(*fameIcon_, *fame_, !fame_->text().empty());
+    lootCaption_->setVisible(preBattle_);
+    if (preBattle_) {
+        lootCaption_->setPosition(margin + 6, y + 4);
+        y += 30;
+    }
+    line(*lootIcon_, *loot_, true);
+    line(*lootFameIcon_, *lootFame_, preBattle_);
+
+    victory_->setPosition(middle - 237 / 2.0 + 20, 12);
+    stars_->setPosition(victory_->x() - 40, 6);
+    startsIn_->setVisible(preBattle_);
+    startsIn_->setPosition(middle - startsIn_->width() / 2, 54);
+    countdown_->setPosition(middle - countdown_->width() / 2, preBattle_ ? 74 : 52);
+
+    gold_->setPosition(right - margin - 182, 16);
+    goldIcon_->setPosition(gold_->x() - 20, 8);
+    gems_->setVisible(preBattle_);
+    gems_->setPosition(right - margin - 178, 62);
+    end_->setPosition(right - margin - end_->width(), preBattle_ ? 108 : 62);
+
+    heroTray_->setWidth(slots_.size() > 1 && !slots_[1]->isVisible() ? 277 : heroTrayWidth);
+    heroTray_->setPosition(0, bottom - trayHeight);
+    lifeFrame_->setPosition(6, bottom - trayHeight + 1);
+    life_->setPosition(8, bottom - trayHeight + 3);
+    energyFrame_->setPosition(6, bottom - trayHeight - 60);
+    energy_->setPosition(14, bottom - trayHeight - 52);
+    bolt_->setPosition(12, bottom - trayHeight - 53);
+    armyTray_->setPosition(right - armyTrayWidth, bottom - trayHeight);
+    next_->setVisible(preBattle_);
+    next_->setPosition(right - margin - next_->width(), bottom - trayHeight - next_->height() - 8);
+
+    double heroX = 150, armyX = armyTray_->x() + 16;
+    for (const auto& slot : slots_) {
+        double& x = slot->abilityData().kind == AbilitySlot::Kind::heroAbility ? heroX : armyX;
+        slot->setPosition(x, bottom - trayHeight + 16);
+        x += 128;
+    }
+}
+
+void BattleUILayer::updateWithDefenderInfo(const AttackInfo& attack) {
+    id_->setText("ID: " +
+                 (attack.isNPC ? "1" + NumberUtil::zeroPad(attack.defenderId, 5) : attack.defenderId));
+    name_->setText(attack.defenderName);
+    level_->setText(std::to_string(attack.defenderLevel));
+    fame_->setText(attack.isNPC ? "" : wholeText(attack.defenderFame));
+    lootFame_->setText(wholeText(attack.availableFameGain));
+    validateLayout();
+}
+
+void BattleUILayer::updateWithHero(const std::string& portrait, int fullLife,
+                                   const std::vector<AbilitySlot>& slots) {
+    taps_.disconnectAll();
+    abilityToggleGroup.removeAll();
+    for (const auto& slot : slots_) removeChild(*slot, true);
+    slots_.clear();
+    for (const AbilitySlot& data : slots) {
+        auto slot = add<BattleUIAbilitySlotView>(slotWidth);
+        slot->updateWithAbility(data);
+        slot->setVisible(data.id != AbilitySlot::locked);
+        slot->setName("slot" + std::to_string(slots_.size()));
+        abilityToggleGroup.add(std::static_pointer_cast<velum::Button>(slot->button().shared_from_this()));
+        taps_ += slot->button().triggered.add([this, tapped = slot.get()] { slotTapped.dispatch(*tapped); });
+        slots_.push_back(std::move(slot));
+    }
+    life_->setHeroAssetId(portrait);
+    life_->updateValue(0, 0, 0.6);
+    life_->label().setText(std::to_string(fullLife));
+    validateLayout();
+}
+
+void BattleUILayer::updateWithNextTargetInfo(int cost) {
+    next_->setLabel(i18n1("ui.mainframe.battle.next", std::to_string(cost)));
+    validateLayout();
+}
+
+void BattleUILayer::onBattleStart() {
+    preBattle_ = false;
+    end_->setEnabled(true);
+    end_->setLabel(i18n("ui.mainframe.battle.end"));
+    countdown_->setFormat(getTextFormat(36));
+    for (const auto& slot : slots_) slot->toggleView(true);
+    validateLayout();
+}
+
+void BattleUILayer::updateWithResourceInfo(int gold, int gems, int capacity, const AttackInfo& attack,
+                                           bool withSound) {
+    const double won = attack.startingLootableResource - attack.lootableResource;
+    gold_->updateMinMax(0, capacity);
+    gold_->animateText(std::min(capacity, toInt32(std::floor(gold + won))), 2.4, withSound);
+    loot_->animateText(toInt32(std::floor(attack.lootableResource)), 1);
+    gems_->setText(NumberUtil::format(gems));
+}
+
+void BattleUILayer::updateWithDurationInfo(double milliseconds) {
+    if (milliseconds <= 0) return;
+    const std::string text = DateTimeUtil::getFormattedTimeWithCroppingHours(std::max(1000.0, milliseconds));
+    if (text == countdown_->text()) return;
+    // The last seconds blink.
+    const bool isRed = !preBattle_ && milliseconds <= 10'000 && toInt32(milliseconds / 1000) % 2 == 1;
+    countdown_->setFormat(
+        getTextFormat(preBattle_ ? 26 : 36, velum::TextAlign::left, isRed ? 0xFF0000 : 0xFFFFFF));
+    countdown_->setText(text);
+    validateLayout();
+}
+
+void BattleUILayer::updateVictoryMeter(double destroyedPercentage, int stars) {
+    victory_->updateValue(destroyedPercentage);
+    victory_->label().setText(std::to_string(toInt32(std::floor(destroyedPercentage + 0.5))) + "%");
+    victory_->validateLayout();
+    for (int i = 0; i < 3; ++i) {
+        const auto index = static_cast<std::size_t>(i);
+        if (i >= stars)
+            star_[index]->updateView(false);
+        else if (i >= shownStars_)
+            fillStar(index);
+    }
+    shownStars_ = stars;
+}
+
+// It flies in, large and pale, and lands in its socket.
+void BattleUILayer::fillStar(std::size_t index) {
+    const auto star = addChild(getDisplayObject("StarYellow"));
+    star->setTouchable(false);
+    star->setAlpha(0);
+    const Rect place = star_[index]->bounds(this);
+    constexpr double large = 5;
+    star->setScale(large);
+    star->setPosition(place.x + (place.width - star->width()) / 2,
+                      place.y + (place.height - star->height()) / 2);
+    playSFX("s_star_gain");
+    theJuggler()
+        .tween(star, 0.6)
+        .alpha(1)
+        .scale(starScale)
+        .x(place.x)
+        .y(place.y)
+        .ease(velum::easeIn)
+        .onEnd([this, star, index] {
+            star->removeFromParent(true);
+            star_[index]->updateView(true);
+            playSFX("s_victory_splash");
+            pulse(*stars_, 1, 1.24);
+        });
+}
+
+void BattleUILayer::updateWithEnergy(double energy) {
+    energy_->updateValue(energy);
+    energy_->label().setText(wholeText(energy));
+    energy_->validateLayout();
+}
+void BattleUILayer::updateWithHealth(double life, double fullLife) {
+    life_->updateValue(fullLife > 0 ? 100 - life / fullLife * 100 : 100, 0.5, 0.6);
+    life_->label().setText(wholeText(std::ceil(life)));
+    life_->validateLayout();
+}
+
+void BattleUILayer::notEnoughEnergyAnimate() {
+    velum::ProgressBar& bar = energy_->backProgressBar();
+    if (bar.filter()) return;
+    auto red = std::make_shared<ColorFilter>();
+    bar.setFilter(red);
+    theJuggler()
+        .tween(red, 0.3)
+        .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.8)
+        .repeat(2, true)
+        .onStep([red = red.get()] { red->setColor(0xFF0000); })
+        .onEnd([&bar] { bar.setFilter(nullptr); });
+}
+void BattleUILayer::animateResourcePanel() {
+    pulse(*goldIcon_, 46.0 / getDisplayObject("Ore")->height(), 1.1);
+}
+
+// --- BattleUILayerMediator
+
+void BattleUILayerMediator::start() {
+    view.init();
+    listenToBattle();
+    listen(view.endBattleButton().triggered, [this] { leave(); });
+    listen(view.nextTargetButton().triggered, [this] { dispatch(RequestTargetEvent::PVP); });
+    listen(view.abilityToggleGroup.changed, [this] { choose(); });
+    listen(view.slotTapped, [this](BattleUIAbilitySlotView& slot) { useAtOnce(slot); });
+    const auto explainAt = [this](MPSprite& bar, const char* what, double arrow) {
+        listen(bar.tapped, [=, this, &bar] {
+            const std::string key = std::string("ui.tooltip.battle.") + what;
+            auto tooltip = std::make_shared<BaseTooltip>(BaseTooltip::Look{
+                .width = 300, .height = 110, .arrow = BaseTooltip::Arrow::bottom, .arrowX = arrow});
+            tooltip->setText(i18n(key + ".header"), i18n(key + ".desc"));
+            const Point at = bar.localToGlobal({});
+            dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, at.x, at.y - 115});
+        });
+    };
+    explainAt(view.energyProgressBar(), "energy", 50);
+    explainAt(view.healthProgressBar(), "health", 30);
+    showTarget();
+}
+
+void BattleUILayerMediator::listenToBattle() {
+    using namespace ModelUpdateEvent;
+    listen(BATTLE_CONTEXT_UPDATED, [this] { showTarget(); });
+    listen(StartBattleEvent::STARTED, [this] {
+        view.onBattleStart();
+        updateCountdown();
+        choose();  // what was chosen before goes with the next tap
+    });
+    const Connection ticks = bus->listen(GameTickEvent::TICK, [this] {
+        if (!attack->battleResult) updateCountdown();
+    });
+    connections_ += ticks;
+    listen(LOOTABLE_RESOURCE_UPDATED, [this] { updateResources(true); });
+    listen(CityHealthRatioChangedEvent::CHANGED, [this](const CityHealthRatioChangedEvent& event) {
+        const int before = BattleRules::starsFor(destroyedPercentage());
+        healthRatio_ = event.ratio;
+        const int stars = BattleRules::starsFor(destroyedPercentage());
+        view.updateVictoryMeter(destroyedPercentage(), stars);
+        constexpr int crystalsOfAStar = 8;
+        if (stars != before && root->gameRoot()) scene->gainResource(stars * crystalsOfAStar);
+    });
+    listen(EnergyChangeEvent::ENERGY_UPDATED, [this](const EnergyChangeEvent& event) {
+        view.updateWithEnergy(event.energy);
+        updateSlots(event.energy);
+    });
+    listen(HeroHealthChangeEvent::HEALTH_UPDATED,
+           [this](const HeroHealthChangeEvent& event) { view.updateWithHealth(event.health, fullLife()); });
+    listen(BattleUIButtonEvent::TOGGLE, [this](const BattleUIButtonEvent& event) { lock(event); });
+    listen(BattleUIButtonEvent::START_CHARGE, [this](const BattleUIButtonEvent& event) {
+        for (const auto& slot : view.abilityViews())
+            if (slot->abilityData().id == event.abilityId) slot->startCooldown(5, 5);
+    });
+    listen(BattleUIButtonEvent::ACTIVATE, [this](const BattleUIButtonEvent& event) {
+        for (const auto& slot : view.abilityViews())
+            if (slot->abilityData().id == event.abilityId) slot->endCooldown(), slot->animateButton();
+    });
+    listen(UIAnimationEvent::ENERGY_ANIMATED, [this] { view.notEnoughEnergyAnimate(); });
+    listen(UIAnimationEvent::RESOURCE_ANIMATED, [this] { view.animateResourcePanel(); });
+    listen(StopBattleTimerEvent::STOP, [this] {
+        updateCountdown();
+        view.setTouchable(false);
+    });
+    listen(BattleRecordEvent::ENDED, [this] { view.endBattleButton().setEnabled(false); });
+}
+
+void BattleUILayerMediator::showTarget() {
+    healthRatio_ = 1;
+    lastSelected_ = velum::ToggleGroup::none;
+    view.updateWithDefenderInfo(*attack);
+    updateResources(false);
+    const auto& hero = city->home.activeHero;
+    const HeroTypeDIO* type = hero ? domain->getHero(hero->heroId) : nullptr;
+    if (type) view.updateWithHero(type->portraitVisual, toInt32(fullLife()), battleSetupOf(*domain, *hero));
+    view.updateVictoryMeter(0, 0);
+    updateCountdown();
+    view.updateWithNextTargetInfo(attacks->getNextAttackCost());
+    energy_ = attacks->getStartingEnergyValue();
+    view.updateWithEnergy(energy_);
+    if (!root->gameRoot()) return;
+    const velum::Stage& stage = velum::theVelum().stage();
+    const Rect stars = view.starViewContainer().bounds(nullptr);
+    ScreenLayout& layout = root->gameRoot()->screenLayout;
+    layout.starViewContainerPoint = {(stars.x + stars.width / 2) / stage.stageWidth(),
+                                     (stars.y + stars.height / 2) / stage.stageHeight()};
+    layout.resourceBarPoint = {view.resourceBar().x() / stage.stageWidth(),
+                               view.resourceBar().y() / stage.stageHeight()};
+}
+
+void BattleUILayerMediator::updateResources(bool withSound) {
+    view.updateWithResourceInfo(toInt32(user->gold()), user->gemAmount, toInt32(user->totalResourceCapacity),
+                                *attack, withSound);
+}
+void BattleUILayerMediator::updateCountdown() {
+    view.updateWithDurationInfo(attacks->remainingTime());
+}
+
+double BattleUILayerMediator::fullLife() const {
+    const auto& hero = city->home.activeHero;
+    const HeroTypeDIO* type = hero ? domain->getHero(hero->heroId) : nullptr;
+    constexpr int stat = static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL);
+    return type ? type->lifePerLevel[hero->statLevels[stat]] : 0;
+}
+
+void BattleUILayerMediator::setDeployTarget(int id) {
+    if (root->gameRoot()) scene->setDeployTargetId(id);
+}
+
+// What is chosen goes with the next tap on the field. A second tap on it does not take it back.
+void BattleUILayerMediator::choose() {
+    velum::ToggleGroup& group = view.abilityToggleGroup;
+    if (group.selectedIndex() == velum::ToggleGroup::none && lastSelected_ != velum::ToggleGroup::none &&
+        lastSelected_ < group.count())
+        return group.setSelectedIndex(lastSelected_);
+    lastSelected_ = group.selectedIndex();
+    if (lastSelected_ == velum::ToggleGroup::none || !attack->inBattle) return setDeployTarget(0);
+
+    const BattleUIAbilitySlotView& slot = *view.abilityViews()[static_cast<std::size_t>(lastSelected_)];
+    const AbilitySlot& data = slot.abilityData();
+    setDeployTarget(data.id);
+    std::string hint;
+    if (data.kind == AbilitySlot::Kind::spell) {
+        hint = "spell." + std::to_string(data.id);
+    } else if (!slot.button().isEnabled()) {
+        return;
+    } else if (data.kind == AbilitySlot::Kind::heroAbility) {
+        if (data.usageType == AbilityUsageType::TARGETED) hint = "heroability." + std::to_string(data.id);
+    } else if (!std::exchange(hasExplainedTroops_, true)) {
+        hint = "deploytroop";
+    }
+    if (!hint.empty()) dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle." + hint)});
+}
+
+void BattleUILayerMediator::useAtOnce(BattleUIAbilitySlotView& slot) {
+    if (slot.waitsForATap()) return;
+    lastSelected_ = velum::ToggleGroup::none;
+    if (velum::Button* selected = view.abilityToggleGroup.selectedItem()) selected->setSelected(false);
+    const AbilitySlot& data = slot.abilityData();
+    if (!data.isFilled()) return;
+    if (data.usageType == AbilityUsageType::PASSIVE) {
+        const std::string key =
+            (data.kind == AbilitySlot::Kind::spell ? "domain.spell." : "domain.abilities.") +
+            std::to_string(data.id);
+        auto tooltip = std::make_shared<BaseTooltip>(BaseTooltip::Look{
+            .width = 300, .height = 110, .arrow = BaseTooltip::Arrow::bottom, .arrowX = 220});
+        tooltip->setText(i18n(key + ".name"), i18n(key + ".desc"));
+        const Point at = slot.localToGlobal({});
+        return dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, std::max(5.0, at.x - 200), at.y - 105});
+    }
+    if (slot.button().isEnabled()) return setDeployTarget(data.id);
+    if (!attack->inBattle || energy_ >= data.cost) return;
+    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.battle.notenoughenergy")});
+    dispatch(UIAnimationEvent::ENERGY_ANIMATED);
+}
+
+void BattleUILayerMediator::updateSlots(double energy) {
+    energy_ = energy;
+    for (const auto& slot : view.abilityViews())
+        if (slot->abilityData().cost != -1) slot->toggleView(energy >= slot->abilityData().cost);
+}
+
+void BattleUILayerMediator::lock(const BattleUIButtonEvent& event) {
+    for (const auto& slot : view.abilityViews()) {
+        if (slot->abilityData().id != event.abilityId) continue;
+        if (event.toggle) slot->lockToggle = false;
+        slot->toggleView(event.toggle &&
+                         slot->abilityData().cost < view.energyProgressBar().progressBar().value());
+        if (event.toggle) continue;
+        lastSelected_ = velum::ToggleGroup::none;
+        slot->button().setSelected(false);
+        slot->lockToggle = true;
+    }
+}
+
+void BattleUILayerMediator::leave() {
+    if (!attack->inBattle) return dispatch(LeaveBattleEvent::RETURN_HOME);
+    dispatch(WindowEvent::SHOW,
+             {leaveBattlePrompt({.damagePercent = 1 - healthRatio_,
+                                 .headquartersDestroyed = attack->headquartersDestroyed,
+                                 .remDurInSecs = std::max(0.0, attacks->remainingTime() / 1000)})});
+}
+
+// --- ReplayUILayer
+
+void ReplayUILayer::initLayout() {
+    home_ = createAndAddButton<MediumButton>(*this, {.width = 137, .color = Colors::red, .label = "Return"});
+    home_->setPosition(15, 15);
+}
+
+void ReplayUILayerMediator::start() {
+    view.init();
+    listen(view.returnHomeButton().triggered, [this] {
+        view.returnHomeButton().setEnabled(false);
+        if (context().get<GameRootHolder>().gameRoot()) context().get<CoreManager>().stopReplay();
+        context().get<UserManager>().requestUserStatus();
+    });
+    if (context().get<GameRootHolder>().gameRoot()) context().get<CoreManager>().startReplay();
+}

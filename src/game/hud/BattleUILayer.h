@@ -1,0 +1,131 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "game/attack/AttackManager.h"
+#include "game/hud/CityUILayer.h"
+#include "game/windows/AbilitySlotView.h"
+#include "game/windows/VictoryMeterStarView.h"
+#include "state/BattleEvents.h"
+#include "velum/controls/ToggleGroup.h"
+
+// What can be sent into battle, or used there.
+class BattleUIAbilitySlotView : public BaseAbilitySlotView {
+public:
+    using BaseAbilitySlotView::BaseAbilitySlotView;
+    void updateWithAbility(const AbilitySlot& slot) override;
+    // Passive skills and those that work at once are not chosen for the next tap; an empty slot is always
+    // off.
+    void toggleView(bool enabled);
+    bool waitsForATap() const;
+    bool lockToggle = false;  // busy: it stays off, whatever the energy
+};
+
+// What lies over a city under attack: whom it belongs to, what can be won, how it stands and what can be
+// sent.
+class BattleUILayer : public UILayer {
+public:
+    static constexpr double slotWidth = 111;
+
+    // Before the battle: everything about a new target.
+    void updateWithDefenderInfo(const AttackInfo& attack);
+    void updateWithHero(const std::string& portrait, int fullLife, const std::vector<AbilitySlot>& slots);
+    void updateWithNextTargetInfo(int cost);
+    void onBattleStart();
+
+    void updateWithResourceInfo(int gold, int gems, int capacity, const AttackInfo& attack, bool withSound);
+    void updateWithDurationInfo(double milliseconds);
+    void updateVictoryMeter(double destroyedPercentage, int stars);
+    void updateWithEnergy(double energy);
+    void updateWithHealth(double life, double fullLife);
+    void notEnoughEnergyAnimate();
+    void animateResourcePanel();
+
+    MPButton& endBattleButton() const { return *end_; }
+    MPButton& nextTargetButton() const { return *next_; }
+    velum::DisplayObject& starViewContainer() const { return *stars_; }
+    velum::DisplayObject& resourceBar() const { return *gold_; }
+    MPProgressBarWithLabel& energyProgressBar() const { return *energy_; }
+    MPProgressBarWithLabel& healthProgressBar() const { return *life_; }
+    const std::vector<std::shared_ptr<BattleUIAbilitySlotView>>& abilityViews() const { return slots_; }
+    velum::ToggleGroup abilityToggleGroup;
+    Signal<BattleUIAbilitySlotView&> slotTapped;
+
+    double noticeTop() const override { return 124; }
+
+protected:
+    void initLayout() override;
+    void drawLayout() override;
+
+private:
+    void initProfile();
+    void initMeters();
+    void fillStar(std::size_t index);
+
+    bool preBattle_ = true;
+    std::shared_ptr<velum::DisplayObject> badge_, fameIcon_, lootIcon_, lootFameIcon_, goldIcon_;
+    std::shared_ptr<MPTextField> level_, id_, name_, fame_, lootCaption_, lootFame_, startsIn_, countdown_;
+    std::shared_ptr<ResourceTextField> loot_;
+    std::shared_ptr<MainframeProgressBar> victory_;
+    std::shared_ptr<MPSprite> stars_;
+    std::array<std::shared_ptr<VictoryMeterStarView>, 3> star_;
+    int shownStars_ = 0;
+    std::shared_ptr<ResourceProgressBar> gold_;
+    std::shared_ptr<ResourceBackground> gems_;
+    std::shared_ptr<MPButton> end_, next_;
+    std::shared_ptr<velum::DisplayObject> heroTray_, armyTray_, energyFrame_, lifeFrame_, bolt_;
+    std::shared_ptr<BattleEnergyProgressBarWithLabel> energy_;
+    std::shared_ptr<BattleHealthProgressBarWithLabel> life_;
+    std::vector<std::shared_ptr<BattleUIAbilitySlotView>> slots_;
+    Connections taps_;
+};
+
+class BattleUILayerMediator : public Mediator<BattleUILayer> {
+public:
+    using Mediator::Mediator;
+    void start() override;
+
+private:
+    void listenToBattle();
+    void showTarget();
+    void updateResources(bool withSound);
+    void updateCountdown();
+    void choose();
+    void useAtOnce(BattleUIAbilitySlotView& slot);
+    void updateSlots(double energy);
+    void lock(const BattleUIButtonEvent& event);
+    void leave();
+    void setDeployTarget(int id);
+    double fullLife() const;
+    double destroyedPercentage() const { return (1 - healthRatio_) * 100; }
+
+    double healthRatio_ = 1, energy_ = 0;
+    int lastSelected_ = velum::ToggleGroup::none;
+    bool hasExplainedTroops_ = false;
+
+    Needs<AttackInfo> attack{this};
+    Needs<AttackManager> attacks{this};
+    Needs<CityInfo> city{this};
+    Needs<UserInfo> user{this};
+    Needs<DomainInfo> domain{this};
+    Needs<CoreManager> scene{this};
+    Needs<GameRootHolder> root{this};
+};
+
+// Over a battle that is played again there is only the way home.
+class ReplayUILayer : public UILayer {
+public:
+    MPButton& returnHomeButton() const { return *home_; }
+
+protected:
+    void initLayout() override;
+
+private:
+    std::shared_ptr<MPButton> home_;
+};
+class ReplayUILayerMediator : public Mediator<ReplayUILayer> {
+public:
+    using Mediator::Mediator;
+    void start() override;
+};
