@@ -48,11 +48,6 @@ void NpcCityManager::compareSaveNpcCityVersions(const std::string& answer) {
         }
 }
 
-// A damaged file is no reason to fail each time: the server sends its cities again.
-NpcCityManager::Entries NpcCityManager::storedEntries() {
-    return entriesOf(Json::parse(platform::storageFolder().read(name).value_or("[]"), nullptr, false));
-}
-
 NpcCityManager::Entries NpcCityManager::entriesOf(const Json& cities) {
     Entries entries;
     if (!cities.is_array()) throw Error("The cities that nobody owns are no list");
