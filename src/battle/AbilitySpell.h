@@ -1,9 +1,12 @@
 #pragma once
 
+#include <memory>
+
 #include "base/Geometry.h"
 #include "data/SpecificInfo.h"
 
 class BattleManager;
+class Combatant;
 
 // A spell from the moment it is cast until its work is done. To add one: derive from this, and give it a row
 // in BattleSpellController.cpp.
@@ -22,6 +25,8 @@ public:
 protected:
     // A value of this spell at the level that the player has trained; level 0 without any.
     double value(AbilitySpecificInfoType kind) const;
+    // Whom the player has tapped, or almost.
+    std::shared_ptr<Combatant> tappedDefender() const;
     // Its work is done.
     void finish();
 

@@ -4,8 +4,10 @@
 #include <utility>
 
 #include "base/Numbers.h"
+#include "battle/Absorb.h"
 #include "battle/BattleManager.h"
 #include "battle/BattleMinds.h"
+#include "battle/Blitz.h"
 #include "battle/Effects.h"
 #include "battle/HeadQuartersDamageReduction.h"
 #include "battle/TowerAI.h"
@@ -47,6 +49,10 @@ bool BattleEntityController::deployHero(int heroId, Point at) {
     attackingHero = UnitFactory::createUnit(
         root(), std::make_shared<UnitData>(*type, hero->level, hero->statLevels, abilities), SIDE_GUEST);
     place(attackingHero, at);
+    for (const int ability : root().context().get<HeroQueries>().getActiveHeroAbilityIdVector()) {
+        if (ability == SpellTypeInfo::BLITZ) attackingHero->add<Blitz>().init();
+        if (ability == HeroAbilityTypeInfo::ABSORB) attackingHero->add<Absorb>().init();
+    }
     root().cityComponent()->scareCitizens();
     return true;
 }

@@ -6,8 +6,14 @@
 
 #include "battle/BattleEntityController.h"
 #include "battle/BattleManager.h"
+#include "battle/Cryoblast.h"
+#include "battle/Effects.h"
 #include "battle/Heal.h"
 #include "battle/HeroAI.h"
+#include "battle/Possess.h"
+#include "battle/Pyroblast.h"
+#include "city/ViewManager.h"
+#include "moraki/AnimationEffects.h"
 
 namespace {
 
@@ -21,7 +27,22 @@ struct Row {
 };
 constexpr Row spells[] = {
     {SpellTypeInfo::HEAL, cast<Heal>},
+    {SpellTypeInfo::PYROBLAST, cast<Pyroblast>},
+    {SpellTypeInfo::CRYOBLAST, cast<Cryoblast>},
+    {SpellTypeInfo::POSSESS, cast<Possess>},
 };
+
+std::shared_ptr<GameSprite> shrink(std::shared_ptr<GameSprite> circle, std::uint32_t color, double size,
+                                   int frames) {
+    circle->filter->applyFilterRGB(color);
+    Matrix before, after;
+    before.scale(size, size);
+    after.scale(0, 0);
+    static_cast<GameRoot*>(circle->root())
+        ->popAnimation->addTransformAnimation(*circle, before, after, frames,
+                                              [sprite = circle.get()] { sprite->destroy(); });
+    return circle;
+}
 
 }  // namespace
 
@@ -40,6 +61,27 @@ bool BattleSpellController::deployAbility(int id, Point at) {
     const std::shared_ptr<GameSprite>& hero = battle_.bec->attackingHero;
     HeroAI* mind = hero ? hero->get<HeroAI>() : nullptr;
     return mind && mind->useAbility(id, at);
+}
+
+std::shared_ptr<GameSprite> BattleSpellController::showTargetCircle(Point at, std::uint32_t color,
+                                                                    double hitRadius, int frames) const {
+    return shrink(
+        Effects::makeProjectile(battle_.root(), "targetwhite", Point3(at), CanvasGameRoot::LAYER_FLOOR),
+        color, hitRadius, frames);
+}
+
+std::shared_ptr<GameSprite> BattleSpellController::showTargetCircleCombatant(const Combatant& victim,
+                                                                             std::uint32_t color,
+                                                                             double hitRadius, int frames) {
+    GameSprite& body = *victim.view().mainSpriteHolder;
+    const double size = victim.halfBaseSize == 0 ? 4 : hitRadius;
+    return shrink(CanvasSprites::add(body, CanvasGameRoot::LAYER_FLOOR,
+                                     {.point = Point3(victim.getPointToCenterFloorOffset()),
+                                      .projection = CanvasSprites::PROJECTION_OFFSET,
+                                      .assetId = "targetwhite",
+                                      .offset = CanvasSprites::middleOf(static_cast<GameRoot&>(*body.root()),
+                                                                        "targetwhite")}),
+                  color, size, frames);
 }
 
 void BattleSpellController::removeAbilitySpell(AbilitySpell& spell) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -7,6 +8,8 @@
 
 class AbilitySpell;
 class BattleManager;
+class Combatant;
+class GameSprite;
 
 // Carries out what the player casts. Abilities are the hero's own matter: see HeroAI::useAbility().
 class BattleSpellController {
@@ -16,6 +19,14 @@ public:
     // False if nothing came of it: then it costs nothing.
     bool deploySpell(int id, Point at);
     bool deployAbility(int id, Point at);
+
+    // A circle on the ground that shrinks until something strikes there. The second one goes with somebody.
+    std::shared_ptr<GameSprite> showTargetCircle(Point at, std::uint32_t color = aim, double hitRadius = 7,
+                                                 int frames = 90) const;
+    static std::shared_ptr<GameSprite> showTargetCircleCombatant(const Combatant& victim,
+                                                                 std::uint32_t color = aim,
+                                                                 double hitRadius = 7, int frames = 90);
+    static constexpr std::uint32_t aim = 0x80E0EB;
 
     void removeAbilitySpell(AbilitySpell& spell);  // its work is done
     void removeSpells();                           // the battle is over

@@ -3,6 +3,14 @@
 #include <utility>
 
 #include "moraki/Animation.h"
+#include "moraki/Projection.h"
+
+namespace {
+Point3 anchorOf(const GameRoot& root, const std::string& picture, Point share) {
+    const Size size = CanvasSprites::sizeOf(root, picture);
+    return {size.width * share.x, size.height * share.y};
+}
+}  // namespace
 
 std::shared_ptr<GameSprite> Effect::play(GameSprite& parent, const Point3& offset, Seen seen) const {
     return play(parent, offset, CanvasSprites::PROJECTION_OFFSET, std::move(seen));
@@ -20,7 +28,7 @@ std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
                                      {.point = at,
                                       .projection = projection,
                                       .assetId = begin,
-                                      .offset = CanvasSprites::middleOf(root, begin),
+                                      .offset = anchorOf(root, begin, anchor),
                                       .sortPoint = {0, 10}});
     if (scale != 1) sprite->matrix->scale(scale, scale);
     if (tint != 0xFFFFFFFF) sprite->filter->applyFilterRGBA(tint);
@@ -29,12 +37,31 @@ std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
     return sprite;
 }
 
-std::shared_ptr<GameSprite> Effects::makeProjectile(CanvasGameRoot& root, const char* picture,
-                                                    const Point3& at, int layer) {
+std::shared_ptr<GameSprite> Effects::makeProjectile(CanvasGameRoot& root, const std::string& picture,
+                                                    const Point3& at, int layer, Point anchor) {
     return CanvasSprites::add(root, layer,
                               {.point = at,
                                .projection = CanvasSprites::PROJECTION_ISO,
                                .assetId = picture,
-                               .offset = CanvasSprites::middleOf(root, picture),
+                               .offset = anchorOf(root, picture, anchor),
                                .sortPoint = {0, 10}});
+}
+
+void Effects::showBlastRing(CanvasGameRoot& root, Point at, double radius) {
+    const double width = CanvasSprites::sizeOf(root, "blast1").width;
+    const double scale = width == 0 ? 1 : 2 * radius * IsoProjection::PITCH_X / width;
+    Effect{"blast", 1, 5, 3, scale, 0xFFFFFFFF, CanvasGameRoot::LAYER_FLOOR}.play(root, Point3(at));
+}
+
+void Effects::standUpright(GameSprite& bolt, const std::string& picture, double length, double width) {
+    Matrix upright;
+    upright.translate(-CanvasSprites::sizeOf(static_cast<const GameRoot&>(*bolt.root()), picture).width / 2,
+                      0);
+    upright.scale(length, width);
+    upright.rotate(0, 1);
+    bolt.matrix->setMatrix(upright);
+}
+
+std::vector<std::shared_ptr<SpriteFilter>> Effects::freeze(FilterManager& looks) {
+    return {looks.applyFilterEffect(FilterManager::GRAY_SCALE), looks.applyFilterRGB(0xA0D2FF)};
 }

@@ -3,12 +3,14 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
 
 // What flashes up where something happens: pictures `rootName<first>` to `rootName<last>`, played once and
-// then gone. It stands centred on its point. One that is played backwards begins with its highest number.
+// then gone. One that is played backwards begins with its highest number.
 struct Effect {
     const char* rootName;
     int first, last;
@@ -16,6 +18,7 @@ struct Effect {
     double scale = 1;
     std::uint32_t tint = 0xFFFFFFFF;  // red, green, blue, alpha
     int layer = CanvasGameRoot::LAYER_MAIN;
+    Point anchor = {0.5, 0.5};  // what of the picture stands on the point
 
     // The sprite, for its sound. With PROJECTION_OFFSET it hangs beside its parent. A blow may hang on
     // `seen`, which comes after the last picture, in a replay at the very same moment.
@@ -37,8 +40,15 @@ inline constexpr Effect PUNCH{"blast", 1, 5, 3, 1, 0xFFFFFFFF, CanvasGameRoot::L
 inline constexpr Effect ARROW_HIT{"puff", 1, 7, 2, 0.4, 0xFF5522FF};
 inline constexpr Effect PUFF_IN_THE_AIR{"puff", 1, 7, 2, 1, 0xFFFFFFFF, CanvasGameRoot::LAYER_AIR};
 
-// What is thrown or shot, centred on its point. ParticleManager moves it.
-std::shared_ptr<GameSprite> makeProjectile(CanvasGameRoot& root, const char* picture, const Point3& at,
-                                           int layer = CanvasGameRoot::LAYER_MAIN);
+// What is thrown or shot. ParticleManager moves it.
+std::shared_ptr<GameSprite> makeProjectile(CanvasGameRoot& root, const std::string& picture, const Point3& at,
+                                           int layer = CanvasGameRoot::LAYER_MAIN, Point anchor = {0.5, 0.5});
+
+// On the ground, as wide as a blow reaches.
+void showBlastRing(CanvasGameRoot& root, Point at, double radius);
+// A lying bolt then stands on its point, that much longer and wider.
+void standUpright(GameSprite& bolt, const std::string& picture, double length, double width);
+// The looks of ice. The filters are for who wants to take it away again.
+std::vector<std::shared_ptr<SpriteFilter>> freeze(FilterManager& looks);
 
 }  // namespace Effects

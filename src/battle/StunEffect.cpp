@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "battle/Combatant.h"
+#include "battle/Effects.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
 #include "city/SoundPlayer.h"
@@ -32,9 +33,7 @@ void StunEffect::stack(const StateEffect& newer) {
 }
 
 void StunEffect::iceCurtain() {
-    if (!ice_.empty()) return;
-    FilterManager& looks = *combatant->view().mainSpriteHolder->filter;
-    ice_ = {looks.applyFilterEffect(FilterManager::GRAY_SCALE), looks.applyFilterRGB(0xA0D2FF)};
+    if (ice_.empty()) ice_ = Effects::freeze(*combatant->view().mainSpriteHolder->filter);
 }
 
 void StunEffect::finish(bool canRecover) {

@@ -26,6 +26,8 @@ struct Play {
         for (int frame = 0; frame < 8000 && !battle.isOver(); ++frame) {
             if (frame % 70 == 3) battle.deploy(UnitType::GRUNT, {frame % 23 - 11.7, frame % 17 - 8.3});
             if (frame % 900 == 0) battle.deploy(SpellTypeInfo::HEAL, {});
+            if (frame % 400 == 5)
+                battle.deploy(SpellTypeInfo::PYROBLAST + frame % 3, {frame % 19 - 9.3, -7.5});
             battle.step(lengths[frame % 10]);
             hashes.push_back(hashOf(battle.battle()));
         }

@@ -1,0 +1,21 @@
+#include "battle/Absorb.h"
+
+#include "battle/BattleManager.h"
+#include "battle/DeployManager.h"
+#include "battle/EnergyManager.h"
+#include "city/CanvasGameRoot.h"
+#include "city/UnitData.h"
+
+void Absorb::config() {
+    if (initialized) return;
+    Attribute::config();
+    const auto& root = static_cast<const CanvasGameRoot&>(*owner()->root());
+    BattleManager& battle = *BattleManager::of(root);
+    const double energy =
+        root.domainInfo->getHeroAbility(HeroAbilityTypeInfo::ABSORB)
+            ->specificInfo[AbilitySpecificInfoType::ENERGY_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL]
+                          [owner()->get<UnitData>()->level];
+    battle.buildingDestroyed.add(&battle, [&battle, energy](BuildingCombatant&) {
+        battle.deployManager->energyManager->addEnergy(energy);
+    });
+}
