@@ -4,13 +4,18 @@
 #include <iterator>
 
 #include "battle/ArcherAIBattle.h"
+#include "battle/BladeAI.h"
 #include "battle/DeathRayAIBattle.h"
+#include "battle/DocAI.h"
 #include "battle/FlamerTowerAIBattle.h"
 #include "battle/FluxAIBattle.h"
 #include "battle/GruntAI.h"
+#include "battle/HammerAI.h"
 #include "battle/QuakeTowerAIBattle.h"
+#include "battle/RangerAI.h"
 #include "battle/SeekerAI.h"
 #include "battle/TrapAI.h"
+#include "battle/ValkyrieAI.h"
 #include "battle/ViperAIBattle.h"
 #include "state/CityInfo.h"
 
@@ -31,7 +36,12 @@ struct UnitRow {
 };
 constexpr UnitRow units[] = {
     {UnitType::SEEKER, SIDE_GUEST, make<BaseUnitAI, SeekerAI>},
+    {UnitType::RANGER, SIDE_GUEST, make<BaseUnitAI, RangerAI>},
     {UnitType::GRUNT, SIDE_GUEST, make<BaseUnitAI, GruntAI>},
+    {UnitType::BLADE, SIDE_GUEST, make<BaseUnitAI, BladeAI>},
+    {UnitType::VALKYRIE, SIDE_GUEST, make<BaseUnitAI, ValkyrieAI>},
+    {UnitType::DOC, SIDE_GUEST, make<BaseUnitAI, DocAI>},
+    {UnitType::HAMMER, SIDE_GUEST, make<BaseUnitAI, HammerAI>},
 };
 
 struct BuildingRow {

@@ -47,10 +47,15 @@ void StandardAttackAI::addAttack(const Attack& attack, std::initializer_list<Str
 
 void StandardAttackAI::update() {
     if (status == SPECIAL_ATTACK1 || nextUpdate >= gameTime()) return;
-    if (target_ && (target_->died || target_->currentSide == combatant->currentSide)) stopAttack();
+    if (target_ && isDoneWith(*target_)) stopAttack();
 
     if (target_) {
-        if (!moveToTarget() && status == ON_TARGET) startAttack();
+        if (!moveToTarget() && target_) {
+            if (status == ON_TARGET)
+                startAttack();
+            else if (status == ATTACKING)
+                keepAttacking();
+        }
     } else {
         setTarget(chooseTargetToAttack());
         status = target_ ? ON_TARGET_WAY : IDLE;
@@ -63,9 +68,17 @@ std::shared_ptr<Combatant> StandardAttackAI::chooseTargetToAttack() {
     return BattleFieldController::getNearestOppositeCombatant(*combatant);
 }
 
-void StandardAttackAI::setTarget(std::shared_ptr<Combatant> target) {
+bool StandardAttackAI::isDoneWith(const Combatant& target) const {
+    return target.died || target.currentSide == combatant->currentSide;
+}
+
+void StandardAttackAI::aimAt(std::shared_ptr<Combatant> target) {
     target_ = std::move(target);
     hasAsked_ = false;
+}
+
+void StandardAttackAI::setTarget(std::shared_ptr<Combatant> target) {
+    aimAt(std::move(target));
     if (auto* building = dynamic_cast<BuildingCombatant*>(target_.get()))
         static_cast<BuildingViewManager&>(building->view()).getTargeted();
 }
@@ -93,10 +106,14 @@ bool StandardAttackAI::moveToTarget() {
 
 void StandardAttackAI::walkTo(const Combatant& whom) {
     if (walk_ && walk_->path()) canvasRoot->taskQueue->removeTask(walk_->path());
-    whom.getPathFind(*movement, combatant->range);
+    findWayTo(whom);
     if (!movement->movementFinished.has(this, &StandardAttackAI::reachedToTarget))
         movement->movementFinished.addOnce(this, &StandardAttackAI::reachedToTarget);
     status = ON_TARGET_WAY;
+}
+
+void StandardAttackAI::findWayTo(const Combatant& whom) {
+    whom.getPathFind(*movement, combatant->range);
 }
 
 void StandardAttackAI::reachedToTarget(GameSprite&) {

@@ -50,8 +50,11 @@ protected:
 
     virtual std::shared_ptr<Combatant> chooseTargetToAttack();
     virtual void setTarget(std::shared_ptr<Combatant> target);
+    virtual bool isDoneWith(const Combatant& target) const;
     virtual bool moveToTarget();  // false: near enough
+    virtual void findWayTo(const Combatant& whom);
     virtual void startAttack();
+    virtual void keepAttacking() {}  // at each decision
     virtual void stopAttack();
     virtual void reachedToTarget(GameSprite& self);
     virtual void warn(Combatant& warner);
@@ -61,6 +64,8 @@ protected:
     // For what flies off: the middle of the body.
     Point3 middle() const { return combatant->getPointToTargetMiddle(); }
     void walkTo(const Combatant& whom);
+    // The new target, of which nothing is seen.
+    void aimAt(std::shared_ptr<Combatant> target);
 
     void start() override;  // also after a stun
 

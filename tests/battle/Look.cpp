@@ -3,6 +3,8 @@
 #include "../city/Eyes.h"
 #include "Battle.h"
 #include "battle/ArmedBattleParts.h"
+#include "battle/DeployManager.h"
+#include "battle/EnergyManager.h"
 
 int main(int count, char** arguments) {
     const Eyes eyes(count > 1 ? arguments[1] : "pictures");
@@ -21,8 +23,11 @@ int main(int count, char** arguments) {
     city.tap({12, 6});
     city.play(0.2);
     eyes.save("1-the-hero-comes");
-    city.core.setDeployTargetId(UnitType::GRUNT);
-    for (const Point at : {Point{10, 10}, Point{11, 2}}) city.tap(at);
+    for (int troop = UnitType::RANGER; troop <= UnitType::HAMMER; ++troop) {
+        BattleManager::of(*city.root)->deployManager->energyManager->energy = 100;
+        city.core.setDeployTargetId(troop);
+        city.tap({11, 2. * (troop - UnitType::RANGER)});
+    }
     city.play(2);
     eyes.save("2-on-the-way");
     for (int second = 3; second <= 24; second += 3) {

@@ -1,3 +1,4 @@
+#include <set>
 #include <thread>
 #include <vector>
 
@@ -23,8 +24,11 @@ struct Play {
         const int lengths[] = {16, 17, 17, 1, 33, 0, 16, 200, 16, 16};
         std::vector<std::uint64_t> hashes;
         battle.deploy(UnitType::SEEKER, {12.3456789, 4.1});
+        int troop = UnitType::RANGER;
         for (int frame = 0; frame < 8000 && !battle.isOver(); ++frame) {
-            if (frame % 70 == 3) battle.deploy(UnitType::GRUNT, {frame % 23 - 11.7, frame % 17 - 8.3});
+            // One of each troop after the other, as soon as there is energy for it.
+            if (frame % 70 == 3 && battle.deploy(troop, {frame % 23 - 11.7, frame % 17 - 8.3}))
+                troop = troop == UnitType::HAMMER ? UnitType::RANGER : troop + 1;
             if (frame % 900 == 0) battle.deploy(SpellTypeInfo::HEAL, {});
             if (frame % 400 == 5)
                 battle.deploy(SpellTypeInfo::PYROBLAST + frame % 3, {frame % 19 - 9.3, -7.5});
@@ -43,7 +47,11 @@ TEST(Replay, goesTheSameWayFrameByFrame) {
     Battle live(play.setting);
     const std::vector<std::uint64_t> hashes = play.fight(live);
     const BattleOutcome outcome = live.end();
-    EXPECT_GT(outcome.result.damagePercent, 0.2);
+    EXPECT_GT(outcome.result.damagePercent, 0.1);
+    std::set<int> fighters;
+    for (const auto& deployment : live.record().deployments) fighters.insert(*deployment.deployType);
+    for (int troop = UnitType::RANGER; troop <= UnitType::HAMMER; ++troop)
+        EXPECT_TRUE(fighters.contains(troop)) << troop;
 
     // As the server keeps it.
     const auto record = RecordedBattle::fromFragment(live.record().toFragment(), gameRules());

@@ -1,0 +1,29 @@
+#include "battle/RangerAI.h"
+
+#include "battle/Effects.h"
+#include "battle/ParticleManager.h"
+#include "city/SoundPlayer.h"
+
+void RangerAI::createActions() {
+    addAttack({.pictures = {9, 10, 11, 12, 13, 14, 15, 16}, .durations = {5, 34, 3, 3, 3, 3, 3, 6}},
+              {{2, [this] { throwArrow(); }}});
+}
+
+void RangerAI::throwArrow() {
+    if (!hasTargetToHit()) return;
+    const Point3 start = middle();
+    const auto arrow = Effects::makeProjectile(*canvasRoot, "arrow_projectile", start);
+    canvasRoot->soundManager->play(SceneSound::ARROW_LAUNCH, arrow.get());
+
+    const Point3 aim = target()->getPointToTargetRandom();
+    ParticleManager::of(*canvasRoot)
+        .pushProjectileParticle(
+            arrow, start, aim, {.speed = 0.4, .degree = 0.2, .rotate = true, .trail = Trail::ARROW},
+            [&root = *canvasRoot, arrow, aim, victim = target(), ranger = hold(combatant)] {
+                const auto puff = Effects::ARROW_HIT.play(root, *arrow->position->point);
+                arrow->destroy();
+                victim->applyHitWithContactPoint(ranger->attackPoints.value(),
+                                                 root.projectionCalculator->transform(aim));
+                root.soundManager->play(SceneSound::HIT_NORMAL, puff.get());
+            });
+}
