@@ -1,12 +1,17 @@
 #include "game/session/GameLogin.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "game/session/UserIdentificationManager.h"
 #include "net/Server.h"
 #include "net/ServerConnection.h"
 #include "platform/Alert.h"
 #include "services/DocumentConfiguration.h"
+#include "services/Environment.h"
+#include "services/Kept.h"
 #include "state/GlobalInfo.h"
+
+using testing::AllOf, testing::HasSubstr, testing::Not;
 
 // A login knows a list of ports, and the last one comes first. The player is only told once all have failed,
 // or when a line breaks that had brought the answer.
@@ -39,4 +44,28 @@ TEST(GameLogin, triesAllPortsBeforeItTroublesThePlayer) {
     EXPECT_TRUE(turnUntil(isTold)) << "there has been an answer before";
     EXPECT_FALSE(line.isConnected());
     platform::pressAlertButton(0);
+}
+
+// The id may come after the login has gone out without it.
+TEST(GameLogin, namesTheDeviceAsSoonAsItIsKnown) {
+    const Kept kept;
+    Context context;
+    context.get<CommandMap>().map<ConnectToGameServerCommand>(ClientEvent::CONNECT_TO_GAME_SERVER);
+    context.get<ServerLogin>();
+    context.get<UserIdentificationManager>().setGameProfile(GameProfile{"7", "token"});
+    Server server;
+    context.get<DocumentConfiguration>().setParameter(DocumentConfiguration::SERVER_URL, "127.0.0.1");
+    context.get<DocumentConfiguration>().setParameter(DocumentConfiguration::SERVER_PORT,
+                                                      std::to_string(server.port()));
+    context.get<EventBus>().dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
+    ASSERT_TRUE(turnUntil([&] { return context.get<GameServerConnection>().isConnected(); }));
+    server.accept();
+    const auto heard = [&] {
+        EXPECT_TRUE(turnUntil([&] { return server.waiting() > 0; }));
+        const Bytes bytes = server.receive(server.waiting());
+        return std::string(bytes.begin(), bytes.end());
+    };
+    EXPECT_THAT(heard(), AllOf(HasSubstr("token"), Not(HasSubstr("late id"))));
+    theEnvironment().setDeviceId("late id");
+    EXPECT_THAT(heard(), HasSubstr("late id"));
 }
