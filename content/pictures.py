@@ -25,6 +25,8 @@ def loop(root, ticks):
         "root_name": root, "start_index": 0, "last_index": 7, "default_frame_durations": [ticks] * 8}}]
 
 
+# The overlay is where signs and bars over a building stand: low on its own roof, so that they do not seem to
+# belong to the building behind it.
 def building(id, layers, offset, overlay, floor="floor_paving", shadow=None, shadow_at=(0, 0)):
     entry = {
         "id": id, "assets": layers, "offsets": [{**point(*offset), "levels": ALL[0]}],
@@ -50,22 +52,22 @@ def small(id, layers, offset, overlay, floor="floor_paving"):  # 3 x 3
 
 
 def tower_base(id):
-    return small(id, stages("tower_base", THREE_STAGES), (195, 66), (0, -190), floor="floor_tower")
+    return small(id, stages("tower_base", THREE_STAGES), (195, 66), (0, -80), floor="floor_tower")
 
 
 BUILDINGS = [
     large(0, stages("headquarters", [[0, 1, 2], [3, 4, 5], [6, 7, 8], [9, 10]]) + loop("headquarters_flag_", 6),
-          (325, 290), (0, -250)),
-    small(1, stages("gold_mine", THREE_STAGES) + loop("gold_mine_wheel_", 5), (195, 146), (0, -120)),
-    small(2, stages("stockpile", THREE_STAGES), (195, 126), (0, -110)),
+          (325, 290), (0, -170)),
+    small(1, stages("gold_mine", THREE_STAGES) + loop("gold_mine_wheel_", 5), (195, 146), (0, -40)),
+    small(2, stages("stockpile", THREE_STAGES), (195, 126), (0, -20)),
     medium(3, stages("hall_of_heroes", THREE_STAGES)
-           + [{"name": "WarRoom_ship1", "level": ALL[0], "z_order": 2}], (260, 308), (0, -210)),
-    medium(5, stages("troop_academy", THREE_STAGES), (260, 188), (0, -160)),
-    large(6, stages("spell_factory", THREE_STAGES), (325, 210), (0, -190)),
+           + [{"name": "WarRoom_ship1", "level": ALL[0], "z_order": 2}], (260, 308), (0, -110)),
+    medium(5, stages("troop_academy", THREE_STAGES), (260, 188), (0, -20)),
+    large(6, stages("spell_factory", THREE_STAGES), (325, 210), (0, 60)),
     tower_base(7),  # without a class; each class brings its own base
-    medium(8, stages("workshop", THREE_STAGES) + loop("workshop_gear_", 6), (260, 208), (0, -170)),
-    medium(9, stages("alliance_hall", ALL), (260, 188), (0, -160)),
-    small(10, stages("vault", ALL), (195, 126), (0, -110)),
+    medium(8, stages("workshop", THREE_STAGES) + loop("workshop_gear_", 6), (260, 208), (0, -50)),
+    medium(9, stages("alliance_hall", ALL), (260, 188), (0, -20)),
+    small(10, stages("vault", ALL), (195, 126), (0, -20)),
     building(11, stages("stun_trap", ALL), (65, 40), (0, -40), floor=None),
     building(12, stages("energy_trap", ALL), (65, 40), (0, -40), floor=None),
 ]

@@ -17,11 +17,13 @@
 #include "game/army/TowerWindows.h"
 #include "game/army/UpgradableStatView.h"
 #include "game/army/UpgradeStatWindow.h"
+#include "game/attack/AttackCommands.h"
 #include "game/attack/AttackPrompts.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/BuildingNotices.h"
 #include "game/buildings/StoreWindow.h"
+#include "game/celebration/BattleResultLayer.h"
 #include "game/celebration/CelebrationLayer.h"
 #include "game/chat/ChatPanel.h"
 #include "game/hud/BattleUILayer.h"
@@ -103,6 +105,7 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<StoreWindowMediator>();
     mediators.map<BuildingInfoWindowMediator>();
     mediators.map<NewFeatureUnlockedLayerMediator>();
+    mediators.map<BattleResultLayerMediator>();
     mediators.map<HeroUnlockedLayerMediator>();
     mediators.map<AchievementWindowMediator>();
     mediators.map<LeaderboardWindowMediator>();
@@ -138,6 +141,7 @@ void bindGameCommands(CommandMap& commands) {
     bindSession(commands, messages);
     bindLoginAs(commands);
     bindBuildingCommands(commands);
+    bindAttack(commands, messages);
     bindBuildingNotices(messages);
     bindArmyCommands(commands);
     bindArmyNotices(messages);
@@ -154,6 +158,9 @@ void bindGameCommands(CommandMap& commands) {
     huds[GameModeType::REPLAY] = [] { return std::make_shared<ReplayUILayer>(); };
 
     Celebrations& celebrations = context.get<Celebrations>();
+    celebrations.battleResult = [](const wire::BattleReport& report) {
+        return std::make_shared<BattleResultLayer>(report);
+    };
     celebrations.newFeature = [](double delay) { return std::make_shared<NewFeatureUnlockedLayer>(delay); };
     celebrations.heroUnlocked = [](int heroId) { return std::make_shared<HeroUnlockedLayer>(heroId); };
 

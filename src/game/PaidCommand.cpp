@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
@@ -12,18 +13,22 @@ int PaidCommand::missingGold(int cost) const {
     return std::max(0, cost - user->getPrimaryResourceAmount());
 }
 
-int PaidCommand::priceOf(int cost, const Payment& payment, const JobTime* inTheWay) const {
+int PaidCommand::priceOf(int cost, const Payment& payment, const Busy& busy) const {
     const int gold = payment.topOffResources ? StoreUtil::resourceToHardCurrency(missingGold(cost)) : 0;
-    return gold + (payment.finishOngoingJob && inTheWay ? inTheWay->hardCurrencyToFinish() : 0);
+    return gold + (payment.finishOngoingJob && busy.job ? busy.job->hardCurrencyToFinish() : 0);
 }
 
-void PaidCommand::askToPay(int cost, const Payment& payment, const JobTime* inTheWay,
-                           const PreparedEvent& agreed) {
-    const char* question = !payment.topOffResources    ? "ui.window.finishongoing.desc"
-                           : !payment.finishOngoingJob ? "ui.window.buymissingore.desc"
-                                                       : "ui.window.buymissingore.finishongoingdesc";
-    askForGems(i18n1(question, NumberUtil::format(missingGold(cost))), priceOf(cost, payment, inTheWay),
-               agreed);
+void PaidCommand::askToPay(int cost, const Payment& payment, const Busy& busy, const PreparedEvent& agreed) {
+    const std::string missing = NumberUtil::format(missingGold(cost));
+    const std::string occupied =
+        busy.job ? i18n2("ui.window.finishongoing.busy", busy.who,
+                         DateTimeUtil::getCompactUserFriendlyTime(std::max(1000.0, busy.job->remaining())))
+                 : "";
+    const std::string question = !payment.topOffResources ? i18n1("ui.window.finishongoing.desc", occupied)
+                                 : !busy.job
+                                     ? i18n1("ui.window.buymissingore.desc", missing)
+                                     : i18n2("ui.window.buymissingore.finishongoingdesc", missing, occupied);
+    askForGems(question, priceOf(cost, payment, busy), agreed);
 }
 
 bool PaidCommand::canPay(int gems) {

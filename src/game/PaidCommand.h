@@ -11,15 +11,20 @@ class PaidCommand : public PCommand {
 protected:
     using PCommand::PCommand;
 
+    // What has to end before the wish can begin.
+    struct Busy {
+        const JobTime* job = nullptr;  // none if nothing is in the way
+        std::string who = {};          // in the player's language: "Your builder"
+    };
     // True if the wish can begin as it is paid for. Else the player has been told why not, or has been asked:
     // who agrees sends the same wish again, with the gems in its payment.
     template <class Wish>
-    bool mayBegin(const EventType<Wish>& type, Wish wish, int cost, const JobTime* inTheWay) {
+    bool mayBegin(const EventType<Wish>& type, Wish wish, int cost, const Busy& busy) {
         // Worked out anew: gold, gems and the other job have moved on since the question.
-        if (wish.payment.needsGems()) return canPay(priceOf(cost, wish.payment, inTheWay));
-        wish.payment = {.topOffResources = missingGold(cost) > 0, .finishOngoingJob = inTheWay != nullptr};
+        if (wish.payment.needsGems()) return canPay(priceOf(cost, wish.payment, busy));
+        wish.payment = {.topOffResources = missingGold(cost) > 0, .finishOngoingJob = busy.job != nullptr};
         if (!wish.payment.needsGems()) return true;
-        askToPay(cost, wish.payment, inTheWay, {type, wish});
+        askToPay(cost, wish.payment, busy, {type, wish});
         return false;
     }
     // Else the player has been told.
@@ -30,6 +35,6 @@ protected:
 
 private:
     int missingGold(int cost) const;
-    int priceOf(int cost, const Payment& payment, const JobTime* inTheWay) const;
-    void askToPay(int cost, const Payment& payment, const JobTime* inTheWay, const PreparedEvent& agreed);
+    int priceOf(int cost, const Payment& payment, const Busy& busy) const;
+    void askToPay(int cost, const Payment& payment, const Busy& busy, const PreparedEvent& agreed);
 };

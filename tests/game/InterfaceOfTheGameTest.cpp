@@ -6,6 +6,7 @@
 #include "game/screens/Screens.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialLayerMediator.h"
+#include "state/StateEvents.h"
 #include "ui/Interface.h"
 
 namespace {
@@ -17,6 +18,7 @@ protected:
         mediators().map<TutorialLayerMediator>();
         root->removeFromParent(true);
         root = stage().add<RootScreen>();
+        context.get<GlobalInfo>().gameMode = GameModeType::NORMAL;
         context.get<Celebrations>().newFeature = [this](double delay) {
             context.get<NewFeatureUnlockedManager>().getNextUnlockedFeature();
             delays.push_back(delay);
@@ -44,13 +46,20 @@ TEST_F(InterfaceOfTheGame, celebratesNewFeaturesOneAfterTheOther) {
     for (int i = 0; i < 2; ++i) context.get<NewFeatureUnlockedManager>().addNewUnlockedFeature({});
     bus().dispatch(LeaveGameWindowEvent::SHOW);
     bus().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
-    EXPECT_FALSE(root->windowLayer().hasWindows());
+    EXPECT_TRUE(root->windowLayer().hasWindows()) << "what the player reads stays";
+    EXPECT_EQ(root->celebration(newFeature), nullptr);
+    bus().dispatch(WindowCloseEvent::CLOSE_ALL);
+    bus().dispatch(GameTickEvent::TICK);
+    const MPSprite* first = root->celebration(newFeature);
+    EXPECT_NE(first, nullptr);
+    bus().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
+    EXPECT_EQ(root->celebration(newFeature), first) << "it is still being looked at";
     bus().dispatch(NewFeatureUnlockedLayerEvent::HIDE);
     EXPECT_NE(root->celebration(newFeature), nullptr) << "the second";
     EXPECT_EQ(*triggered, 0);
     bus().dispatch(NewFeatureUnlockedLayerEvent::HIDE);
     EXPECT_EQ(root->celebration(newFeature), nullptr);
-    EXPECT_EQ(delays, (std::vector{0.9, 0.2}));
+    EXPECT_EQ(delays, (std::vector{0.0, 0.2}));
     EXPECT_EQ(*triggered, 1);
 }
 

@@ -84,6 +84,8 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
     const int mine = first(BuildingTypeInfo::RESOURCE_PRODUCER).instanceId;
     const int cost = *get<HomeBuildingManager>().upgradeCost(mine);
 
+    const std::string busy =
+        i18n2("ui.window.finishongoing.busy", i18n("ui.window.finishongoing.builder"), "1m");
     struct Case {
         const char* what;
         int missing;
@@ -93,8 +95,8 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
     const Case cases[] = {
         {"gold to the last coin", 0, false, ""},
         {"a coin is missing", 1, false, i18n1("ui.window.buymissingore.desc", "1")},
-        {"the builder is busy", 0, true, i18n("ui.window.finishongoing.desc")},
-        {"both", 1, true, i18n1("ui.window.buymissingore.finishongoingdesc", "1")},
+        {"the builder is busy", 0, true, i18n1("ui.window.finishongoing.desc", busy)},
+        {"both", 1, true, i18n2("ui.window.buymissingore.finishongoingdesc", "1", busy)},
     };
     for (const Case& c : cases) {
         prompt = nullptr;

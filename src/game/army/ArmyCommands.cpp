@@ -21,9 +21,11 @@ public:
     using StatCommand::StatCommand;
     void execute(const UpgradeStatEvent& wish) {
         const auto cost = stats->upgradeCost(wish.statIdentity);
-        const StatUpgradeJob* inTheWay = stats->jobInTheWayOf(wish.statIdentity);
-        if (cost &&
-            mayBegin(UpgradeStatEvent::START_UPGRADE, wish, *cost, inTheWay ? &inTheWay->time : nullptr))
+        const StatUpgradeJob* lesson = stats->jobInTheWayOf(wish.statIdentity);
+        const int school = CityRules::schoolOf(wish.statIdentity.ownerType);
+        const Busy busy{lesson ? &lesson->time : nullptr,
+                        i18n("domain.building." + std::to_string(school) + ".name")};
+        if (cost && mayBegin(UpgradeStatEvent::START_UPGRADE, wish, *cost, busy))
             stats->upgradeStat(wish.statIdentity, wish.payment);
     }
 };
@@ -55,7 +57,7 @@ public:
     void execute(const ChangeTowerClassEvent& wish) {
         // Nobody has to wait for the builder: towers are rebuilt by their own crews.
         const int cost = buildings->towerChangeCost(wish.instanceId);
-        if (!mayBegin(ChangeTowerClassEvent::CHANGE_TOWER_CLASS, wish, cost, nullptr)) return;
+        if (!mayBegin(ChangeTowerClassEvent::CHANGE_TOWER_CLASS, wish, cost, {})) return;
         buildings->changeTowerClass(wish.instanceId, wish.towerClassId, wish.payment.topOffResources);
         dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, wish);
     }

@@ -82,16 +82,11 @@ void RequestTargetPromptWindowMediator::start() {
     });
 }
 
-double RequestTargetPromptWindowMediator::supplyRatio() const {
-    const double wholeRest = buildings->getHeroRestDuration() * 1000;
-    if (wholeRest <= 0) return 1;
-    return std::clamp(1 - user->remainingDurationToRest / wholeRest, 0.0, 1.0);
-}
 double RequestTargetPromptWindowMediator::battleTime() const {
-    return domain->getBattleDuration() * supplyRatio();
+    return domain->getBattleDuration() * buildings->supplyRatio();
 }
 void RequestTargetPromptWindowMediator::update() {
-    prompt_.update(domain->getBattleDuration(), supplyRatio());
+    prompt_.update(domain->getBattleDuration(), buildings->supplyRatio());
 }
 
 void RequestTargetPromptWindowMediator::offerToFillSupply() {

@@ -56,7 +56,6 @@ public:
     void start() override;
 
 private:
-    double supplyRatio() const;
     double battleTime() const;
     void update();
     void offerToFillSupply();

@@ -1,5 +1,6 @@
 #include "game/buildings/BuildingCommands.h"
 
+#include "base/DateTimeUtil.h"
 #include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
@@ -16,6 +17,7 @@ namespace {
 class BuildingCommand : public PaidCommand {
 protected:
     using PaidCommand::PaidCommand;
+    Busy builder() const { return {buildings->ongoingJob(), i18n("ui.window.finishongoing.builder")}; }
     Needs<HomeBuildingManager> buildings{this};
 };
 
@@ -26,11 +28,29 @@ public:
         const auto building = city->basic.getBuildingInfoByInstanceId(wish.instanceId);
         const auto cost = buildings->upgradeCost(wish.instanceId);
         if (!building || building->level == 0 || !cost) return;
-        if (mayBegin(UpgradeBuildingEvent::START_UPGRADE, wish, *cost, buildings->ongoingJob()))
+        if (!wish.isLengthKnown && buildings->isFirstLongJob(*building))
+            return announceLength(wish, *building);
+        if (mayBegin(UpgradeBuildingEvent::START_UPGRADE, wish, *cost, builder()))
             buildings->upgradeBuilding(wish.instanceId, wish.payment);
     }
 
 private:
+    // Until now the builder was free again after minutes. The player shall not find out by himself that he
+    // is alone.
+    void announceLength(UpgradeBuildingEvent wish, const BuildingInfo& building) {
+        wish.isLengthKnown = true;
+        const double seconds =
+            domain->getBuilding(building.buildingTypeId)->upgradeDurationsPerLevel[building.level + 1];
+        const std::vector<PromptAction> answers{
+            {makePromptButton(i18n("ui.window.longjob.later"), UIComponentFactory::Colors::red)},
+            {makePromptButton(i18n("ui.window.longjob.begin")), {UpgradeBuildingEvent::START_UPGRADE, wish}}};
+        showWindow<GenericPromptWindowParams>(
+            *bus, 600, 210,
+            i18n1("ui.window.longjob.desc", DateTimeUtil::getCompactUserFriendlyTime(seconds * 1000)),
+            answers);
+    }
+
+    Needs<DomainInfo> domain{this};
     Needs<CityInfo> city{this};
 };
 
@@ -40,7 +60,7 @@ public:
     void execute(const ConstructBuildingEvent& wish) {
         const auto cost = buildings->constructionCost(wish.typeId);
         if (!cost) return;
-        if (mayBegin(ConstructBuildingEvent::CONSTRUCT, wish, *cost, buildings->ongoingJob()))
+        if (mayBegin(ConstructBuildingEvent::CONSTRUCT, wish, *cost, builder()))
             buildings->constructBuilding(wish.typeId, wish.parcelPosition, wish.payment);
         else if (!wish.payment.needsGems())
             return;  // while the question is open, the building stays where the player has put it
@@ -89,8 +109,9 @@ public:
     void execute(const UpgradeBuildingEvent& wish) {
         using namespace UIComponentFactory;
         const std::vector<PromptAction> answers{
-            {makePromptButton(i18n("ui.common.cancel"), Colors::red)},
-            {makePromptButton(i18n("ui.common.ok")), {UpgradeBuildingEvent::CANCEL_UPGRADE, wish}}};
+            {makePromptButton(i18n("ui.window.stopjob.keep"))},
+            {makePromptButton(i18n("ui.window.stopjob.stop"), Colors::red),
+             {UpgradeBuildingEvent::CANCEL_UPGRADE, wish}}};
         // It closes by itself when there is nothing left to cancel.
         const std::vector<EventType<>> closing{ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED};
         showWindow<GenericPromptWindowParams>(*bus, 600, 180, i18n("ui.window.prompt.cancelbuildingupgrade"),

@@ -30,6 +30,16 @@ const TowerChangeJob* HomeBuildingManager::getTowerChangeJobByInstanceId(int ins
 const JobTime* HomeBuildingManager::ongoingJob() const {
     return hasIdleWorker() ? nullptr : &city->home.buildingUpgradeJobs.front().time;
 }
+bool HomeBuildingManager::isFirstLongJob(const BuildingInfo& building) const {
+    constexpr double longJob = 3600;  // seconds
+    const auto secondsTo = [this](const BuildingInfo& one, int level) {
+        const BuildingTypeDIO* type = domain->getBuilding(one.buildingTypeId);
+        return type ? type->upgradeDurationsPerLevel[level] : 0;
+    };
+    return secondsTo(building, building.level + 1) >= longJob &&
+           std::ranges::none_of(city->basic.buildings,
+                                [&](const auto& one) { return secondsTo(*one, one->level) >= longJob; });
+}
 const JobTime* HomeBuildingManager::jobOf(int instanceId) const {
     if (const TowerChangeJob* change = getTowerChangeJobByInstanceId(instanceId)) return &change->time;
     const BuildingUpgradeJob* upgrade = getBuildingUpgradeJobByInstanceId(instanceId);
@@ -113,6 +123,11 @@ double HomeBuildingManager::getHeroRestDuration() const {
                ? headquarters->buildingSpecificInfo[BuildingSpecificInfoType::HERO_REST_DURATIONS_PER_LEVEL]
                                                    [user->hqLevel]
                : 0;
+}
+
+double HomeBuildingManager::supplyRatio() const {
+    const double wholeRest = getHeroRestDuration() * 1000;
+    return wholeRest > 0 ? std::clamp(1 - user->remainingDurationToRest / wholeRest, 0.0, 1.0) : 1;
 }
 
 void HomeBuildingManager::generateBuildingTypeInfos() {

@@ -27,6 +27,8 @@ public:
     bool hasIdleWorker() const { return city->home.buildingUpgradeJobs.empty(); }
     // What keeps the builder; null if he is free.
     const JobTime* ongoingJob() const;
+    // Raising it takes hours, and nothing in the city ever did.
+    bool isFirstLongJob(const BuildingInfo& building) const;
     // Of the building itself, the change of a tower's class before its upgrade; null if nothing goes on.
     const JobTime* jobOf(int instanceId) const;
 
@@ -47,6 +49,8 @@ public:
     std::vector<UnlockedItem> getUnlockedTowerTypes(int workshopLevel) const;
     // Seconds that a hero needs after a battle.
     double getHeroRestDuration() const;
+    // How far the hero has rested from the last one, 0 to 1.
+    double supplyRatio() const;
     // Counts anew how many buildings stand and may stand, and tells of it.
     void generateBuildingTypeInfos();
 

@@ -41,11 +41,17 @@ void slideToMiddle(velum::DisplayObject& text, double delay) {
 CelebrationLayer::CelebrationLayer() {
     add<StageCover>()->setAlpha(0.7);
     setAlpha(0);
+    setTouchable(false);
     tapped.add([this] { tap(); });
 }
 void CelebrationLayer::onStageResized(Size before) {
     const double further = (stageSize().width - before.width) / 2;
     for (int i = 1; i < numChildren(); ++i) childAt(i).setX(childAt(i).x() + further);
+}
+void CelebrationLayer::appearAfter(double delay) {
+    constexpr double surprise = 0.5;
+    theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay);
+    theJuggler().tween(*this, delay + surprise).onEnd([this] { setTouchable(true); });
 }
 void CelebrationLayer::endsAfter(double seconds) {
     length_ = seconds;
@@ -85,25 +91,17 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
                 {side - 2 * margin, side - 2 * margin});
     }
 
-    theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay_);
+    appearAfter(delay_);
     theJuggler().tween(*picture, 0.4).y(height - pictureHeight).ease(velum::easeIn).after(delay_);
     endsAfter(delay_ + 0.4);
 }
 
 void NewFeatureUnlockedLayerMediator::start() {
-    listen(view.dismissed, [this] {
-        unseen_.reset();
-        dispatch(NewFeatureUnlockedLayerEvent::HIDE);
-    });
-    unseen_ = news->getNextUnlockedFeature();
-    if (unseen_)
-        show(*unseen_);
+    listen(view.dismissed, [this] { dispatch(NewFeatureUnlockedLayerEvent::HIDE); });
+    if (const auto feature = news->getNextUnlockedFeature())
+        show(*feature);
     else
         view.giveUp();
-}
-// Another layer takes the place of this one when two things are new at the same time.
-void NewFeatureUnlockedLayerMediator::end() {
-    if (unseen_) news->returnFeature(*unseen_);
 }
 
 void NewFeatureUnlockedLayerMediator::show(const wire::NewFeatureEventSnapshot& feature) {
@@ -127,7 +125,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     constexpr double delay = 0.9;
     static constexpr Size frameSize{235, 360};
     const auto [width, height] = stageSize();
-    theJuggler().tween(*this, 0.3).alpha(1).ease(velum::easeIn).after(delay);
+    appearAfter(delay);
 
     const std::string key = std::string("ui.animation.herounlock.") + (isHired ? "hire" : "get");
     auto name = createAndAddTextField(*this, velum::unset, getTextFormat(44),

@@ -10,6 +10,7 @@
 class NewFeatureUnlockedManager;
 
 // Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
+// For a moment taps still go to what lies below: they were meant for what the player saw before.
 class CelebrationLayer : public MPSprite {
 public:
     CelebrationLayer();
@@ -19,6 +20,7 @@ public:
 
 protected:
     void onStageResized(Size before) override;
+    void appearAfter(double delay);
     // When, on the display list's clock, all has been shown that there is to show.
     void endsAfter(double seconds);
 
@@ -43,11 +45,9 @@ class NewFeatureUnlockedLayerMediator : public Mediator<NewFeatureUnlockedLayer>
 public:
     using Mediator::Mediator;
     void start() override;
-    void end() override;
 
 private:
     void show(const wire::NewFeatureEventSnapshot& feature);
-    std::optional<wire::NewFeatureEventSnapshot> unseen_;
     Needs<DomainInfo> domain{this};
     Needs<NewFeatureUnlockedManager> news{this};
 };

@@ -2,6 +2,7 @@
 
 #include "context/Mediator.h"
 #include "game/chat/ChatPanel.h"
+#include "game/hud/GaugeButton.h"
 #include "state/CityInfo.h"
 #include "state/UserInfo.h"
 #include "ui/ProgressBars.h"
@@ -12,6 +13,7 @@ class BuildingOptionsView;
 class CoreManager;
 class DomainInfo;
 class GameRootHolder;
+class HomeBuildingManager;
 class MarkerManager;
 
 // A trough with an icon on its left end and a text.
@@ -28,7 +30,7 @@ private:
     std::shared_ptr<AutoSizingTextField> text_;
 };
 
-// What lies over the player's own city: who one is, what one owns, and the way to settings and buildings.
+// What lies over the player's own city: who one is, what one owns, and the way to buildings and battles.
 class CityUILayer : public UILayer {
 public:
     CityUILayer();
@@ -43,8 +45,10 @@ public:
     BuildingOptionsView* buildingOptions() const { return options_.get(); }
 
     bool goBack() override;
+    bool isBusy() const override { return chat->isShown(); }
     void animateResourcePanel();
     void animateLevelPanel();
+    void celebrateLevel();
 
     // From the bottom up.
     const std::shared_ptr<LevelProgressBar> level;
@@ -54,7 +58,10 @@ public:
     const std::shared_ptr<MPTextField> capacity;
     const std::shared_ptr<velum::DisplayObject> goldIcon;
     const std::shared_ptr<ResourceBackground> gems;
-    const std::shared_ptr<MPButton> settings, achievements, social, store;
+    const std::shared_ptr<MPButton> addGems;
+    const std::shared_ptr<MPButton> settings, achievements, leaderboard, social;
+    const std::shared_ptr<GaugeButton> store;  // shows how far the builder has come
+    const std::shared_ptr<GaugeButton> war;    // and how far the hero has rested
     const std::shared_ptr<MarkerView> achievementsMarker, socialMarker, storeMarker;  // on their buttons
     const std::shared_ptr<ChatPanel> chat;
 
@@ -70,6 +77,7 @@ class CityUILayerMediator : public Mediator<CityUILayer> {
 public:
     using Mediator::Mediator;
     void start() override;
+    void end() override;
 
 private:
     void listenToModel();
@@ -80,16 +88,22 @@ private:
     void askForName();
     void updateResources(bool isInitial);
     void updateProtection();
+    void updateBuilder();
+    void updateSupply(bool mayCall);
+    void remindOfBattle();
+    void levelUp();
     void updateMarkers();
     void tellWhereRewardsFly();
     void openAchievements();
     void openStore();
 
-    bool isPlacing_ = false;  // a new building
+    bool supplyComplete_ = false;  // the hero has rested, and the player has been told
+    std::shared_ptr<velum::DelayedCall> reminder_;
 
     Needs<UserInfo> user{this};
     Needs<CityInfo> city{this};
     Needs<DomainInfo> domain{this};
+    Needs<HomeBuildingManager> buildings{this};
     Needs<MarkerManager> markers{this};
     Needs<CoreManager> scene{this};
     Needs<GameRootHolder> root{this};

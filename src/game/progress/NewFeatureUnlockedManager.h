@@ -18,9 +18,6 @@ public:
         return next;
     }
 
-    // It was pushed aside before the player had seen it.
-    void returnFeature(const wire::NewFeatureEventSnapshot& feature) { waiting_.push_front(feature); }
-
 private:
     std::deque<wire::NewFeatureEventSnapshot> waiting_;
 };

@@ -65,9 +65,9 @@ void RootScreenMediator::changeHud() {
 void RootScreenMediator::listenToCelebrations() {
     listen(VictoryScreenEvent::SHOW, [this](const VictoryScreenEvent& event) { showResult(event); });
     listen(VictoryScreenEvent::HIDE, [this] { view.endCelebration(Celebration::battleResult); });
-    listen(NewFeatureUnlockedLayerEvent::CONSUME, [this](const NewFeatureUnlockedLayerEvent& event) {
-        if (news->hasUnlockedFeature()) celebrate(Celebration::newFeature, layers->newFeature, event.delay);
-    });
+    listen(NewFeatureUnlockedLayerEvent::CONSUME,
+           [this](const NewFeatureUnlockedLayerEvent& event) { celebrateNextFeature(event.delay); });
+    listen(GameTickEvent::TICK, [this] { celebrateNextFeature(0); });
     listen(NewFeatureUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::newFeature);
         if (news->hasUnlockedFeature())
@@ -85,6 +85,12 @@ void RootScreenMediator::listenToCelebrations() {
         view.endCelebration(Celebration::heroUnlocked);
         showWindow<HeadquartersWindowParams>(*bus, true);  // where the newcomer can be given the lead
     });
+}
+
+// It waits until the player has finished typing, reading or placing a building; the clock asks again.
+void RootScreenMediator::celebrateNextFeature(double delay) {
+    if (global->gameMode == GameModeType::NORMAL && news->hasUnlockedFeature() && view.isAtRest())
+        celebrate(Celebration::newFeature, layers->newFeature, delay);
 }
 
 template <class... Args>

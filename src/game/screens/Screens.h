@@ -23,6 +23,7 @@ public:
     // Moves and grows with the camera.
     SceneOverlay& overlay() const { return *overlay_; }
     CityScreen() : overlay_(add<SceneOverlay>()) {}
+    bool isBusy() const override { return overlay_->panel(); }  // a building is being placed
 
 private:
     std::shared_ptr<SceneOverlay> overlay_;
@@ -65,6 +66,7 @@ private:
     void goBack();
     void checkCurtainForZoom();
     void listenToCelebrations();
+    void celebrateNextFeature(double delay);
     template <class... Args>
     void celebrate(Celebration kind, const std::function<std::shared_ptr<MPSprite>(Args...)>& make,
                    std::type_identity_t<Args>... args);

@@ -35,6 +35,10 @@ void RootScreen::celebrate(Celebration kind, std::shared_ptr<MPSprite> layer) {
 void RootScreen::endCelebration(Celebration kind) {
     if (const auto ended = celebrations_.extract(kind)) removeChild(*ended.mapped());
 }
+bool RootScreen::isAtRest() const {
+    return !windows_->hasWindows() && celebrations_.empty() && !hud_->isBusy() &&
+           !(screen_ && screen_->isBusy());
+}
 MPSprite* RootScreen::celebration(Celebration kind) const {
     const auto found = celebrations_.find(kind);
     return found == celebrations_.end() ? nullptr : found->second.get();

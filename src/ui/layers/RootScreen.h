@@ -11,11 +11,16 @@
 #include "ui/layers/TutorialLayer.h"
 #include "ui/windows/WindowLayer.h"
 
-class BaseScreen : public MPSprite {};
+class BaseScreen : public MPSprite {
+public:
+    // The player has something in hand that must not be interrupted.
+    virtual bool isBusy() const { return false; }
+};
 
 // A HUD. Its mediator builds it with init().
 class UILayer : public MPSprite {
 public:
+    virtual bool isBusy() const { return false; }
     void init() {
         initLayout();
         validateLayout();
@@ -58,8 +63,8 @@ public:
     void celebrate(Celebration kind, std::shared_ptr<MPSprite> layer);
     void endCelebration(Celebration kind);
     MPSprite* celebration(Celebration kind) const;
-    // Neither a window nor a celebration wants the player's attention.
-    bool isAtRest() const { return !windows_->hasWindows() && celebrations_.empty(); }
+    // Nothing has the player's attention, so something new may ask for it.
+    bool isAtRest() const;
 
 private:
     std::shared_ptr<BaseScreen> screen_;

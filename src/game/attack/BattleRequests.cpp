@@ -1,0 +1,100 @@
+#include "game/attack/BattleRequests.h"
+
+#include "base/Clock.h"
+#include "base/i18n.h"
+#include "city/CoreManager.h"
+#include "city/TutorialLimits.h"
+#include "data/DomainInfo.h"
+#include "game/session/UserManager.h"
+#include "services/ApplicationUtil.h"
+#include "services/ConfigurationFileService.h"
+#include "state/GlobalInfo.h"
+#include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
+#include "velum/Velum.h"
+
+void BattleRequests::start() {
+    connections_ += bus->listen(BattleRecordEvent::PREPARED, [this] {
+        isAccepted_ = false;
+        waiting_.clear();
+    });
+    connections_ += bus->listen(BattleRecordEvent::STARTED, [this] { battleStarts(); });
+    connections_ += bus->listen(BattleRecordEvent::ENDED, [this] { battleEnds(); });
+    connections_ += bus->listen(DeltaTimePackEvent::READY, [this](const DeltaTimePackEvent& news) {
+        wire::BattleFragment fragment;
+        fragment.deltaTimes.push_back(wire::encode(news.pack));
+        record(std::move(fragment));
+    });
+    connections_ += bus->listen(DeploymentEvent::DEPLOYED, [this](const DeploymentEvent& news) {
+        wire::BattleFragment fragment;
+        fragment.deploys.push_back(wire::encode(news.deployment));
+        record(std::move(fragment));
+    });
+    connections_ += bus->listen(GameTickEvent::TICK, [this] { watchTheClock(); });
+}
+
+void BattleRequests::searchTarget(bool topOffResources) {
+    isUnderWay_ = true;
+    bus->dispatch(BattleTransitionLayerEvent::SHOW_LAYER, {i18n("ui.transition.battle.hint.header")});
+    wire::NextTargetMessage message;
+    message.topOffResources = topOffResources;
+    velum::theJuggler().call(1, [this, message] { server->send(message); });
+}
+
+void BattleRequests::returnHome() {
+    isUnderWay_ = true;
+    bus->dispatch(UINotificationEvent::HIDE_STATIC_INFO);
+    bus->dispatch(BattleTransitionLayerEvent::SHOW_LAYER, {i18n("ui.transition.city.hint.header")});
+    velum::theJuggler().call(1.2, [this] {
+        isUnderWay_ = false;
+        context().get<UserManager>().requestUserStatus();
+    });
+}
+
+void BattleRequests::battleStarts() {
+    wire::StartBattleMessage message;
+    wire::BattleConfigVersion version;
+    version.appVersion = std::string(ApplicationUtil::getVersionLabel());
+    for (const auto& [name, number] : context().get<ConfigurationFileService>().getConfigFileVersions(true)) {
+        version.clientConfigFiles.emplace_back().name = name;
+        version.clientConfigFiles.back().version = number;
+    }
+    message.battleConfigVersion = version;
+    server->send(message);
+}
+
+void BattleRequests::record(wire::BattleFragment fragment) {
+    wire::AddBattleFragmentMessage message;
+    message.fragment = std::move(fragment);
+    if (isAccepted_)
+        server->send(message);
+    else
+        waiting_.push_back(std::move(message));
+}
+
+void BattleRequests::startAccepted() {
+    isAccepted_ = true;
+    for (const wire::AddBattleFragmentMessage& message : std::exchange(waiting_, {})) server->send(message);
+}
+
+void BattleRequests::battleEnds() {
+    wire::EndBattleMessage message;
+    message.damagePercent = attack->battleResult->damagePercent;
+    message.hqDemolished = attack->battleResult->hqDemolished;
+    message.remainingDurationInSeconds = attack->battleResult->remainingDurationInSeconds;
+    message.userClickedEndBattle = attack->battleResult->userClickedEndBattle;
+    server->send(message);
+}
+
+// Who waits too long is sent into battle, and who fights too long is called back.
+void BattleRequests::watchTheClock() {
+    if (global->gameMode != GameModeType::BATTLE || isUnderWay_ || attack->battleEnded) return;
+    const double now = static_cast<double>(theClock().now());
+    if (attack->inBattle) {
+        if (attack->battleStartTime + attack->battleDuration < now) scene->endBattle();
+    } else if (!attack->battleStartWaiting && tutorial->mandatoryTutorialCompleted &&
+               attack->preBattleStartTime + domain->getPreBattleDuration() < now) {
+        attack->battleStartWaiting = true;
+        scene->startBattle();
+    }
+}

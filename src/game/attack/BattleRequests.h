@@ -1,0 +1,46 @@
+#pragma once
+
+#include "context/Context.h"
+#include "net/ServerMessages.h"
+#include "state/AttackInfo.h"
+#include "state/BattleEvents.h"
+
+class CoreManager;
+class DomainInfo;
+struct GlobalInfo;
+struct TutorialLimits;
+
+// What the server hears of an attack: the search, the beginning, the record while it grows, the end, and the
+// way home. The record waits here until the server has accepted the battle.
+class BattleRequests : public Service {
+public:
+    using Service::Service;
+    void start() override;
+
+    // Behind the curtain, which comes first. While a search or the way home is under way, nothing else
+    // begins.
+    void searchTarget(bool topOffResources);
+    void returnHome();
+    bool isUnderWay() const { return isUnderWay_; }
+    void arrived() { isUnderWay_ = false; }
+
+    void startAccepted();
+
+private:
+    void battleStarts();
+    void battleEnds();
+    void record(wire::BattleFragment fragment);
+    void watchTheClock();
+
+    bool isUnderWay_ = false;
+    bool isAccepted_ = false;
+    std::vector<wire::AddBattleFragmentMessage> waiting_;
+    Connections connections_;
+    Needs<EventBus> bus{this};
+    Needs<ServerMessages> server{this};
+    Needs<AttackInfo> attack{this};
+    Needs<DomainInfo> domain{this};
+    Needs<GlobalInfo> global{this};
+    Needs<TutorialLimits> tutorial{this};
+    Needs<CoreManager> scene{this};
+};
