@@ -12,7 +12,8 @@ constexpr int pieces = 15;
 void DeathRayAnimation::bind() {
     canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
     const auto& ground = *canvasRoot_->projectionCalculator;
-    const Point way = ground.transform(through_) - ground.transform(Point3(from_, height));
+    // As both stand: at this height it goes through the bodies of all who stand along it.
+    const Point way = ground.transform(through_) - ground.transform(Point3(from_));
     angle_ = simulation::atan2(way.y, way.x);
     step_ = ground.reverse(Point{simulation::cos(angle_), simulation::sin(angle_)} * pieceLength);
 }

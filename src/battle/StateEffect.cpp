@@ -63,3 +63,9 @@ void StateEffectManager::update() {
         if (effect->endTime < now) removeStateEffect(*effect);
     }
 }
+
+// They end with their victim by themselves, but hold it as long as they are held.
+void StateEffectManager::destroy() {
+    currentStateEffects_.clear();
+    Behavior::destroy();
+}

@@ -57,6 +57,7 @@ public:
     void removeAllStateEffects();
 
     void update() override;
+    void destroy() override;
 
 private:
     void add(std::shared_ptr<StateEffect> effect, const ComponentId& id);

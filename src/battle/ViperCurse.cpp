@@ -25,6 +25,8 @@ void ViperCurse::begin() {
     CanvasSprites::playLoop(*sphere_, "Magic_Sphere000", 1, 4, 6);
     sphere_->filter->applyFilterRGBA(0x55FF66FF);
     sphere_->matrix->scale(0.6, 0.6);
+    // The sphere is behind the body, which hides most of it.
+    body_ = combatant->view().mainSpriteHolder->filter->applyFilterRGB(0x90FF90);
 }
 
 void ViperCurse::stack(const StateEffect&) {
@@ -44,6 +46,7 @@ void ViperCurse::clockJumped(std::int32_t realTime, std::int32_t gameTime) {
 
 void ViperCurse::finish(bool) {
     sphere_->destroy();
+    body_->removeFilterFromAllMembers();
     combatant->attackPeriod.apply(1 / strength_.attackSpeed);
     combatant->speed.apply(1 / strength_.movementSpeed);
     combatant->energyRegeneretion += strength_.energyRegeneretion;

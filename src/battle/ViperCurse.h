@@ -3,6 +3,7 @@
 #include "battle/StateEffect.h"
 
 class GameSprite;
+class SpriteFilter;
 
 // It strikes and moves more slowly, its energy grows less, and once a second it hurts. A second curse only
 // makes the first one last longer.
@@ -28,4 +29,5 @@ private:
     const Strength strength_;
     std::int32_t hitTime_ = 0;  // real time of the scene's clock
     std::shared_ptr<GameSprite> sphere_;
+    std::shared_ptr<SpriteFilter> body_;  // which looks green
 };

@@ -92,6 +92,29 @@ TEST(EnergyTrap, waitsForTheHero) {
 
 // --- Towers
 
+TEST(Archer, shootsInEveryRoundOfHisMovement) {
+    for (const int instanceId : {1, 2}) {  // on the headquarters, on a tower
+        Tower tower(TowerTypeInfo::LONG_BOW);
+        BuildingCombatant& building = tower.building(instanceId);
+        building.attackPeriod.apply(2);
+        UnitCombatant& target = tower.put(0, 0);
+        target.sprite()->position->movePoint(*building.positionMiddleIsoPoint - Point{5, 0});
+
+        std::vector<int> hits;
+        double before = 0;
+        for (int ms = 0; ms < 5000; ms += 10, before = lost(target)) {
+            tower.step(10);
+            if (lost(target) > before) hits.push_back(ms);
+        }
+        ASSERT_GE(hits.size(), 3u);
+        const double firstDecision = building.attackPeriod.base * 1000;
+        EXPECT_GT(hits[0], firstDecision + 650);
+        EXPECT_NEAR(hits[1] - hits[0], 1000, 20) << "though he decides more rarely";
+        EXPECT_NEAR(hits[2] - hits[1], 1000, 20);
+        EXPECT_EQ(lost(target), static_cast<double>(hits.size()) * building.attackPoints.base);
+    }
+}
+
 TEST(Mortar, hitsWhereItsTargetStood) {
     Tower mortar(TowerTypeInfo::QUAKE);
     UnitCombatant& near = mortar.put(2.9, 0);

@@ -157,3 +157,17 @@ TEST(Battle, endsThreeSecondsAfterItsHero) {
     EXPECT_TRUE(battle.isOver());
     EXPECT_FALSE(battle.deploy(UnitType::SEEKER, {-17, -17}));
 }
+
+// A server plays thousands of them.
+TEST(Battle, isForgottenWithAllWhoFoughtInIt) {
+    std::weak_ptr<Combatant> stunned;
+    {
+        Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+        battle.deploy(UnitType::SEEKER, {-17, -17});
+        battle.unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(5000));
+        battle.play(0.1);
+        stunned = hold(static_cast<Combatant*>(&battle.unit()));
+    }
+    { const BurialRest all; }
+    EXPECT_TRUE(stunned.expired());
+}
