@@ -43,7 +43,10 @@ void RootScreenMediator::start() {
 
 void RootScreenMediator::goBack() {
     if (view.tooltipLayer().tooltip()) return dispatch(TooltipEvent::CLOSE_TOOLTIP);
-    if (view.windowLayer().hasWindows()) return dispatch(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE);
+    // One that must be answered stays; then the player may still leave.
+    if (const GenericWindow* top = view.windowLayer().topWindow();
+        top && top->windowParams()->modalLayerEnabled)
+        return dispatch(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE);
     if (view.uiLayer()->goBack()) return;
     CoreManager& city = context().get<CoreManager>();
     if (context().get<GlobalInfo>().gameMode == GameModeType::NORMAL && city.hasSelectedBuilding())
