@@ -76,6 +76,7 @@ void BuildingInteractive::unSelect() {
 
 void BuildingInteractive::putWhereRecorded() {
     if (unanswered_ > 0) --unanswered_;
+    if (!FieldManager::isOnGround(data_->info->position)) return;
     grabbedPoint_ = {toInt32(data_->info->position.x), toInt32(data_->info->position.y)};
     // The player is busy with it, or has already moved it on: then this only says where it would go back to.
     if (unanswered_ > 0 || isInTheAir_ || isAtBadPlace() || data_->cell() == grabbedPoint_) return;

@@ -15,7 +15,7 @@
 #include "moraki/ScreenPan.h"
 
 CanvasGameRoot::CanvasGameRoot(Context& run, SceneOptions machine)
-    : GameRoot(std::move(machine)), ContextMember(run) {
+    : GameRoot(std::move(machine)), ContextMember(run), screenLayout(run.get<GameRootHolder>().screenLayout) {
     add<CityCanvasInteraction>();
 }
 

@@ -52,7 +52,7 @@ public:
     void onError(std::exception_ptr error, const std::string& text) override;
 
     CanvasMode canvasMode = CanvasMode::NORMAL;
-    ScreenLayout screenLayout;
+    ScreenLayout& screenLayout;
 
     // The city on the screen; none before the first.
     std::shared_ptr<Entity> city;
@@ -85,6 +85,7 @@ public:
     void start() override;
 
     SceneOptions machine;
+    ScreenLayout screenLayout;
 
     // A new scene, in place of an older one.
     void init();

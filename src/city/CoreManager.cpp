@@ -22,14 +22,19 @@
 #include "moraki/ParticleEmitter.h"
 #include "state/BattleEvents.h"
 
-CityComponent& CoreManager::city() const {
-    return *root().cityComponent();
+CityComponent* CoreManager::city() const {
+    return scene() ? scene()->cityComponent() : nullptr;
+}
+
+BaseBattleManager* CoreManager::battle() const {
+    return scene() ? scene()->battleManager() : nullptr;
 }
 
 // --- The city on the screen
 
 void CoreManager::createCity(CanvasMode mode) {
-    CanvasGameRoot& scene = root();
+    if (!this->scene()) return;
+    CanvasGameRoot& scene = *this->scene();
     stopReplay();  // which still needs its city
     if (scene.city) scene.city->destroy();
     if (Component* projectiles = scene.find("ParticleManager")) projectiles->reset();
@@ -41,11 +46,11 @@ void CoreManager::createCity(CanvasMode mode) {
     scene.terrain->enliven();
     scene.canvasMode = mode;
     scene.TIME_FACTOR = 1;
-    layOutCity(isHome);
+    layOutCity(scene, isHome);
 
     if (isHome) {
         scene.install<CityCanvasInteraction>();
-        city().createIdleHero();
+        city()->createIdleHero();
     } else if (mode == CanvasMode::REPLAY) {
         scene.install<VarnCanvasInteraction>();
     } else {
@@ -56,10 +61,12 @@ void CoreManager::createCity(CanvasMode mode) {
         scene.add(battle);
         battle->init();
     }
-    city().createCitizens(cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER) + 2);
+    const BuildingTypeDIO* headquarters = domainInfo->getBuilding(BuildingTypeInfo::CITY_CENTER);
+    const int level = cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER);
+    city()->createCitizens(2 + std::clamp(level, 0, headquarters ? headquarters->maxLevel : 0));
 }
 
-void CoreManager::layOutCity(bool isHome) {
+void CoreManager::layOutCity(CanvasGameRoot& scene, bool isHome) {
     const BuildingTypeDIO* headquarters = domainInfo->getBuilding(BuildingTypeInfo::CITY_CENTER);
     const SpecificInfo* capacity =
         headquarters
@@ -67,8 +74,8 @@ void CoreManager::layOutCity(bool isHome) {
             : nullptr;
     const int level = cityInfo->basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER);
 
-    const std::shared_ptr<Entity> made = root().create<Entity>();
-    root().city = made;
+    const std::shared_ptr<Entity> made = scene.create<Entity>();
+    scene.city = made;
     made->add<CityComponent>();
     made->add<FieldManager>();
     if (isHome) made->add<Grids>();
@@ -77,27 +84,32 @@ void CoreManager::layOutCity(bool isHome) {
 }
 
 void CoreManager::addBuildings(const SharedList<BuildingInfo>& buildings) {
+    if (!city()) return;
     // Not in the server's order: who comes first also strikes first, and a replay must know.
     SharedList<BuildingInfo> inOrder = buildings;
     std::stable_sort(inOrder.begin(), inOrder.end(),
                      [](const auto& a, const auto& b) { return a->instanceId < b->instanceId; });
     for (const auto& building : inOrder) addBuilding(building);
-    city().leaveBuildings();  // people were here first
+    city()->leaveBuildings();  // people were here first
     notifier->notifyForZoomToCity();
 }
 
 void CoreManager::addBuilding(const std::shared_ptr<BuildingInfo>& building) {
+    if (!city()) return;
     const BuildingTypeDIO* type = domainInfo->getBuilding(building->buildingTypeId);
     if (!type)
         return log(LoggerContexts::GAME,
                    "No such building type: " + std::to_string(building->buildingTypeId));
-    BuildingFactory::createBuilding(root(), building, *type)
+    if (!FieldManager::isOnGround(building->position))
+        return log(LoggerContexts::GAME,
+                   "Beyond the ground: building " + std::to_string(building->instanceId));
+    BuildingFactory::createBuilding(*scene(), building, *type)
         ->get<BuildingData>()
         ->handleUpgradeRelatedViews();
 }
 
 void CoreManager::removeBuilding(int instanceId) {
-    city().removeBuilding(instanceId);
+    if (city()) city()->removeBuilding(instanceId);
 }
 
 void CoreManager::updateBuilding(int instanceId) {
@@ -113,11 +125,12 @@ void CoreManager::moveBuilding(int instanceId) {
 }
 
 GameSprite* CoreManager::getBuilding(int instanceId) const {
-    return root().city ? city().building(instanceId) : nullptr;
+    return city() ? city()->building(instanceId) : nullptr;
 }
 
 GameSprite* CoreManager::getBuildingByTypeId(int buildingTypeId) const {
-    for (const auto& [id, building] : city().buildings)
+    if (!city()) return nullptr;
+    for (const auto& [id, building] : city()->buildings)
         if (building->get<BuildingData>()->dio->id == buildingTypeId) return building.get();
     return nullptr;
 }
@@ -137,7 +150,7 @@ std::optional<Point> CoreManager::overlayPoint(int instanceId) const {
 // --- Selection
 
 CityCanvasInteraction* CoreManager::selection() const {
-    return dynamic_cast<CityCanvasInteraction*>(&root().interaction());
+    return scene() ? dynamic_cast<CityCanvasInteraction*>(&scene()->interaction()) : nullptr;
 }
 
 void CoreManager::selectBuilding(int instanceId) {
@@ -146,7 +159,7 @@ void CoreManager::selectBuilding(int instanceId) {
 }
 
 void CoreManager::unselectBuilding() {
-    root().interaction().unselectBuilding();
+    if (selection()) selection()->unselectBuilding();
 }
 
 GameSprite* CoreManager::getSelectedBuilding() const {
@@ -155,12 +168,16 @@ GameSprite* CoreManager::getSelectedBuilding() const {
 
 // --- Placing a new building
 
+bool CoreManager::isBuilding() const {
+    return city() && scene()->canvasMode == CanvasMode::BUILD;
+}
+
 void CoreManager::startBuildMode(int buildingTypeId) {
     const BuildingTypeDIO* type = domainInfo->getBuilding(buildingTypeId);
-    if (root().canvasMode != CanvasMode::NORMAL || !type) return;
+    if (!city() || scene()->canvasMode != CanvasMode::NORMAL || !type) return;
     unselectBuilding();  // it may lie where the new one will look for a place
-    root().canvasMode = CanvasMode::BUILD;
-    const auto silhouette = BuildingFactory::createBuildingSilhouette(root(), *type);
+    scene()->canvasMode = CanvasMode::BUILD;
+    const auto silhouette = BuildingFactory::createBuildingSilhouette(*scene(), *type);
     notifier->notify(CanvasOptionsPanelEvent::SHOW, {*silhouette->position->projected});
     if (silhouette->get<BuildingInteractive>()->isAtBadPlace())
         notifier->notify(CanvasOptionsPanelEvent::DISABLE_OK_BUTTON);
@@ -168,17 +185,16 @@ void CoreManager::startBuildMode(int buildingTypeId) {
 }
 
 void CoreManager::exitBuildMode() {
-    if (root().canvasMode == CanvasMode::BUILD) {
-        root().canvasMode = CanvasMode::NORMAL;
-        notifier->notify(CanvasOptionsPanelEvent::CLOSE);
-        root().city->get<Grids>()->placeHolderModeOff();
-    }
-    BuildingFactory::removeSilhouette(root());
+    if (!isBuilding()) return;
+    scene()->canvasMode = CanvasMode::NORMAL;
+    notifier->notify(CanvasOptionsPanelEvent::CLOSE);
+    scene()->city->get<Grids>()->placeHolderModeOff();
+    BuildingFactory::removeSilhouette(*scene());
 }
 
 void CoreManager::confirmCanvasOperation() {
-    if (root().canvasMode != CanvasMode::BUILD) return;
-    const BuildingData& silhouette = *city().buildModeSilhouette->get<BuildingData>();
+    if (!isBuilding()) return;
+    const BuildingData& silhouette = *city()->buildModeSilhouette->get<BuildingData>();
     ConstructBuildingEvent wish{.typeId = silhouette.dio->id};
     wish.parcelPosition.x = silhouette.cell().x;
     wish.parcelPosition.y = silhouette.cell().y;
@@ -187,7 +203,7 @@ void CoreManager::confirmCanvasOperation() {
 }
 
 void CoreManager::cancelCanvasOperation() {
-    if (root().canvasMode == CanvasMode::BUILD)
+    if (isBuilding())
         exitBuildMode();
     else
         unselectBuilding();
@@ -196,7 +212,8 @@ void CoreManager::cancelCanvasOperation() {
 // --- What has changed in the player's state
 
 void CoreManager::updateAllBuildingUpgradeRelatedViews() {
-    for (const auto& [id, building] : city().buildings)
+    if (!city()) return;
+    for (const auto& [id, building] : city()->buildings)
         if (id != -1) building->get<BuildingData>()->handleUpgradeRelatedViews();
 }
 
@@ -206,7 +223,7 @@ void CoreManager::updateBuildingUpgradeRelatedViews(int instanceId) {
 }
 
 void CoreManager::updateWarehouses() {
-    root().city->get<WarehouseManager>()->updateResourceAmounts();
+    if (city()) scene()->city->get<WarehouseManager>()->updateResourceAmounts();
 }
 
 SpellFactoryViewManager* CoreManager::spellFactory() const {
@@ -223,86 +240,91 @@ void CoreManager::showSpellUpgrade() {
 }
 
 void CoreManager::changeWanderingHero() {
-    city().createIdleHero();
+    if (city()) city()->createIdleHero();
 }
 
 void CoreManager::supplyComplete() {
-    city().supplyComplete();
+    if (city()) city()->supplyComplete();
 }
 
 // --- Rewards
 
+namespace {
+constexpr int mostRewards = 50;  // that fly at once
+}
+
 void CoreManager::harvestResources(int instanceId) {
     const auto mine = cityInfo->basic.getBuildingInfoByInstanceId(instanceId);
-    if (!mine) return;
-    city().harvestAnimation(instanceId, std::min(mine->unharvestedResource.value_or(0),
-                                                 userInfo->totalResourceCapacity - userInfo->gold()));
+    if (!mine || !city()) return;
+    const double room = static_cast<double>(userInfo->totalResourceCapacity) - userInfo->gold();
+    city()->harvestAnimation(instanceId, std::min<double>(mine->unharvestedResource.value_or(0), room));
 }
 
 void CoreManager::harvestExperience(int instanceId, int amount) {
-    constexpr int most = 50;
-    city().experienceAnimation(instanceId, std::min(3 * amount, most));
+    if (city())
+        city()->experienceAnimation(instanceId,
+                                    std::min(3 * std::clamp(amount, 0, mostRewards), mostRewards));
 }
 
 void CoreManager::gainResource(int amount) {
-    city().gainResourceAnimation(amount);
+    if (city()) city()->gainResourceAnimation(std::min(amount, mostRewards));
 }
 
 void CoreManager::buildingRelatedJobFinished(int instanceId, bool xpGain) {
-    city().jobFinishedAnimation(instanceId, xpGain);
-    root().soundManager->play(SceneSound::CITY_JOB_FINISHED);
+    if (!city()) return;
+    city()->jobFinishedAnimation(instanceId, xpGain);
+    scene()->soundManager->play(SceneSound::CITY_JOB_FINISHED);
 }
 
 void CoreManager::upgradeJobScheduled() {
-    root().soundManager->play(SceneSound::CITY_CONSTRUCTION_STARTED);
+    if (scene()) scene()->soundManager->play(SceneSound::CITY_CONSTRUCTION_STARTED);
 }
 
 void CoreManager::toggleSound(bool sfxEnabled) {
-    if (holder->gameRoot()) root().soundManager->setSfxEnabled(sfxEnabled);
+    if (scene()) scene()->soundManager->setSfxEnabled(sfxEnabled);
 }
 
 // --- Camera
 
 void CoreManager::zoomToCityCenter() {
-    if (hasCity() && tutorial->mandatoryTutorialCompleted) city().zoomToCityCenter();
+    if (city() && tutorial->mandatoryTutorialCompleted) city()->zoomToCityCenter();
 }
 
 void CoreManager::zoomToCityCenterForTutorial(double x, double y, double scaleMultiplier) {
-    if (hasCity()) city().zoomToCityCenterForTutorial(x, y, scaleMultiplier);
+    if (city()) city()->zoomToCityCenterForTutorial(x, y, scaleMultiplier);
 }
 
 void CoreManager::zoomOutMax() {
-    city().zoomOutMax();
+    if (city()) city()->zoomOutMax();
 }
 
 void CoreManager::setOverlay(Viewport::PlaceOverlay place) {
-    root().viewport->setOverlay(std::move(place));
+    if (scene()) scene()->viewport->setOverlay(std::move(place));
 }
 
 // --- Battles
 
 void CoreManager::setDeployTargetId(int deployId) {
-    if (BaseBattleManager* battle = root().battleManager()) battle->setDeployTargetId(deployId);
+    if (battle()) battle()->setDeployTargetId(deployId);
     notifier->notify(DeployTargetEvent::CHOSEN, {deployId});
 }
 
 double CoreManager::battleEnergy() const {
-    const BaseBattleManager* battle = root().battleManager();
-    return battle ? battle->energy() : 0;
+    return battle() ? battle()->energy() : 0;
 }
 
 void CoreManager::startBattle() {
-    if (BaseBattleManager* battle = root().battleManager()) battle->startBattle();
+    if (battle()) battle()->startBattle();
 }
 
 void CoreManager::endBattle(int afterSeconds) {
-    if (BaseBattleManager* battle = root().battleManager()) battle->endBattleWitDelay(afterSeconds);
+    if (battle()) battle()->endBattleWitDelay(afterSeconds);
 }
 
 void CoreManager::setReplayDetails(RecordedBattle record) {
-    if (BaseBattleManager* battle = root().battleManager()) battle->setReplayDetails(std::move(record));
+    if (battle()) battle()->setReplayDetails(std::move(record));
 }
 
 void CoreManager::stopReplay() {
-    if (BaseBattleManager* battle = root().battleManager()) root().remove(*battle);
+    if (battle()) scene()->remove(*battle());
 }

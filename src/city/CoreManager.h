@@ -16,7 +16,8 @@ class SpellFactoryViewManager;
 // The one door to the scene for the rest of the program. What happens there comes back as the events of
 // CityEvents.h.
 //
-// Most of it needs a city; what names a building that the city lacks does nothing.
+// It may be called at any time: without a scene, without a city or without the building that is named it does
+// nothing. Levels, places and amounts may be any numbers that a server could send.
 class CoreManager : public Service {
 public:
     using Service::Service;
@@ -77,7 +78,7 @@ public:
     // What lies over the scene and moves with it: see Viewport::setOverlay().
     void setOverlay(Viewport::PlaceOverlay place);
     // Where rewards fly.
-    ScreenLayout& screenLayout() const { return root().screenLayout; }
+    ScreenLayout& screenLayout() const { return holder->screenLayout; }
 
     // --- Battles. Without one, none of these does anything.
     void setDeployTargetId(int deployId);  // whom the next taps send; 0: nobody
@@ -90,12 +91,13 @@ public:
     void stopReplay();
 
 private:
-    CanvasGameRoot& root() const { return *holder->gameRoot(); }
-    bool hasCity() const { return holder->gameRoot() && root().city; }
-    CityComponent& city() const;
+    CanvasGameRoot* scene() const { return holder->gameRoot(); }  // none before the first login
+    CityComponent* city() const;                                  // none before the first city
+    BaseBattleManager* battle() const;
     CityCanvasInteraction* selection() const;  // none in a battle
+    bool isBuilding() const;
     SpellFactoryViewManager* spellFactory() const;
-    void layOutCity(bool isHome);
+    void layOutCity(CanvasGameRoot& scene, bool isHome);
     void showSpellUpgrade();
 
     Needs<GameRootHolder> holder{this};

@@ -145,6 +145,10 @@ bool FieldManager::checkOutOfCity(int x, int y, int baseSize) {
     return !CityRules::isInCity(x, y, baseSize);
 }
 
+bool FieldManager::isOnGround(Point point) {
+    return PathGrid::has({toInt32(point.x), toInt32(point.y)});
+}
+
 bool FieldManager::checkPointIsOutOfCity(Point point) {
     const auto isOut = [](double v) { return toInt32(v) <= -EXTENT || toInt32(v) > EXTENT; };
     return isOut(point.x) || isOut(point.y);

@@ -48,6 +48,8 @@ public:
     bool isBlocked(int x, int y, const BuildingData& building) const;
     static bool checkOutOfCity(int x, int y, int baseSize);
     static bool checkPointIsOutOfCity(Point point);
+    // Whether there is a cell for it at all.
+    static bool isOnGround(Point point);
 
     // Moves a building that is marked to the free place nearest to where it stands, if possible one where
     // nothing hides it. In a full city it ends outside.

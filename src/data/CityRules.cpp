@@ -51,9 +51,9 @@ Requirements CityRules::upgradeRequirements(const City& city, int instanceId, co
     const auto building = std::ranges::find(city.buildings, instanceId, &Building::instanceId);
     if (building == city.buildings.end()) return {{Need::nextLevel, false}};
     const BuildingTypeDIO* type = rules.getBuilding(building->typeId);
-    const int next = building->level + 1;
-    const std::optional<double> price =
-        type && next <= type->maxLevel ? type->resourceCosts.exactly(next) : std::nullopt;
+    const bool isHighest = !type || building->level >= type->maxLevel;
+    const int next = isHighest ? building->level : building->level + 1;
+    const std::optional<double> price = isHighest ? std::nullopt : type->resourceCosts.exactly(next);
     Requirements all{{Need::idle, !building->isWorkedOn}, {Need::nextLevel, price.has_value()}};
     if (!price) return all;
 

@@ -1,3 +1,4 @@
+#include <limits>
 #include <set>
 
 #include "City.h"
@@ -122,6 +123,54 @@ struct Fights : BattleParts {
 };
 
 }  // namespace
+
+// Every door, with whatever a server may send at a bad moment.
+TEST(City, holdsAgainstAnyNotice) {
+    constexpr int most = std::numeric_limits<int>::max(), least = std::numeric_limits<int>::min();
+    City city;
+    const auto knockEverywhere = [&] {
+        for (int number : {least, -1, 0, 1, 2, 3, most}) {
+            CoreManager& core = city.core;
+            core.addBuildings(city.state.basic.buildings);
+            core.updateBuilding(number), core.moveBuilding(number), core.selectBuilding(number);
+            core.getBuildingByTypeId(number), core.buildingPoint(number), core.overlayPoint(number);
+            core.startBuildMode(number), core.confirmCanvasOperation(), core.cancelCanvasOperation();
+            core.exitBuildMode(), core.updateAllBuildingUpgradeRelatedViews();
+            core.updateBuildingUpgradeRelatedViews(number), core.updateWarehouses(),
+                core.updateSpellFactory();
+            core.spellUpgradeStarted(number), core.changeWanderingHero(), core.supplyComplete();
+            core.harvestResources(number), core.harvestExperience(number, number), core.gainResource(number);
+            core.buildingRelatedJobFinished(number, true), core.upgradeJobScheduled(), core.toggleSound(true);
+            core.zoomToCityCenter(), core.zoomOutMax(), core.setOverlay({}), core.setDeployTargetId(number);
+            core.startBattle(), core.endBattle(), core.unselectBuilding(), core.removeBuilding(number);
+        }
+    };
+    const auto end = [&] { city.context.get<GameRootHolder>().destroy(); };
+    end();
+    knockEverywhere();
+    city.core.createCity();
+    city.context.get<GameRootHolder>().init();
+    city.root = city.context.get<GameRootHolder>().gameRoot();
+    knockEverywhere();
+
+    city.buildTown();
+    for (int number : {most, 1'000'000, least})
+        for (const auto& building : SharedList<BuildingInfo>(city.state.basic.buildings)) {
+            auto odd = city.record(building->buildingTypeId, 0, 0, number);
+            if (building->buildingTypeId % 2) odd->position = {1.0 * number, -1.0 * number};
+        }
+    city.state.basic.buildings.front()->level = most;
+    city.state.basic.buildings.front()->unharvestedResource = most;
+    city.user().resourceAmounts[0] = least;
+    city.user().totalResourceCapacity = most;
+    for (CanvasMode mode : {CanvasMode::NORMAL, CanvasMode::VISIT}) {
+        city.show(mode);
+        city.state.basic.buildings[1]->position = {1.0 * most, 1.0 * least};  // the answer to a move
+        knockEverywhere();
+        city.play(1);
+    }
+    EXPECT_LT(city.root->cityComponent()->units.size(), 40u);
+}
 
 TEST(City, ofTheNextAttackEndsTheOldOneInOrder) {
     auto fights = std::make_shared<Fights>();
