@@ -132,8 +132,11 @@ void bindGameMediators(MediatorMap& mediators) {
 void bindGameCommands(CommandMap& commands) {
     Context& context = commands.context();
     ServerMessages& messages = context.get<ServerMessages>();
-    messages.showsHomeCity = [&context] {
-        return context.get<GlobalInfo>().gameMode == GameModeType::NORMAL;
+    messages.scene = [&context] {
+        const GameModeType mode = context.get<GlobalInfo>().gameMode;
+        return mode == GameModeType::NORMAL    ? ServerMessages::Scene::homeCity
+               : mode == GameModeType::UNKNOWN ? ServerMessages::Scene::none
+                                               : ServerMessages::Scene::other;
     };
 
     commands.map<ResultCodeHandleCommand>(ResultCodeHandleEvent::HANDLE_RESULT_CODE);

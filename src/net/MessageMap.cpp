@@ -55,3 +55,7 @@ bool MessageMap::mayBeSent(const wire::MessageClass& message) const {
 bool isOnlyForHomeCity(wire::MessageTypes type) {
     return std::ranges::find(onlyForHomeCity, type) != std::end(onlyForHomeCity);
 }
+bool isOfUseWithoutCity(wire::MessageTypes type) {
+    return type == TYPE_PARSE_ERROR_RESPONSE_MSG || type == TYPE_CHAT_CONNECT_RESPONSE_MSG ||
+           type == TYPE_CHAT_NOTIFICATION;
+}

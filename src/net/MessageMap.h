@@ -19,3 +19,4 @@ inline constexpr MessageMap webMessageMap{true, "BootstrapWebMessagingCommand"};
 
 // What only concerns the home city is of no use elsewhere: the next user status brings it again.
 bool isOnlyForHomeCity(wire::MessageTypes type);
+bool isOfUseWithoutCity(wire::MessageTypes type);

@@ -1,15 +1,17 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <unordered_map>
 
 #include "context/Command.h"
 #include "context/Context.h"
 #include "net/ServerConnection.h"
 #include "wire/Codec.h"
+#include "wire/Messages.h"
 
 // The road of every message to and from the game and chat servers. A record goes out in its envelope; one
-// that comes in runs its handler at once. Requests and answers are not paired.
+// that comes in runs its handler at once, if it is of use at that moment.
 class ServerMessages : public Service {
 public:
     using Service::Service;
@@ -31,14 +33,19 @@ public:
         };
     }
 
-    // Whether news of the home city are of use now.
-    std::function<bool()> showsHomeCity = [] { return false; };
+    // Before there is a city, nobody can take in what happens to it.
+    enum class Scene { none, homeCity, other };
+    std::function<Scene()> scene = [] { return Scene::none; };
 
 private:
     void sendOn(ServerConnection& connection, wire::MessageView message);
     void receive(std::span<const std::uint8_t> envelope);
+    bool isOfUse(const wire::MessageClass& message);
 
     std::unordered_map<const wire::MessageClass*, std::function<void(const void*)>> handlers_;
+    // Answers to come that put everything in a new place. Nobody gets one without a question.
+    std::map<const wire::MessageClass*, int> awaited_{{&wire::ServerAuthResponseMessage::messageClass, 0},
+                                                      {&wire::UserStatusResponseMessage::messageClass, 0}};
     Connections connections_;
     Needs<GameServerConnection> game{this};
     Needs<ChatServerConnection> chat{this};

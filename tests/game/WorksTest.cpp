@@ -36,7 +36,7 @@ protected:
     Works() {
         theLogger().addTarget(wishes);
         theLogger().enableContext(LoggerContexts::NETWORK);
-        messages.showsHomeCity = [] { return true; };
+        messages.scene = [] { return ServerMessages::Scene::homeCity; };
         bindBuildingNotices(messages);
         bindArmyNotices(messages);
         get<GlobalInfo>().gameMode = GameModeType::NORMAL;

@@ -37,15 +37,33 @@ Bytes envelope(MessageTypes type, wire::Optional<Bytes> data = Bytes{}) {
 TEST_F(ServerMessagesTest, reachTheirHandlersWhereTheyAreOfUse) {
     const auto stars = envelope(MessageTypes::TYPE_STAR_AMOUNT_CHANGED_EVENT_NOTIFICATION);
     const auto title = envelope(MessageTypes::TYPE_TITLE_UP_EVENT_NOTIFICATION);
-    game.deliver(stars);
-    game.deliver(title);
-    EXPECT_THAT(handled, ElementsAre("title")) << "before there is a city";
-    messages.showsHomeCity = [] { return true; };
-    chat.deliver(stars);
-    EXPECT_THAT(handled, ElementsAre("title", "stars")) << "whichever line it comes on";
+    const auto deliverBoth = [&] {
+        handled.clear();
+        game.deliver(stars);
+        chat.deliver(title);  // it does not matter on which line something comes
+        return handled;
+    };
+    EXPECT_THAT(deliverBoth(), ElementsAre()) << "before there is a city";
+    messages.scene = [] { return ServerMessages::Scene::other; };
+    EXPECT_THAT(deliverBoth(), ElementsAre("title")) << "in a battle";
+    messages.scene = [] { return ServerMessages::Scene::homeCity; };
+    EXPECT_THAT(deliverBoth(), ElementsAre("stars", "title"));
+}
+
+// A second one would tear down the scene in which the first one stands.
+TEST_F(ServerMessagesTest, bringACityOnlyToWhoAsksForIt) {
+    messages.on<wire::UserStatusResponseMessage>([this](auto&) { handled.push_back("city"); });
+    const auto city = envelope(MessageTypes::TYPE_STATUS_RESPONSE_MSG);
+    game.deliver(city);
+    EXPECT_THAT(handled, ElementsAre());
+    messages.send(wire::UserStatusMessage{.id = 1});
+    game.deliver(city);
+    game.deliver(city);
+    EXPECT_THAT(handled, ElementsAre("city"));
 }
 
 TEST_F(ServerMessagesTest, dropWhatMakesNoSense) {
+    messages.scene = [] { return ServerMessages::Scene::other; };
     const auto type = MessageTypes::TYPE_START_BATTLE_RESPONSE_MSG;
     game.deliver(envelope(MessageTypes{9999}));
     game.deliver(envelope(MessageTypes::TYPE_WEB_AUTH_RESPONSE_MSG));
