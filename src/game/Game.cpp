@@ -106,6 +106,7 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<BuildingInfoWindowMediator>();
     mediators.map<NewFeatureUnlockedLayerMediator>();
     mediators.map<BattleResultLayerMediator>();
+    mediators.map<TitleUnlockedLayerMediator>();
     mediators.map<HeroUnlockedLayerMediator>();
     mediators.map<AchievementWindowMediator>();
     mediators.map<LeaderboardWindowMediator>();
@@ -164,6 +165,7 @@ void bindGameCommands(CommandMap& commands) {
     celebrations.battleResult = [](const wire::BattleReport& report) {
         return std::make_shared<BattleResultLayer>(report);
     };
+    celebrations.titleUnlocked = [] { return std::make_shared<TitleUnlockedLayer>(); };
     celebrations.newFeature = [](double delay) { return std::make_shared<NewFeatureUnlockedLayer>(delay); };
     celebrations.heroUnlocked = [](int heroId) { return std::make_shared<HeroUnlockedLayer>(heroId); };
 

@@ -1,6 +1,7 @@
 #include "game/celebration/CelebrationLayer.h"
 
 #include "base/i18n.h"
+#include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
@@ -192,4 +193,83 @@ void HeroUnlockedLayerMediator::start() {
     const auto hero = city->home.getHeroInfoByTypeId(view.heroId);
     if (!type || !hero) return view.giveUp();
     view.showLayer(*type, hero->hired);
+}
+
+// --- TitleUnlockedLayer
+
+void TitleUnlockedLayer::showLayer(const Rise& rise) {
+    constexpr double delay = 0.9;
+    const auto [width, height] = stageSize();
+    appearAfter(delay);
+    const auto line = [&](double y, double size, const std::string& text, std::uint32_t color = 0xFFFFFF) {
+        auto field = createAndAddTextField(*this, velum::unset,
+                                           getTextFormat(size, velum::TextAlign::left, color), text);
+        field->setPosition(-field->width(), y);
+        return field;
+    };
+    auto star = addChild(getDisplayObject("TitleStar"));
+    star->setScale(1.6);
+    star->setPosition((width - star->width()) / 2, 40);
+
+    // An icon with a number, in the middle.
+    const auto amount = [&, width = width](const char* assetId, double y, int number) {
+        auto icon = addChild(getDisplayObject(assetId));
+        auto text = createAndAddTextField(*this, velum::unset, getTextFormat(32), std::to_string(number));
+        icon->setPosition((width - icon->width() - 8 - text->width()) / 2, y - icon->height() / 2);
+        text->setPosition(icon->x() + icon->width() + 8, y - text->height() / 2);
+        return text;
+    };
+    auto fame = amount("MFFame", 170, rise.fameNow);
+    fame->setText(std::to_string(rise.fameBefore));
+    theJuggler().tween(*this, delay + 0.4).onEnd([fame, rise] {
+        theJuggler().count(rise.fameBefore, rise.fameNow, 0.6, [fame](double now) {
+            const std::string text = std::to_string(static_cast<int>(now));
+            if (text == fame->text()) return;
+            playSFX("s_counter_increase", {.allowInterrupt = false});
+            fame->setText(text);
+        });
+    });
+
+    slideToMiddle(*line(205, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), delay + 1.1);
+    name_ = line(240, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
+    slideToMiddle(*name_, delay + 1.4);
+    slideToMiddle(
+        *line(330, 28, i18n("ui.common.battle.rewards") + ": " + std::to_string(rise.title->reward)),
+        delay + 1.8);
+    auto gem = addChild(getDisplayObject("MFDiamond"));
+    gem->setPosition((width - gem->width()) / 2, 368);
+    if (rise.next)
+        slideToMiddle(
+            *line(height - 90, 24,
+                  i18n1("ui.animation.title.requiredcups", std::to_string(rise.next->requiredFame))),
+            delay + 2.2);
+    endsAfter(delay + 2.6);
+
+    constexpr std::uint32_t colors[] = {0xFFFFC93F, 0xFF57C4B8, 0xFFEE7FA6};
+    for (int i = 0; i < 3; ++i)
+        theJuggler().tween(*this, 0.9 + 0.7 * i).onEnd([this, i, color = colors[i], width = width] {
+            UIParticleAnimationFactory::createFirework(*this, 1, color, static_cast<int>(width * (i + 1) / 4),
+                                                       180 + 60 * i);
+        });
+}
+
+void TitleUnlockedLayer::flyHome(std::function<void()> whenThere) {
+    setTouchable(false);
+    for (int i = 0; i < numChildren(); ++i)
+        if (&childAt(i) != name_.get()) theJuggler().tween(childAt(i), 0.1).alpha(0);
+    theJuggler().tween(*name_, 1).x(107).y(20).scale(0.36).alpha(0.6).after(0.12).onEnd(std::move(whenThere));
+}
+
+void TitleUnlockedLayerMediator::start() {
+    user->hasTitleUnlockAnimation = false;
+    const TitleTypeDIO* title = domain->getTitle(user->titleId);
+    const auto leave = [this] { dispatch(TitleUnlockedLayerEvent::HIDE); };
+    if (!title || reports->battleReports().empty()) {
+        listen(view.dismissed, leave);
+        return view.giveUp();
+    }
+    listen(view.dismissed, [this, leave] { view.flyHome(leave); });
+    const auto fame = static_cast<int>(user->fame);
+    const int won = *reports->battleReports().front().battleScoreInfo->fameDifference;
+    view.showLayer({fame - won, fame, title, domain->getTitle(title->id + 1)});
 }

@@ -4,9 +4,11 @@
 #include "data/DomainInfo.h"
 #include "state/BattleRecords.h"
 #include "state/CityInfo.h"
+#include "state/UserInfo.h"
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
 
+class BattleReportManager;
 class NewFeatureUnlockedManager;
 
 // Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
@@ -67,4 +69,30 @@ public:
 private:
     Needs<DomainInfo> domain{this};
     Needs<CityInfo> city{this};
+};
+
+// The player's fame has earned a new title.
+class TitleUnlockedLayer : public CelebrationLayer {
+public:
+    struct Rise {
+        int fameBefore, fameNow;
+        const TitleTypeDIO* title;
+        const TitleTypeDIO* next;  // none above the highest
+    };
+    void showLayer(const Rise& rise);
+    // The name goes to where the city's display shows it.
+    void flyHome(std::function<void()> whenThere);
+
+private:
+    std::shared_ptr<MPTextField> name_;
+};
+class TitleUnlockedLayerMediator : public Mediator<TitleUnlockedLayer> {
+public:
+    using Mediator::Mediator;
+    void start() override;
+
+private:
+    Needs<DomainInfo> domain{this};
+    Needs<UserInfo> user{this};
+    Needs<BattleReportManager> reports{this};
 };

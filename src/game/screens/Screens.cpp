@@ -80,7 +80,10 @@ void RootScreenMediator::listenToCelebrations() {
     });
     listen(TitleUnlockedLayerEvent::SHOW,
            [this] { celebrate(Celebration::titleUnlocked, layers->titleUnlocked); });
-    listen(TitleUnlockedLayerEvent::HIDE, [this] { view.endCelebration(Celebration::titleUnlocked); });
+    listen(TitleUnlockedLayerEvent::HIDE, [this] {
+        view.endCelebration(Celebration::titleUnlocked);
+        celebrateNextFeature(0);
+    });
     listen(HeroUnlockedLayerEvent::SHOW, [this](const HeroUnlockedLayerEvent& event) {
         celebrate(Celebration::heroUnlocked, layers->heroUnlocked, event.heroId);
     });

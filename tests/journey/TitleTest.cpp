@@ -1,0 +1,29 @@
+#include "game/news/BattleReportManager.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
+#include "journey/HomeCity.h"
+#include "state/InterfaceEvents.h"
+#include "state/UserInfo.h"
+#include "ui/layers/RootScreen.h"
+
+TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    UserInfo& user = get<UserInfo>();
+    user.titleId = 2;
+    user.fame = 120;
+    wire::BattleReport report;
+    wire::BattleScoreInfo score;
+    score.fameDifference = 30;
+    report.battleScoreInfo = score;
+    get<BattleReportManager>().addNewBattleReport(report);
+    get<NewFeatureUnlockedManager>().addNewUnlockedFeature(
+        {wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, 2, {}});
+    get<EventBus>().dispatch(TitleUnlockedLayerEvent::SHOW);
+    pilot->play(4.5);
+    pilot->save("title");
+    EXPECT_TRUE(pilot->sees("A new title!"));
+    pilot->tap(Point{568, 560});
+    pilot->play(3);
+    EXPECT_FALSE(pilot->sees("A new title!"));
+    EXPECT_TRUE(pilot->sees("Mortar Tower"));
+}
