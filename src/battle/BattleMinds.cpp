@@ -11,6 +11,7 @@
 #include "battle/FluxAIBattle.h"
 #include "battle/GruntAI.h"
 #include "battle/HammerAI.h"
+#include "battle/KetheranAI.h"
 #include "battle/QuakeTowerAIBattle.h"
 #include "battle/RangerAI.h"
 #include "battle/SeekerAI.h"
@@ -36,6 +37,9 @@ struct UnitRow {
 };
 constexpr UnitRow units[] = {
     {UnitType::SEEKER, SIDE_GUEST, make<BaseUnitAI, SeekerAI>},
+    {UnitType::SEEKER, SIDE_HOST, make<BaseUnitAI, SeekerAI>},
+    {UnitType::KETHERAN_DA_DORVALE, SIDE_GUEST, make<BaseUnitAI, KetheranAI>},
+    {UnitType::KETHERAN_DA_DORVALE, SIDE_HOST, make<BaseUnitAI, KetheranAI>},
     {UnitType::RANGER, SIDE_GUEST, make<BaseUnitAI, RangerAI>},
     {UnitType::GRUNT, SIDE_GUEST, make<BaseUnitAI, GruntAI>},
     {UnitType::BLADE, SIDE_GUEST, make<BaseUnitAI, BladeAI>},

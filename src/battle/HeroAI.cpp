@@ -1,10 +1,44 @@
 #include "battle/HeroAI.h"
 
+#include <utility>
+
+#include "base/Numbers.h"
 #include "battle/BattleEntityController.h"
+#include "battle/BattleFieldController.h"
 #include "battle/BattleManager.h"
 #include "city/CanvasGameRoot.h"
+#include "city/CanvasSprites.h"
+#include "city/MorakiNotifier.h"
+#include "city/UnitData.h"
+#include "data/DomainInfo.h"
+#include "moraki/AnimationEffects.h"
+#include "state/BattleEvents.h"
+
+void HeroAI::start() {
+    clearCurtain();  // of what a stun has ended
+    StandardAttackAI::start();
+    nextOwnAbility_ = toInt32(gameTime() + ownAbilityPeriod());
+}
+
+void HeroAI::update() {
+    StandardAttackAI::update();
+    if (!isDefending() || nextOwnAbility_ >= gameTime()) return;
+    nextOwnAbility_ = toInt32(gameTime() + (useOwnAbility() ? ownAbilityPeriod() : 1000));
+}
+
+void HeroAI::destroy() {
+    if (curtain_) std::exchange(curtain_, nullptr)->destroy();
+    StandardAttackAI::destroy();
+}
+
+// --- Whom he attacks
 
 std::shared_ptr<Combatant> HeroAI::chooseTargetToAttack() {
+    if (isDefending()) {
+        const auto important = BattleFieldController::getNearestOppositeCombatantByPriority(
+            *combatant, {.range = combatant->range});
+        return important ? important : StandardAttackAI::chooseTargetToAttack();
+    }
     constexpr double nearSquare = 50;
     const std::shared_ptr<Combatant>& rival = BattleManager::of(*canvasRoot)->bec->defendingHeroCombatant;
     if (rival && !rival->died) {
@@ -12,6 +46,66 @@ std::shared_ptr<Combatant> HeroAI::chooseTargetToAttack() {
         if (way.x * way.x + way.y * way.y < nearSquare) return rival;
     }
     return StandardAttackAI::chooseTargetToAttack();
+}
+
+bool HeroAI::moveToTarget() {
+    if (isDefending()) {
+        const std::shared_ptr<Combatant> best = chooseTargetToAttack();
+        if (!best) {
+            stopAttack();
+            return false;
+        }
+        if (best != target()) {
+            setTarget(best);
+            status = ON_TARGET_WAY;
+        }
+    }
+    return StandardAttackAI::moveToTarget();
+}
+
+void HeroAI::reachedToTarget(GameSprite& self) {
+    StandardAttackAI::reachedToTarget(self);
+    const std::shared_ptr<Combatant> reached = target();
+    if (isDefending() && reached && !reached->died) reached->warn(*combatant);
+}
+
+void HeroAI::warn(Combatant& warner) {
+    if (status != SPECIAL_ATTACK1) StandardAttackAI::warn(warner);
+}
+
+// --- Abilities
+
+double HeroAI::abilityValue(int abilityId, AbilitySpecificInfoType kind) const {
+    const auto& levels = owner()->get<UnitData>()->abilityStatLevels;
+    const auto found = levels.find(abilityId);
+    const int level = found == levels.end() ? 0 : found->second[static_cast<int>(kind)];
+    return canvasRoot->domainInfo->getHeroAbility(abilityId)->specificInfo[kind][level];
+}
+
+void HeroAI::allowAbility(int abilityId, bool allowed) const {
+    if (!isDefending()) canvasRoot->notifier->notify(BattleUIButtonEvent::TOGGLE, {abilityId, allowed});
+}
+
+void HeroAI::beginAbility(int abilityId, const char* action, int fadeFrames) {
+    movement->clearWaypoint(true);
+    status = SPECIAL_ATTACK1;
+    animation->setAction(action);
+    allowAbility(abilityId, false);
+    if (isDefending() || curtain_) return;
+    curtain_ = CanvasSprites::add(*canvasRoot, CanvasGameRoot::LAYER_AIR,
+                                  {.point = {0, 0, -10000}, .assetId = "tile", .offset = {1, 1}});
+    curtain_->matrix->scale(100, 100);
+    curtain_->filter->applyFilterRGBA(0);
+    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain_, 0x000000FF, fadeFrames);
+    MorakiUtils::changeLayer(*ownerSprite, CanvasGameRoot::LAYER_SHOW);
+}
+
+void HeroAI::clearCurtain() {
+    if (!curtain_) return;
+    const auto curtain = std::exchange(curtain_, nullptr);
+    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain, 0, 10, nullptr,
+                                                              [curtain] { curtain->destroy(); });
+    MorakiUtils::changeLayer(*ownerSprite, CanvasGameRoot::LAYER_MAIN);
 }
 
 Point3 HeroAI::launchPoint(double height) const {

@@ -31,10 +31,11 @@ void StandardAttackAI::start() {
 void StandardAttackAI::addAttack(const Attack& attack, std::initializer_list<Strike> strikes) {
     std::vector<double> durations = attack.durations;
     durations.resize(attack.pictures.size(), durations.front());
-    auto action = std::make_shared<Action>(attack.name, 0, actionFrames(attack.pictures),
-                                           Action::Options{.loop = attack.loop,
-                                                           .frameDurations = std::move(durations),
-                                                           .modifier = combatant->attackPeriod.modifier});
+    auto action = std::make_shared<Action>(
+        attack.name, 0, actionFrames(attack.pictures),
+        Action::Options{.loop = attack.loop,
+                        .frameDurations = std::move(durations),
+                        .modifier = attack.isSteady ? nullptr : combatant->attackPeriod.modifier});
     for (const Strike& strike : strikes) {
         auto entered = std::make_shared<SimulationSignal<>>();
         entered->add(this, strike.act);

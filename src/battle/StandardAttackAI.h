@@ -39,8 +39,9 @@ protected:
         std::vector<int> pictures = {};
         std::vector<double> durations = {};  // logical frames, for each picture or one for all
         bool loop = true;
+        bool isSteady = false;  // else it has the pace of the combatant's attack period
     };
-    // With the pace of the combatant's attack period. `strikes` tells what happens when a frame is entered,
+    // `strikes` tells what happens when a frame is entered,
     // by its place in the action, counted from 0.
     struct Strike {
         std::size_t frame;

@@ -29,23 +29,28 @@ struct BattleOnScreen : City {
     }
 };
 
-void attack(const Eyes& eyes) {
+void attack(const Eyes& eyes, const std::string& name, int heroId, int abilityId) {
     BattleOnScreen battle(eyes,
-                          Setting()
+                          Setting(heroId)
                               .build(BuildingTypeInfo::CITY_CENTER, -2, -2, 3)
                               .buildTower(TowerTypeInfo::LONG_BOW, 6, 4, 3)
                               .build(BuildingTypeInfo::STOCKPILE, 1, 8, 3),
                           {6, 6});
-    battle.send(UnitType::SEEKER, {{12, 6}});
+    battle.send(heroId, {{12, 6}});
     battle.play(0.2);
-    eyes.save("1-the-hero-comes");
+    eyes.save(name + "-1-comes");
     for (int troop = UnitType::RANGER; troop <= UnitType::HAMMER; ++troop)
         battle.send(troop, {{11, 2. * (troop - UnitType::RANGER)}});
     battle.play(2);
-    eyes.save("2-on-the-way");
+    eyes.save(name + "-2-on-the-way");
+    battle.send(abilityId, {{7, 5}});
+    for (int moment = 1; moment <= 5; ++moment) {
+        battle.play(0.5);
+        eyes.save(name + "-3-ability-" + std::to_string(moment));
+    }
     for (int second = 3; second <= 24; second += 3) {
         battle.play(3);
-        eyes.save(std::to_string(second) + "-seconds");
+        eyes.save(name + "-" + std::to_string(second) + "-seconds");
     }
 }
 
@@ -84,6 +89,7 @@ void defend(const Eyes& eyes) {
 
 int main(int count, char** arguments) {
     const Eyes eyes(count > 1 ? arguments[1] : "pictures");
-    attack(eyes);
+    attack(eyes, "seeker", UnitType::SEEKER, HeroAbilityTypeInfo::VARN_GRENADE);
+    attack(eyes, "ketheran", UnitType::KETHERAN_DA_DORVALE, HeroAbilityTypeInfo::GREEK_FIRE);
     defend(eyes);
 }

@@ -12,7 +12,13 @@ namespace {
 
 // A small town with all that defends one, and taps without much sense.
 struct Play {
-    Play() {
+    explicit Play(int heroId = UnitType::SEEKER) : setting(heroId) {
+        // Strong enough to meet the defending hero, who is the other one.
+        for (const auto stat :
+             {AbilitySpecificInfoType::DAMAGE_PER_LEVEL, AbilitySpecificInfoType::LIFE_PER_LEVEL})
+            setting.city.home.activeHero->statLevels.set(static_cast<int>(stat), 10);
+        setting.attack.defendingHeroId = UnitType::SEEKER + UnitType::KETHERAN_DA_DORVALE - heroId;
+        setting.attack.defendingHeroLevel = 1;
         setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2)
             .build(BuildingTypeInfo::WORKSHOP, 8, 8)
             .build(BuildingTypeInfo::STUN_TRAP, 9, 3)
@@ -23,7 +29,7 @@ struct Play {
     std::vector<std::uint64_t> fight(Battle& battle) const {
         const int lengths[] = {16, 17, 17, 1, 33, 0, 16, 200, 16, 16};
         std::vector<std::uint64_t> hashes;
-        battle.deploy(UnitType::SEEKER, {12.3456789, 4.1});
+        battle.deploy(setting.city.home.activeHero->heroId, {12.3456789, 9.1});
         int troop = UnitType::RANGER;
         for (int frame = 0; frame < 8000 && !battle.isOver(); ++frame) {
             // One of each troop after the other, as soon as there is energy for it.
@@ -32,6 +38,10 @@ struct Play {
             if (frame % 900 == 0) battle.deploy(SpellTypeInfo::HEAL, {});
             if (frame % 400 == 5)
                 battle.deploy(SpellTypeInfo::PYROBLAST + frame % 3, {frame % 19 - 9.3, -7.5});
+            if (frame % 1100 == 500) {
+                battle.deploy(HeroAbilityTypeInfo::VARN_GRENADE, {});
+                battle.deploy(HeroAbilityTypeInfo::GREEK_FIRE, {});
+            }
             battle.step(lengths[frame % 10]);
             hashes.push_back(hashOf(battle.battle()));
         }
@@ -42,12 +52,16 @@ struct Play {
 
 }  // namespace
 
-TEST(Replay, goesTheSameWayFrameByFrame) {
-    const Play play;
+class Replay : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Heroes, Replay, testing::Values(UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE));
+
+TEST_P(Replay, goesTheSameWayFrameByFrame) {
+    const Play play(GetParam());
     Battle live(play.setting);
     const std::vector<std::uint64_t> hashes = play.fight(live);
     const BattleOutcome outcome = live.end();
     EXPECT_GT(outcome.result.damagePercent, 0.1);
+    EXPECT_TRUE(live.rosters().defendingHeroCombatant);
     std::set<int> fighters;
     for (const auto& deployment : live.record().deployments) fighters.insert(*deployment.deployType);
     for (int troop = UnitType::RANGER; troop <= UnitType::HAMMER; ++troop)
@@ -72,7 +86,7 @@ TEST(Replay, goesTheSameWayFrameByFrame) {
 
 // On the screen there are pictures, sounds, idle archers and a player who looks around before he begins. None
 // of it may count.
-TEST(Replay, ofABattleOnTheScreenNeedsNoScreen) {
+TEST(BattleOnTheScreen, isReplayedWithoutOne) {
     Play play;
     City city({}, std::make_shared<ArmedBattleParts>());
     city.state = play.setting.city;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+
+#include "battle/StateEffect.h"
+
+class ParticleEmitter;
+class SoundContainer;
+
+// It burns until it has died, or whoever lit the fire.
+class GreekFire : public StateEffect {
+public:
+    static constexpr ComponentKey<GreekFire> key{"GreekFireStateEffect"};
+    GreekFire(double damagePerSecond, std::function<void()> burnedOut)
+        : damage_(damagePerSecond), burnedOut_(std::move(burnedOut)) {
+        startEnabled = true;
+    }
+
+    void extinguish();
+
+    void update() override;
+    void clockJumped(std::int32_t realTime, std::int32_t gameTime) override;
+
+private:
+    void begin() override;
+    void finish(bool canRecover) override;
+
+    const double damage_;
+    const std::function<void()> burnedOut_;
+    std::int32_t hitTime_ = 0;  // game time
+    std::shared_ptr<ParticleEmitter> flames_;
+    std::shared_ptr<SoundContainer> sound_;
+};

@@ -1,0 +1,115 @@
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "Battle.h"
+#include "battle/DeployManager.h"
+#include "battle/EnergyManager.h"
+#include "city/BaseUnitAI.h"
+
+namespace {
+
+// A hero in battle, with all the energy that he wants.
+struct HeroBattle : Battle {
+    HeroBattle(const Setting& setting, Point at) : Battle(setting) {
+        EXPECT_TRUE(deploy(setting.city.home.activeHero->heroId, at));
+    }
+    bool use(int abilityId, Point at = {}) {
+        energy().energy = 100;
+        return deploy(abilityId, at);
+    }
+    EnergyManager& energy() const { return *battle().deployManager->energyManager; }
+};
+
+double valueOf(int abilityId, AbilitySpecificInfoType kind) {
+    return gameRules().getHeroAbility(abilityId)->specificInfo[kind][0];
+}
+
+}  // namespace
+
+TEST(Grenade, hurtsFromAfarAndOnlyOnce) {
+    HeroBattle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
+    const Combatant& house = battle.building(1);
+    const double whole = house.healthPoint;
+    ASSERT_TRUE(battle.use(HeroAbilityTypeInfo::VARN_GRENADE));
+    battle.play(0.5);
+    ASSERT_TRUE(battle.use(HeroAbilityTypeInfo::VARN_GRENADE)) << "begins anew";
+    for (int frame = 0; frame < 600 && house.healthPoint == whole; ++frame) battle.step(17);
+    EXPECT_DOUBLE_EQ(whole - house.healthPoint,
+                     valueOf(HeroAbilityTypeInfo::VARN_GRENADE, AbilitySpecificInfoType::DAMAGE_PER_LEVEL));
+}
+
+TEST(Recover, costsNothingInTheBestOfHealth) {
+    HeroBattle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
+    Combatant& hero = battle.unit();
+    EXPECT_FALSE(battle.use(HeroAbilityTypeInfo::RECOVER));
+    EXPECT_EQ(battle.energy().energy, 100);
+    hero.applyHit(hero.maxHealthPoint - 1);
+    EXPECT_TRUE(battle.use(HeroAbilityTypeInfo::RECOVER));
+    EXPECT_LT(battle.energy().energy, 100);
+    EXPECT_DOUBLE_EQ(hero.healthPoint,
+                     1 + valueOf(HeroAbilityTypeInfo::RECOVER, AbilitySpecificInfoType::HEAL_PER_LEVEL));
+}
+
+TEST(Rockets, goToTheTargetAndToThoseAroundIt) {
+    HeroBattle battle(Setting(UnitType::KETHERAN_DA_DORVALE)
+                          .build(BuildingTypeInfo::CITY_CENTER, -2, -2)
+                          .build(BuildingTypeInfo::STOCKPILE, 4, -2)
+                          .build(BuildingTypeInfo::STOCKPILE, 4, 3),
+                      {12, 0});
+    const double quarter = battle.unit().attackPoints.value() / 4;
+    std::vector<double> whole;
+    for (int i = 1; i <= 3; ++i) whole.push_back(battle.building(i).healthPoint);
+    std::vector<int> hits(3);
+    for (int frame = 0; frame < 900 && hits[0] + hits[1] + hits[2] < 4; ++frame) {
+        battle.step(17);
+        for (int i = 0; i < 3; ++i)
+            hits[i] =
+                static_cast<int>(std::lround((whole[i] - battle.building(i + 1).healthPoint) / quarter));
+    }
+    std::sort(hits.begin(), hits.end());
+    EXPECT_EQ(hits, (std::vector{1, 1, 2}));
+}
+
+TEST(FireBomb, burnsOneEnemyAtATimeAsLongAsItsHeroLives) {
+    HeroBattle battle(Setting(UnitType::KETHERAN_DA_DORVALE)
+                          .build(BuildingTypeInfo::CITY_CENTER, -2, -2, 5)
+                          .build(BuildingTypeInfo::STOCKPILE, -17, -17),
+                      {16, 0});
+    Combatant &hero = battle.unit(), &house = battle.building(1);
+    const std::shared_ptr<GameSprite> sprite = battle.rosters().attackingHero;
+    hero.attackPoints.base = 0;
+    EXPECT_FALSE(battle.use(HeroAbilityTypeInfo::GREEK_FIRE, {10, 10})) << "nobody is there";
+    ASSERT_TRUE(battle.use(HeroAbilityTypeInfo::GREEK_FIRE, {3, 0}));
+    EXPECT_FALSE(battle.use(HeroAbilityTypeInfo::GREEK_FIRE, {-15, -15})) << "one at a time";
+    battle.play(5);
+    const double before = house.healthPoint;
+    battle.play(5);
+    const double each =
+        valueOf(HeroAbilityTypeInfo::GREEK_FIRE, AbilitySpecificInfoType::DAMAGE_PER_SECOND_PER_LEVEL);
+    EXPECT_NEAR((before - house.healthPoint) / each, 5, 1);
+
+    hero.applyHit(1e9);
+    const double left = house.healthPoint;
+    EXPECT_FALSE(sprite->isBeingDestroyed()) << "he falls";
+    battle.play(2);
+    EXPECT_TRUE(sprite->isBeingDestroyed());
+    EXPECT_EQ(house.healthPoint, left);
+}
+
+TEST(DefendingHero, comesOutOfTheRuinsAndFights) {
+    for (const int heroId : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE}) {
+        Setting setting;
+        setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2).build(BuildingTypeInfo::STOCKPILE, 12, 12);
+        setting.attack.defendingHeroId = heroId;
+        setting.attack.defendingHeroLevel = 1;
+        HeroBattle battle(setting, {10, 0});
+        const Combatant& hero = battle.unit();
+        battle.building(1).applyHit(1e9);
+        const std::shared_ptr<Combatant> rival = battle.rosters().defendingHeroCombatant;
+        ASSERT_TRUE(rival);
+        battle.play(8);
+        EXPECT_LT(hero.healthPoint, hero.maxHealthPoint) << heroId;
+        EXPECT_LT(rival->healthPoint, rival->maxHealthPoint) << "the attacker has turned on him";
+    }
+}
