@@ -9,20 +9,20 @@
 
 namespace {
 
-// The prompts over a real city, on both shapes of screen.
+// The prompts over a real city, on both shapes of screen. Nobody carries out what is asked for here.
 class AttackPrompt : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
 protected:
     AttackPrompt() : HomeCity("127.0.0.1", GetParam()) {
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
         requests += get<EventBus>().listen(
-            RequestTargetEvent::PVP, [this](const RequestTargetEvent& event) { asked.push_back(event); });
+            RequestTargetEvent::NPC, [this](const RequestTargetEvent& event) { asked.push_back(event); });
     }
     // The hero has rested so far, 0 to 1.
     void open(double rested) {
         const double wholeRest = get<HomeBuildingManager>().getHeroRestDuration() * 1000;
         get<UserInfo>().remainingDurationToRest = wholeRest * (1 - rested);
-        showWindow<RequestTargetPromptWindowParams>(get<EventBus>(), RequestTargetEvent::PVP);
+        showWindow<RequestTargetPromptWindowParams>(get<EventBus>(), RequestTargetEvent::NPC);
         pilot->play(0.5);
     }
     Connections requests;
