@@ -1,7 +1,8 @@
 """The numbers of the game: what everything costs, how long it takes, and how strong it is.
 
 Lists go by level and begin with level 0. Gold and seconds come from the few curves at the top, so that the
-pace of the whole game can be changed there. `tests/content` plays a first evening by these numbers.
+pace of the whole game can be changed there. `tests/content` plays a first evening by these numbers, and
+`bench/battle/balance` some thousand battles.
 """
 
 from typing import NamedTuple

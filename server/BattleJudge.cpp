@@ -5,8 +5,7 @@
 #include <numbers>
 
 #include "base/VarInt.h"
-#include "battle/HeadlessBattle.h"
-#include "data/TypeIds.h"
+#include "server/Raid.h"
 #include "state/LoadBattle.h"
 
 namespace {
@@ -62,66 +61,12 @@ BattleVerdict judge(const Content& content, const FoughtBattle& battle) {
 
 // --- Neighbours
 
-constexpr int slotsOfAHero = 3;
-
-wire::UnitStatsSnapshot trained(int unit, const StatMap& stats, int level) {
-    wire::UnitStatsSnapshot snapshot;
-    snapshot.unitId = unit;
-    for (const auto& [id, stat] : stats)
-        snapshot.unitStatLevels.push_back({id, std::min(stat->maxLevel, level), {}});
-    return snapshot;
-}
-
-void raiseArmy(const DomainInfo& rules, FoughtBattle& battle, int level) {
-    wire::BattleSetup& setup = battle.report.battleSetup.edit();
-    wire::BattleRelatedMilitarySnapshot& army = battle.detail.battleRelatedMilitarySnapshot.edit();
-    setup.attackerHeroId = UnitType::SEEKER;
-    setup.attackerRestPercentage = 1;
-    army.heroLevel = level;
-    army.activeHeroStats.edit().unitId = UnitType::SEEKER;
-    for (const int stat : rules.getAvailableHeroStats())
-        army.activeHeroStats.edit().unitStatLevels.push_back(
-            {stat, std::min(rules.getHeroStat(stat)->maxLevel, level), {}});
-
-    // The newest troops that their academy knows.
-    std::vector<const TroopTypeDIO*> troops;
-    for (const TroopTypeDIO* troop : rules.getTroops())
-        if (troop->requiredTroopAcademyLevelsPerLevel[1] <= level) troops.push_back(troop);
-    while (troops.size() > slotsOfAHero) troops.erase(troops.begin());
-    for (int i = 0; i < slotsOfAHero; ++i) {
-        wire::HeroSlot& slot = setup.attackerHeroSlots.edit().slots.emplace_back();
-        slot.index = i;
-        slot.slotType = wire::HeroSlotType::EMPTY;
-        if (i >= static_cast<int>(troops.size())) continue;
-        const TroopTypeDIO& troop = *troops[static_cast<std::size_t>(i)];
-        slot.slotType = wire::HeroSlotType::TROOP;
-        slot.id = troop.id;
-        army.troopStats.push_back(trained(troop.id, *troop.stats, level));
-    }
-}
-
 BattleVerdict storm(const Content& content, FoughtBattle& battle, int level, unsigned seed) {
-    constexpr int frame = 16, betweenTroops = 4'000;
-    raiseArmy(content.rules(), battle, level);
-    const BattleSetting setting = settingOf(content, battle);
-    HeadlessBattle fight(content.rules(), setting);
-
-    // They come from one side, and stay together.
-    const double side = seed % 360 * std::numbers::pi / 180;
-    const Point edge{16 * std::cos(side), 16 * std::sin(side)};
-    fight.deploy(*battle.report.battleSetup->attackerHeroId, edge);
-    // Whoever can be paid, in turn.
-    std::vector<int> waiting;
-    for (const wire::UnitStatsSnapshot& troop : battle.detail.battleRelatedMilitarySnapshot->troopStats)
-        waiting.push_back(*troop.unitId);
-    for (int time = 0; time < setting.attack.battleDuration && !fight.isOver(); time += frame) {
-        if (time % betweenTroops < frame) {
-            const auto sent =
-                std::ranges::find_if(waiting, [&](int troop) { return fight.deploy(troop, edge); });
-            if (sent != waiting.end()) std::rotate(sent, sent + 1, waiting.end());
-        }
-        fight.step(frame);
-    }
+    const Raid::Army army = Raid::usualArmy(content.rules(), level);
+    Raid::enlist(army, content.rules(), battle.report.battleSetup.edit(),
+                 battle.detail.battleRelatedMilitarySnapshot.edit());
+    HeadlessBattle fight(content.rules(), settingOf(content, battle));
+    Raid::storm(fight, army, seed % 360 * std::numbers::pi / 180);
     const BattleVerdict verdict = verdictOn(fight.end());
     battle.detail.battleDetail = fight.record().toFragment();
     return verdict;

@@ -24,10 +24,10 @@ public:
 
     std::shared_ptr<EnergyManager> energyManager;  // of the attacking hero
     double energy() const;
+    std::optional<double> energyCost(int id) const;  // none if nobody sends this one
 
 private:
     CanvasGameRoot& root() const;
-    std::optional<double> energyCost(int id) const;
     bool canPay(double cost) const;
     bool send(int id, Point at);
 

@@ -1,0 +1,229 @@
+// Shows how strong everybody is. Run it before and after a change of content/balance.py:
+//
+//     battle_balance [threads] [battles for each column of the second table]
+//
+// The first table lets the usual army of each headquarters attack the cities that it would be offered, from
+// eight sides each. "Best" is for players who think: the stars from the best side. The second table throws
+// armies and towers together, and says how much more of a city falls, in percent of the city, when this one
+// is there.
+#include <array>
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <functional>
+#include <map>
+#include <numbers>
+#include <random>
+#include <span>
+#include <thread>
+
+#include "SourceFolder.h"
+#include "base/JsonRead.h"
+#include "battle/BattleEntityController.h"
+#include "battle/BattleManager.h"
+#include "data/BattleRules.h"
+#include "server/Content.h"
+#include "server/Raid.h"
+#include "server/Spoils.h"
+#include "state/LoadBattle.h"
+
+namespace {
+
+constexpr int sides = 8;
+constexpr int highest = 10;
+
+const Content& content() {
+    static const Content content(sourceFolder() + "/content");
+    return content;
+}
+const DomainInfo& rules() {
+    return content().rules();
+}
+
+struct Fight {
+    Raid::Army army;
+    const Content::City* city = nullptr;
+    double direction = 0;
+    std::vector<int> towerClasses = {};  // in turn; none: as they are
+
+    BattleOutcome outcome = {};
+    int sent = 0, fallen = 0;  // troops
+
+    double damage() const { return outcome.result.damagePercent; }
+    double seconds() const {
+        return rules().getBattleDuration() / 1000 - outcome.result.remainingDurationInSeconds;
+    }
+    bool heroFell() const { return damage() < 1 && outcome.result.remainingDurationInSeconds > 0; }
+    double loot() const {
+        return city->loot - BattleRules::lootLeft(city->loot, 1 - damage(), outcome.stars);
+    }
+    int fame() const {
+        return Spoils::fameWon(Spoils::fameToWin(army.level, city->headquarters), outcome.stars);
+    }
+};
+using Fights = std::vector<Fight>;
+
+// --- One battle
+
+BattleSetting settingOf(const Fight& fight) {
+    wire::ForeignCitySnapshot city;
+    city.constructions = *fight.city->plan.buildings;
+    if (!fight.towerClasses.empty())
+        for (std::size_t i = 0; wire::TowerSnapshot & tower : city.constructions.edit().towers)
+            tower.towerType = fight.towerClasses[i++ % fight.towerClasses.size()];
+    wire::BattleSetup setup;
+    wire::BattleRelatedMilitarySnapshot stats;
+    Raid::enlist(fight.army, rules(), setup, stats);
+
+    BattleSetting setting;
+    loadDefender(setting.city, setting.attack, city, rules());
+    loadComputerHero(setting.attack, fight.city->heroId, fight.city->heroLevel);
+    loadAttackingArmy(setting.city.home, setup, stats);
+    setRest(setting.attack, 1, rules());
+    return setting;
+}
+
+void play(Fight& fight) {
+    HeadlessBattle battle(rules(), settingOf(fight));
+    int standing = 0;
+    Raid::storm(battle, fight.army, fight.direction, [&](const BattleManager& now) {
+        if (!now.hasEnded()) standing = static_cast<int>(now.bec->attackingUnits.size());
+    });
+    fight.outcome = battle.end();
+    fight.sent = static_cast<int>(std::ranges::count_if(
+        battle.record().deployments, [](const auto& sent) { return *sent.deployType / 100 == 1; }));
+    fight.fallen = fight.sent - standing + !fight.heroFell();
+}
+
+void playAll(Fights& fights, int threads) {
+    std::atomic<std::size_t> next = 0;
+    std::vector<std::jthread> workers;
+    for (int i = 0; i < threads; ++i)
+        workers.emplace_back([&] {
+            for (std::size_t mine; (mine = next++) < fights.size();) play(fights[mine]);
+        });
+}
+
+std::vector<const Content::City*> citiesFor(int level) {
+    std::vector<const Content::City*> fitting;
+    for (const Content::City& city : content().computerCities())
+        if (std::abs(city.headquarters - level) <= 1) fitting.push_back(&city);
+    return fitting;
+}
+
+double meanOf(const Fights& fights, const auto& value) {
+    double sum = 0;
+    for (const Fight& fight : fights) sum += std::invoke(value, fight);
+    return sum / static_cast<double>(fights.size());
+}
+
+// --- The usual army
+
+void showUsualBattles(int threads) {
+    std::printf("Level   0*  1*  2*  3*  best  damage  seconds  troops  fallen  hero fell    loot  fame\n");
+    for (int level = 1; level <= highest; ++level) {
+        const Raid::Army army = Raid::usualArmy(rules(), level);
+        Fights fights;
+        for (const Content::City* city : citiesFor(level))
+            for (int side = 0; side < sides; ++side)
+                fights.push_back({army, city, side * 2 * std::numbers::pi / sides});
+        playAll(fights, threads);
+
+        double best = 0;
+        for (std::size_t i = 0; i < fights.size(); i += sides)
+            best += std::ranges::max(std::span(fights).subspan(i, sides), {}, [](const Fight& fight) {
+                        return fight.outcome.stars;
+                    }).outcome.stars;
+        std::printf("%5d ", level);
+        for (int stars = 0; stars <= 3; ++stars)
+            std::printf("%4.0f",
+                        100 * meanOf(fights, [=](const Fight& f) { return f.outcome.stars == stars; }));
+        std::printf("  %4.1f  %5.0f%%  %7.0f  %6.0f  %6.0f  %8.0f%%  %6.0f  %4.1f\n",
+                    best * sides / static_cast<double>(fights.size()), 100 * meanOf(fights, &Fight::damage),
+                    meanOf(fights, &Fight::seconds), meanOf(fights, &Fight::sent),
+                    meanOf(fights, &Fight::fallen), 100 * meanOf(fights, &Fight::heroFell),
+                    meanOf(fights, &Fight::loot), meanOf(fights, &Fight::fame));
+    }
+}
+
+// --- Who makes how much of a difference
+
+struct Fighter {
+    enum class Kind { hero, unit, tower } kind;
+    int id;
+    int opensAt;  // headquarters
+    std::string name;
+};
+
+std::vector<Fighter> everybody() {
+    const Json texts = parseJson(content().texts().text, content().texts().name);
+    std::vector<Fighter> all;
+    const auto add = [&](Fighter::Kind kind, const char* place, int id, double opensAt) {
+        const Json::json_pointer key("/domain/" + (place + std::to_string(id)) + "/name");
+        all.push_back({kind, id, static_cast<int>(opensAt), texts.at(key)});
+    };
+    for (const auto& [id, hero] : rules().getHeroMap()) add(Fighter::Kind::hero, "hero/", id, 1);
+    for (const TroopTypeDIO* troop : rules().getTroops())
+        add(Fighter::Kind::unit, "troop/", troop->id, troop->requiredTroopAcademyLevelsPerLevel[1]);
+    for (const SpellTypeDIO* spell : rules().getSpells())
+        add(Fighter::Kind::unit, "spell/", spell->id, spell->requiredSpellFactoryLevelsPerLevel[1]);
+    for (const TowerTypeDIO* tower : rules().getTowerTypes())
+        add(Fighter::Kind::tower, "building/tower/", tower->id,
+            tower->buildingPrerequisites.empty() ? 1 : tower->buildingPrerequisites.front().level);
+    return all;
+}
+
+Fight throwTogether(int level, const std::vector<Fighter>& all, std::mt19937& dice) {
+    const auto draw = [&](Fighter::Kind kind, std::size_t count) {
+        std::vector<int> ids;
+        for (const Fighter& each : all)
+            if (each.kind == kind && each.opensAt <= level) ids.push_back(each.id);
+        std::ranges::shuffle(ids, dice);
+        ids.resize(std::min(ids.size(), count));
+        return ids;
+    };
+    const auto cities = citiesFor(level);
+    return {{draw(Fighter::Kind::hero, 1).front(), level, draw(Fighter::Kind::unit, Raid::slotsOfAHero)},
+            cities[dice() % cities.size()],
+            dice() % 360 * std::numbers::pi / 180,
+            draw(Fighter::Kind::tower, 2)};
+}
+
+bool isIn(const Fight& fight, const Fighter& fighter) {
+    if (fighter.kind == Fighter::Kind::hero) return fight.army.hero == fighter.id;
+    const bool isTower = fighter.kind == Fighter::Kind::tower;
+    return std::ranges::count(isTower ? fight.towerClasses : fight.army.slots, fighter.id) > 0;
+}
+
+void showDifferences(int threads, int battles) {
+    constexpr std::array levels = {2, 4, 6, 8, 10};
+    const std::vector<Fighter> all = everybody();
+    std::map<int, Fights> fights;
+    std::mt19937 dice(1);
+    std::printf("\n%-16s", "Level");
+    for (const int level : levels) {
+        for (int i = 0; i < battles; ++i) fights[level].push_back(throwTogether(level, all, dice));
+        playAll(fights[level], threads);
+        std::printf("%5d", level);
+    }
+    for (const Fighter& fighter : all) {
+        std::printf("\n%-16s", fighter.name.c_str());
+        for (const int level : levels) {
+            Fights with, without;
+            for (const Fight& fight : fights[level]) (isIn(fight, fighter) ? with : without).push_back(fight);
+            if (with.empty() || without.empty())
+                std::printf("     ");
+            else
+                std::printf("%+5.0f", 100 * (meanOf(with, &Fight::damage) - meanOf(without, &Fight::damage)));
+        }
+    }
+    std::printf("\n");
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    const int threads = count > 1 ? std::atoi(words[1]) : 2;
+    showUsualBattles(threads);
+    showDifferences(threads, count > 2 ? std::atoi(words[2]) : 600);
+}

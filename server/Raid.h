@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "battle/HeadlessBattle.h"
+#include "data/TypeIds.h"
+#include "server/BattleArchive.h"
+
+// Attacks without a player behind them: neighbours who come while somebody is away, and those by whom
+// bench/battle/balance shows how strong everybody is.
+namespace Raid {
+
+inline constexpr int slotsOfAHero = 3;
+
+struct Army {
+    int hero = UnitType::SEEKER;
+    int level = 1;           // of the headquarters that it comes from
+    std::vector<int> slots;  // troops and spells
+};
+
+// Whom a player with such a headquarters usually takes along.
+Army usualArmy(const DomainInfo& rules, int level);
+// As the records of a battle have it.
+void enlist(const Army& army, const DomainInfo& rules, wire::BattleSetup& setup,
+            wire::BattleRelatedMilitarySnapshot& stats);
+
+// Fights to the end, as somebody does who has a plan, but no second thought: all land on one side, in turn
+// and beside the hero. The direction is an angle.
+void storm(HeadlessBattle& fight, const Army& army, double direction,
+           const HeadlessBattle::Watcher& afterEachFrame = {});
+
+}  // namespace Raid
