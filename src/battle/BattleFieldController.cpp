@@ -41,7 +41,8 @@ Roster BattleFieldController::getAllCombatantEntitiesInRange(Point point, double
     forSquare(point, range, [&](const Field& field) {
         for (const GameSprite* sprite : field.content[static_cast<std::size_t>(side)]) {
             const auto combatant = hold(sprite->get<Combatant>());
-            if (!holds(found, combatant) && combatant->distanceFrom(point) < range)
+            // A hero who falls from the sky has died, and is still there.
+            if (!combatant->died && !holds(found, combatant) && combatant->distanceFrom(point) < range)
                 found.push_back(combatant);
         }
     });

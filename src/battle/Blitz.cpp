@@ -8,7 +8,6 @@
 #include "city/SoundPlayer.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Projection.h"
-#include "moraki/TimeOut.h"
 #include "state/BattleEvents.h"
 
 namespace {
@@ -74,7 +73,7 @@ void Blitz::strike(Combatant& victim, const Point3& at) const {
     const double scale = length == 0 ? 1 : cloudHeight * IsoProjection::PITCH_Z / length;
     Effects::standUpright(*bolt, "lightning_0", scale, scale);
     canvasRoot_->soundManager->play(SceneSound::LIGHTNING, bolt.get());
-    canvasRoot_->timeOut->addJobToTime(333, [root = canvasRoot_, at] {
+    canvasRoot_->laterInThisCity(333, [root = canvasRoot_, at] {
         const auto puff = Effects::PUFF_IN_THE_AIR.play(*root, at);
         root->soundManager->play(SceneSound::HIT_NORMAL, puff.get());
     });

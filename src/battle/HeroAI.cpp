@@ -95,15 +95,15 @@ void HeroAI::beginAbility(int abilityId, const char* action, int fadeFrames) {
     curtain_ = CanvasSprites::add(*canvasRoot, CanvasGameRoot::LAYER_AIR,
                                   {.point = {0, 0, -10000}, .assetId = "tile", .offset = {1, 1}});
     curtain_->matrix->scale(100, 100);
-    curtain_->filter->applyFilterRGBA(0);
-    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain_, 0x000000FF, fadeFrames);
+    darkness_ = curtain_->filter->applyFilterRGBA(0);
+    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain_, 0x000000FF, fadeFrames, darkness_);
     MorakiUtils::changeLayer(*ownerSprite, CanvasGameRoot::LAYER_SHOW);
 }
 
 void HeroAI::clearCurtain() {
     if (!curtain_) return;
     const auto curtain = std::exchange(curtain_, nullptr);
-    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain, 0, 10, nullptr,
+    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain, 0, 10, darkness_,
                                                               [curtain] { curtain->destroy(); });
     MorakiUtils::changeLayer(*ownerSprite, CanvasGameRoot::LAYER_MAIN);
 }

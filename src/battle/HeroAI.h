@@ -45,5 +45,6 @@ protected:
 
 private:
     std::shared_ptr<GameSprite> curtain_;
-    int nextOwnAbility_ = 0;  // game time
+    std::shared_ptr<SpriteFilter> darkness_;  // of it
+    int nextOwnAbility_ = 0;                  // game time
 };

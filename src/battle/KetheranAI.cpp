@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "battle/BattleManager.h"
+#include "battle/BattleSpellController.h"
 #include "battle/Effects.h"
 #include "battle/GreekFire.h"
 #include "battle/ParticleManager.h"
@@ -154,6 +155,7 @@ bool KetheranAI::greekFire(const std::shared_ptr<Combatant>& victim) {
     if (greekFireActivated_) return false;
     greekFireActivated_ = true;
     bombTarget_ = victim;
+    targetCircle_ = BattleSpellController::showTargetCircleCombatant(*victim, 0xFFDB6A);
     beginAbility(HeroAbilityTypeInfo::GREEK_FIRE, "greek_fire", 30);
     IGNITION.play(*ownerSprite, Point3(combatant->getPointToCenterFloorOffset(), -1));
     GameSprite* body = combatant->view().exampleSprite.get();
@@ -232,5 +234,6 @@ void KetheranAI::destroy() {
     const auto fire = greekFireCurse_.lock();
     if (fire && !fire->isDestroyed()) fire->extinguish();
     if (greekFireActivated_) greekFireFinished();
+    if (targetCircle_) targetCircle_->destroy();
     HeroAI::destroy();
 }

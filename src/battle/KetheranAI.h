@@ -42,6 +42,7 @@ private:
 
     bool greekFireActivated_ = false;
     std::shared_ptr<Combatant> bombTarget_;  // while the bomb is in his hand
+    std::shared_ptr<GameSprite> targetCircle_;
     std::weak_ptr<GreekFire> greekFireCurse_;
 
     void fall();

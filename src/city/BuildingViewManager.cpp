@@ -15,7 +15,6 @@
 #include "city/SoundPlayer.h"
 #include "moraki/Animation.h"
 #include "moraki/AnimationEffects.h"
-#include "moraki/TimeOut.h"
 
 using CanvasSprites::PROJECTION_OFFSET;
 
@@ -308,8 +307,8 @@ void BuildingViewManager::buildingDestroyAnimations(int maxHealthPoint) {
         {middle.x + centerProjectedPointOffset.x,
          middle.y - centerProjectedPointOffset.y - centerProjectedPointFloorProjectionOffset});
 
-    // The building may be gone by then, the scene is not.
-    canvasRoot->timeOut->addJobToTime(500, [&root = *canvasRoot, from = data->centre(), maxHealthPoint] {
+    // The building may be gone by then.
+    canvasRoot->laterInThisCity(500, [&root = *canvasRoot, from = data->centre(), maxHealthPoint] {
         RewardMovement::throwFromFallen(root, from, maxHealthPoint);
     });
     canvasRoot->soundManager->play(SceneSound::BUILDING_EXPLOSION, exampleSprite.get());

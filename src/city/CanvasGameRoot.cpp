@@ -13,6 +13,7 @@
 #include "city/Trails.h"
 #include "moraki/ParticleEmitter.h"
 #include "moraki/ScreenPan.h"
+#include "moraki/TimeOut.h"
 
 CanvasGameRoot::CanvasGameRoot(Context& run, SceneOptions machine)
     : GameRoot(std::move(machine)), ContextMember(run), screenLayout(run.get<GameRootHolder>().screenLayout) {
@@ -46,6 +47,11 @@ CityComponent* CanvasGameRoot::cityComponent() const {
 }
 FieldManager* CanvasGameRoot::fieldManager() const {
     return city ? city->get<FieldManager>() : nullptr;
+}
+void CanvasGameRoot::laterInThisCity(double milliseconds, std::function<void()> job) {
+    timeOut->addJobToTime(milliseconds, [this, here = std::weak_ptr(city), job = std::move(job)] {
+        if (city && here.lock() == city) job();
+    });
 }
 VarnCanvasInteraction& CanvasGameRoot::interaction() const {
     return *get<VarnCanvasInteraction>();

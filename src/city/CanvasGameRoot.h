@@ -1,6 +1,7 @@
 #pragma once
 
 #include <exception>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -58,6 +59,8 @@ public:
     std::shared_ptr<Entity> city;
     CityComponent* cityComponent() const;
     FieldManager* fieldManager() const;
+    // After so many milliseconds, if that city is still there.
+    void laterInThisCity(double milliseconds, std::function<void()> job);
     // What the player's fingers do there.
     VarnCanvasInteraction& interaction() const;
     // The fight, if there is one.

@@ -18,7 +18,6 @@
 #include "city/UnitFactory.h"
 #include "moraki/Animation.h"
 #include "moraki/AnimationEffects.h"
-#include "moraki/TimeOut.h"
 #include "moraki/Viewport.h"
 #include "moraki/ZoomAndPan.h"
 
@@ -132,7 +131,7 @@ void CityComponent::gainResourceAnimation(int count) {
         {seen.x + anchor.x * seen.width, seen.y + anchor.y * seen.height});
     for (int i = 0; i < count; ++i) {
         const double delay = i * 1000.0 / count + 50 + randomLooks().next() * 180;
-        canvasRoot_->timeOut->addJobToTime(toInt32(delay), [&root = *canvasRoot_, from] {
+        canvasRoot_->laterInThisCity(toInt32(delay), [&root = *canvasRoot_, from] {
             RewardMovement::throwOne(root, RewardMovement::GAINED_CRYSTAL, from,
                                      toInt32(-30 - randomLooks().next() * 10));
         });

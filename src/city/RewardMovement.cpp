@@ -9,7 +9,6 @@
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "moraki/FpsSync.h"
-#include "moraki/TimeOut.h"
 #include "moraki/Viewport.h"
 
 namespace {
@@ -38,7 +37,7 @@ constexpr double launchFrames = 60;
 
 void RewardMovement::throwAll(CanvasGameRoot& root, Kind kind, Point from, int count, double interval) {
     for (int i = 0; i < count; ++i)
-        root.timeOut->addJobToTime(
+        root.laterInThisCity(
             i * interval, [&root, kind, from] { throwOne(root, kind, from, randomLooks().next() * 10 - 5); });
 }
 

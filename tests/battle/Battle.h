@@ -56,7 +56,8 @@ struct Setting : BattleSetting {
 
 // A battle in the hand of a test.
 struct Battle : HeadlessBattle {
-    explicit Battle(const Setting& setting) : HeadlessBattle(gameRules(), setting) {}
+    explicit Battle(const Setting& setting, const DomainInfo& rules = gameRules())
+        : HeadlessBattle(rules, setting) {}
 
     void play(double seconds) {
         for (int frame = 0; frame < seconds * 60; ++frame) step(frame % 3 == 0 ? 16 : 17);

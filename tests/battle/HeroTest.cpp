@@ -39,6 +39,24 @@ TEST(Grenade, hurtsFromAfarAndOnlyOnce) {
                      valueOf(HeroAbilityTypeInfo::VARN_GRENADE, AbilitySpecificInfoType::DAMAGE_PER_LEVEL));
 }
 
+TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrown) {
+    for (const int heroId : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE}) {
+        HeroBattle battle(Setting(heroId).build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
+        // How much of the scene is covered, in front of everybody but the hero: 0 to 255.
+        const auto darkness = [&] {
+            for (const GameSprite* sprite : battle.root().layers[CanvasGameRoot::LAYER_AIR]->allChildren())
+                if (sprite->position->point->z < -1000) return sprite->filter->currentTint() & 0xFF;
+            return 0u;
+        };
+        EXPECT_TRUE(battle.use(heroId == UnitType::SEEKER ? HeroAbilityTypeInfo::VARN_GRENADE
+                                                          : HeroAbilityTypeInfo::GREEK_FIRE));
+        unsigned most = 0;
+        for (int frame = 0; frame < 120; ++frame, most = std::max(most, darkness())) battle.step(17);
+        EXPECT_GT(most, 200u) << heroId;
+        EXPECT_EQ(darkness(), 0u) << heroId;
+    }
+}
+
 TEST(Recover, costsNothingInTheBestOfHealth) {
     HeroBattle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
     Combatant& hero = battle.unit();

@@ -241,7 +241,7 @@ TEST(HealthBar, isThereAsLongAsSomebodyIsHurt) {
     fighter.died = true;
     view.destroyedState();
     view.buildingDestroyAnimations(1000);
-    city.core.createCity(CanvasMode::VISIT);
+    city.core.removeBuilding(mine->instanceId);
     city.play(10);
     EXPECT_EQ(crystals, 5) << "they fly on without the building";
 }
