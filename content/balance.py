@@ -327,6 +327,7 @@ ACHIEVEMENTS = [
     (2, "IronGuard", [1, 5, 20, 60, 150]),                           # own city defended
 ]
 ACHIEVEMENT_GEMS = [10, 25, 50, 100, 250]
+GEM_PACKS = {"keldrawyn_tiny_pack": 500, "keldrawyn_small_pack": 1200}  # by product of the store
 
 
 def domain():

@@ -41,6 +41,7 @@ def main():
         "Achievement": achievement,
         "Language": texts.language(cities.names(), steps),
         "NPC-Cities": cities.cities(),
+        "GemPacks": balance.GEM_PACKS,
         "News": [{"id": id, "assetId": f"Announcement{id}", "color": "0xFFD27F", "scale": 1} for id in texts.NEWS],
     }
     for name, content in files.items():

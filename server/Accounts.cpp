@@ -24,13 +24,6 @@ std::string hex(const unsigned char* bytes, std::size_t count) {
     return text;
 }
 
-std::string newToken() {
-    std::array<unsigned char, 24> bytes;
-    if (RAND_bytes(bytes.data(), bytes.size()) != 1)
-        throw Error("The system gives no random numbers for a new account.");
-    return hex(bytes.data(), bytes.size());
-}
-
 int headquartersOf(const PlayerState& player) {
     const auto found =
         std::ranges::find(player.buildings, BuildingTypeInfo::CITY_CENTER, &CityBuilding::typeId);
@@ -51,20 +44,47 @@ std::string hashed(const std::string& token) {
 
 }  // namespace
 
+std::string randomName() {
+    std::array<unsigned char, 24> bytes;
+    if (RAND_bytes(bytes.data(), bytes.size()) != 1) throw Error("The system gives no random numbers.");
+    return hex(bytes.data(), bytes.size());
+}
+
 Accounts::Login Accounts::create() {
-    Login login{0, newToken()};
-    Query(database_, "INSERT INTO accounts (token) VALUES (?)").with(hashed(login.token)).next();
-    login.id = database_.lastId();
+    Login login;
+    database_.inOneStep([&] {
+        Query(database_, "INSERT INTO accounts DEFAULT VALUES").next();
+        login = loginFor(database_.lastId());
+    });
+    return login;
+}
+Accounts::Login Accounts::loginFor(std::int64_t id) {
+    const Login login{id, randomName()};
+    Query(database_, "INSERT INTO keys (token, account) VALUES (?, ?)")
+        .with(hashed(login.token))
+        .with(id)
+        .next();
     return login;
 }
 bool Accounts::exists(std::int64_t id) {
     return Query(database_, "SELECT 1 FROM accounts WHERE id = ?").with(id).next();
 }
-bool Accounts::isTokenRight(std::int64_t id, const std::string& token) {
-    return Query(database_, "SELECT 1 FROM accounts WHERE id = ? AND token = ?")
-        .with(id)
-        .with(hashed(token))
-        .next();
+std::optional<std::int64_t> Accounts::ownerOf(const Login& login) {
+    Query query(database_,
+                "SELECT account FROM keys WHERE token = ? AND account ="
+                " (SELECT IFNULL(merged_into, id) FROM accounts WHERE id = ?)");
+    if (!query.with(hashed(login.token)).with(login.id).next()) return {};
+    return query.number(0);
+}
+
+void Accounts::merge(std::int64_t kept, std::int64_t other) {
+    database_.inOneStep([&] {
+        for (const char* change : {"UPDATE accounts SET merged_into = ?1 WHERE id = ?2 OR merged_into = ?2",
+                                   "UPDATE keys SET account = ? WHERE account = ?",
+                                   "UPDATE sign_ins SET account = ? WHERE account = ?",
+                                   "UPDATE purchases SET account = ? WHERE account = ?"})
+            Query(database_, change).with(kept).with(other).next();
+    });
 }
 
 std::optional<PlayerState> Accounts::loadPlayer(std::int64_t id) {
@@ -111,7 +131,7 @@ std::vector<std::int64_t> Accounts::targets(int fromLevel, int toLevel, double n
     std::vector<std::int64_t> found;
     Query query(database_,
                 "SELECT id FROM accounts WHERE headquarters BETWEEN ? AND ? AND protected_until <= ?"
-                " ORDER BY RANDOM() LIMIT ?");
+                " AND merged_into IS NULL ORDER BY RANDOM() LIMIT ?");
     query.with(fromLevel).with(toLevel).with(std::llround(now)).with(count);
     while (query.next()) found.push_back(query.number(0));
     return found;
@@ -121,7 +141,7 @@ std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int cou
     std::vector<Ranked> players;
     Query query(database_,
                 "SELECT id, name, fame, experience, level FROM accounts WHERE player IS NOT NULL"
-                " ORDER BY " +
+                " AND merged_into IS NULL ORDER BY " +
                     column(by) + " DESC, id LIMIT ? OFFSET ?");
     query.with(count).with(firstRank - 1);
     while (query.next())
@@ -132,7 +152,8 @@ std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int cou
 int Accounts::rankOf(std::int64_t id, Score by) {
     const std::string score = column(by);
     // Two counts, each a walk along the index. A single one with OR would look at every account.
-    const std::string better = "(SELECT COUNT(*) FROM accounts WHERE player IS NOT NULL AND " + score;
+    const std::string better =
+        "(SELECT COUNT(*) FROM accounts WHERE player IS NOT NULL AND merged_into IS NULL AND " + score;
     Query query(database_, "SELECT 1 + " + better + " > own) + " + better +
                                " = own AND id < ?1) FROM (SELECT " + score +
                                " AS own FROM accounts WHERE id = ?1)");

@@ -11,6 +11,9 @@
 #include "server/Database.h"
 #include "server/PlayerState.h"
 
+// What nobody can guess, and nobody else has: a token, for example.
+std::string randomName();
+
 // Accounts, cities and settings, as they are kept. What is saved is on the disk when the call returns;
 // whatever goes wrong is a StorageError.
 class Accounts {
@@ -23,7 +26,13 @@ public:
     };
     Login create();
     bool exists(std::int64_t id);
-    bool isTokenRight(std::int64_t id, const std::string& token);
+    // Whose city this login opens: that of the account, or of the one that it was merged into.
+    std::optional<std::int64_t> ownerOf(const Login& login);
+    Login loginFor(std::int64_t id);  // for one more device
+
+    // Whoever knew the one finds the other from now on, with all sign-ins and purchases. The city that is not
+    // kept stays as it is, but out of sight.
+    void merge(std::int64_t kept, std::int64_t other);
 
     // Nothing for an account that has not played yet. One that is damaged is a StorageError, and stays as it
     // is for whoever mends it.

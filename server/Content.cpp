@@ -50,6 +50,7 @@ Content::Content(const std::filesystem::path& folder)
     const Json texts = parsed(texts_);
     for (const Json& entry : parsed(cities_)) computerCities_.push_back(readCity(entry, texts));
     std::ranges::stable_sort(computerCities_, {}, &City::headquarters);
+    gemPacks_ = parsed(readFile(folder, "GemPacks")).get<std::map<std::string, std::int64_t>>();
     for (const Json& item : parsed(readFile(folder, "News"))) {
         wire::Announcement& announcement = news_.emplace_back();
         announcement.id = item.value("id", 0);

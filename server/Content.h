@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -39,10 +40,14 @@ public:
     // What the inbox shows, the newest last.
     const std::vector<wire::Announcement>& news() const { return news_; }
 
+    // How many gems a product of the store is worth.
+    const std::map<std::string, std::int64_t>& gemPacks() const { return gemPacks_; }
+
 private:
     std::vector<File> dataFiles_;
     File texts_, cities_;
     std::vector<City> computerCities_;
     std::vector<wire::Announcement> news_;
+    std::map<std::string, std::int64_t> gemPacks_;
     DomainInfo rules_;
 };

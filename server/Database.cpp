@@ -42,6 +42,27 @@ constexpr const char* versions[] = {
        CREATE TRIGGER forget_battles AFTER DELETE ON battle_reports
            WHEN NOT EXISTS (SELECT 1 FROM battle_reports WHERE battle = OLD.battle)
            BEGIN DELETE FROM battles WHERE id = OLD.battle; END;)",
+    // Phones. A city can have several devices, each with a key of its own, and is found by sign-ins. An
+    // account that was merged into another keeps its city, but nobody sees it any more.
+    R"(CREATE TABLE keys (token TEXT PRIMARY KEY, account INTEGER NOT NULL) WITHOUT ROWID;
+       CREATE INDEX keys_by_account ON keys (account);
+       INSERT INTO keys SELECT token, id FROM accounts;
+       ALTER TABLE accounts DROP COLUMN token;
+       ALTER TABLE accounts ADD COLUMN merged_into INTEGER;
+       CREATE INDEX merged_accounts ON accounts (merged_into) WHERE merged_into IS NOT NULL;
+       DROP INDEX ranks_by_fame;
+       DROP INDEX ranks_by_experience;
+       CREATE INDEX ranks_by_fame ON accounts (fame DESC, id)
+           WHERE player IS NOT NULL AND merged_into IS NULL;
+       CREATE INDEX ranks_by_experience ON accounts (experience DESC, id)
+           WHERE player IS NOT NULL AND merged_into IS NULL;
+       CREATE TABLE sign_ins (
+           platform TEXT, identity TEXT, account INTEGER NOT NULL, PRIMARY KEY (platform, identity));
+       CREATE INDEX sign_ins_by_account ON sign_ins (account, platform);
+       CREATE TABLE purchases (
+           id INTEGER PRIMARY KEY, request TEXT NOT NULL UNIQUE, account INTEGER NOT NULL,
+           product TEXT NOT NULL, status INTEGER NOT NULL, store_order TEXT UNIQUE);
+       CREATE INDEX purchases_by_account ON purchases (account, status);)",
 };
 
 }  // namespace

@@ -228,7 +228,8 @@ void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
 void GameService::logIn(Peer& client, const Bytes& data) {
     const auto wish = wire::decode<wire::ServerAuthMessage>(data);
     wire::ServerAuthResponseMessage answer;
-    if (!accounts_.isTokenRight(*wish.id, *wish.gameToken)) {
+    const auto id = accounts_.ownerOf({*wish.id, *wish.gameToken});
+    if (!id) {
         // They hang up by themselves. If we did, the player would read that instead of the answer.
         answer.resultCode = ResultCodes::INVALID_GAME_TOKEN;
         return client.send(answer);
@@ -236,14 +237,14 @@ void GameService::logIn(Peer& client, const Bytes& data) {
     client.welcome();
     // One city, one player: the newest device counts.
     left(client);
-    if (const auto old = playing_.find(*wish.id); old != playing_.end()) {
+    if (const auto old = playing_.find(*id); old != playing_.end()) {
         Peer& device = *old->second->client;
         left(device);
         device.close();
     }
-    playing_[*wish.id] = &sessions_.emplace(&client, Session{&client, *wish.id}).first->second;
+    playing_[*id] = &sessions_.emplace(&client, Session{&client, *id}).first->second;
     answer.resultCode = success;
-    answer.userId = *wish.id;
+    answer.userId = *id;
     client.send(answer);
 }
 
@@ -285,14 +286,35 @@ void GameService::keepAndTell(Session& session, std::optional<Notice> answer) {
     if (!std::exchange(session.isWaiting, true)) waiting_.push_back(&session);
 }
 
-void GameService::confirm() {
+bool GameService::giveGems(std::int64_t id, std::int64_t gems, std::function<void()> write) {
+    const auto here = playing_.find(id);
+    if (here != playing_.end() && (here->second->player || here->second->isArriving)) {
+        find(id)->receiveGems(gems);
+        keepAndTell(*here->second);
+    } else {  // whoever is only at the door finds them at home
+        auto player = loadOrFound(id);
+        player->receiveGems(gems);
+        away_[id] = {std::move(player), true};
+    }
+    alsoKeep(std::move(write));
+    return confirm();
+}
+
+void GameService::sendAway(std::int64_t id) {
+    if (const auto here = playing_.find(id); here != playing_.end()) left(*here->second->client);
+}
+
+bool GameService::confirm() {
     std::vector<const PlayerState*> states;
     for (const Session* session : waiting_) states.push_back(&session->player->state());
     for (const auto& [id, away] : away_)
         if (away.hasChanged) states.push_back(&away.player->state());
     const auto writes = std::exchange(alsoKept_, {});
-    if (states.empty() && writes.empty()) return away_.clear();
     bool isKept = true;
+    if (states.empty() && writes.empty()) {
+        away_.clear();
+        return isKept;
+    }
     try {
         accounts_.database().inOneStep([&] {
             accounts_.savePlayers(states);
@@ -314,6 +336,7 @@ void GameService::confirm() {
             session->client->close();
         }
     }
+    return isKept;
 }
 
 void GameService::passTime() {

@@ -23,7 +23,13 @@ public:
 
     void receive(Peer& client, wire::MessageTypes type, const Bytes& data);
     void left(Peer& client);
-    void confirm();
+    // False if the disk refuses: then nothing of it has happened.
+    bool confirm();
+
+    // From outside the game, for whoever it is: the city is kept together with what `write` notes of it.
+    bool giveGems(std::int64_t id, std::int64_t gems, std::function<void()> write);
+    // Their city is not theirs any more. They hear of it when they want something of it.
+    void sendAway(std::int64_t id);
 
     // Ends the jobs that are due, of those who play now. The others catch up when they come back.
     void passTime();

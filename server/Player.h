@@ -102,6 +102,7 @@ public:
     Result changeName(const std::string& name);
     Result claimAchievement(int achievementId);
     Result keepTutorial(const std::vector<Bytes>& progress);
+    void receiveGems(std::int64_t gems);
     void completeTutorial() { my_.tutorialCompleted = true; }
     void tellNewSeason();
     static int titleId(const DomainInfo& rules, std::int64_t fame);

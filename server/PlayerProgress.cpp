@@ -45,6 +45,11 @@ Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_
 // --- Tutorial, name and title
 
 // The client's own records, which come back as they are.
+void Player::receiveGems(std::int64_t gems) {
+    my_.gems += gems;
+    tellGems();
+}
+
 Player::Result Player::keepTutorial(const std::vector<Bytes>& progress) {
     constexpr std::size_t mostBytes = 16384;  // many times what they need
     std::size_t bytes = 0;

@@ -53,7 +53,8 @@ struct Server::Machine {
                    connect(ClientConnection::Framing::byLength, gameListener)),
           chatDoor(loop, at(options, options.chatPort),
                    connect(ClientConnection::Framing::none, chatListener)),
-          web(content, accounts, {options.publicHost, gameDoor.port(), chatDoor.port()}),
+          web(content, accounts, game, {options.publicHost, gameDoor.port(), chatDoor.port()},
+              options.testKey),
           webDoor(loop, at(options, options.webPort),
                   [this](const Bytes& request) { return web.answer(request); }) {
         game.takeUpWhatIsLeft();

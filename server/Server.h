@@ -15,6 +15,8 @@ public:
         std::string publicHost = "127.0.0.1";  // where clients are sent to
         int webPort = 7420, gamePort = 7421, chatPort = 7422;  // 0: any that is free
         std::chrono::milliseconds patience{30'000};            // with those who come and do not log in
+        // For developers: sign-ins are believed, and what is signed with this key counts as paid.
+        std::string testKey{};
     };
     // Listens from now on. Throws an Error that says what is missing, a port that is taken for example.
     explicit Server(const Options& options);

@@ -29,6 +29,7 @@ constexpr std::size_t longestReportedText = 10'000;
 template <class Act>
 ResultCodes tryTo(Act act) {
     try {
+        if constexpr (!std::is_void_v<std::invoke_result_t<Act>>) return act();
         act();
         return ResultCodes::RESULT_SUCCESS;
     } catch (const Error& error) {
@@ -61,18 +62,15 @@ Bytes WebService::answerTo(const Bytes& request) {
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
             if (!isUtf8(*wish.settings)) return codeFor(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
-            return codeFor(type, keepFor(*wish.gameId, *wish.gameToken,
-                                         [&] { accounts_.saveSettings(*wish.gameId, *wish.settings); }));
+            return codeFor(
+                type, actFor(wish, [&](std::int64_t id) { accounts_.saveSettings(id, *wish.settings); }));
         }
         case TYPE_SEND_TICKET_MSG: {
             const auto ticket = wire::decode<wire::SendTicketMessage>(data);
-            return codeFor(type, keepFor(*ticket.gameId, *ticket.gameToken,
-                                         [&] { report("A player writes: ", ticket); }));
+            return codeFor(type, actFor(ticket, [&](std::int64_t id) { keepTicket(id, ticket); }));
         }
         case TYPE_SEND_CLIENT_EXCEPTION_MSG:
-            tryTo([&] {
-                report("A client reports an error: ", wire::decode<wire::SendClientExceptionMessage>(data));
-            });
+            tryTo([&] { keepError(wire::decode<wire::SendClientExceptionMessage>(data)); });
             return {};
         case TYPE_GET_ANNOUNCEMENTS_MSG: {
             wire::GetAnnouncementsResponseMessage news;
@@ -83,62 +81,107 @@ Bytes WebService::answerTo(const Bytes& request) {
         case TYPE_SET_PUSH_TOKEN_MSG:
         case TYPE_LIKE_US_MSG:
             return codeFor(type, ResultCodes::RESULT_SUCCESS);
-        // What needs a shop, a social network or other players' tokens is not to be had here.
+        case TYPE_UPDATE_PROFILE_MSG:
+            return wire::inEnvelope(link(wire::decode<wire::UpdateProfileMessage>(data)));
+        case TYPE_MERGE_USER_MSG:
+            return codeFor(type, merge(wire::decode<wire::MergeUserMessage>(data)));
+        case TYPE_INIT_PAYMENT_MSG: {
+            const auto wish = wire::decode<wire::InitPaymentMessage>(data);
+            wire::InitPaymentResponseMessage answer;
+            answer.resultCode = actFor(wish, [&](std::int64_t id) {
+                return purchases_.open(id, *wish.androidPayment->productId, answer);
+            });
+            return wire::inEnvelope(answer);
+        }
+        case TYPE_PURCHASE_PAYMENT_MSG: {
+            const auto wish = wire::decode<wire::PurchasePaymentMessage>(data);
+            return codeFor(type, actFor(wish, [&](std::int64_t id) {
+                               return purchases_.pay(id, *wish.androidRawPayment, *wish.androidSignature);
+                           }));
+        }
+        case TYPE_CONSUME_PAYMENT_MSG: {
+            const auto wish = wire::decode<wire::ConsumePaymentMessage>(data);
+            return codeFor(type, actFor(wish, [&](std::int64_t id) {
+                               return purchases_.close(id, *wish.varnRequestId);
+                           }));
+        }
+        // Nobody hands out other players' tokens.
         case TYPE_LOGIN_AS_MSG:
         case TYPE_GET_GAME_TOKEN_MSG:
-        case TYPE_UPDATE_PROFILE_MSG:
-        case TYPE_MERGE_USER_MSG:
-        case TYPE_INIT_PAYMENT_MSG:
-        case TYPE_PURCHASE_PAYMENT_MSG:
-        case TYPE_CONSUME_PAYMENT_MSG:
             return codeFor(type, ResultCodes::RESULT_FAIL_GENERIC);
         default:
             return {};
     }
 }
 
-template <class Keep>
-ResultCodes WebService::keepFor(std::int64_t id, const std::string& token, Keep keep) {
-    return accounts_.isTokenRight(id, token) ? tryTo(keep) : ResultCodes::INVALID_GAME_TOKEN;
+template <class Request>
+std::optional<std::int64_t> WebService::ownerOf(const Request& request) {
+    return accounts_.ownerOf({*request.gameId, *request.gameToken});
+}
+template <class Request, class Act>
+ResultCodes WebService::actFor(const Request& request, Act act) {
+    const auto id = ownerOf(request);
+    return id ? tryTo([&] { return act(*id); }) : ResultCodes::INVALID_GAME_TOKEN;
 }
 
-void WebService::report(const std::string& what, wire::MessageView message) {
-    const std::string text = what + wire::toText(message, longestReportedText);
+// Who mends it needs an address to answer to. The log does not.
+void WebService::keepTicket(std::int64_t id, const wire::SendTicketMessage& ticket) {
+    trace("Player " + std::to_string(id) + " has written. It stands among the reports.");
+    accounts_.keepReport("Player " + std::to_string(id) + " <" + ticket.email->substr(0, 200) + "> writes: " +
+                         ticket.subject->substr(0, 200) + "\n" + ticket.body->substr(0, longestReportedText));
+}
+
+void WebService::keepError(const wire::SendClientExceptionMessage& error) {
+    const std::string text = "A client reports an error: " + wire::toText(error, longestReportedText);
     trace(text);
     accounts_.keepReport(text);
 }
 
+// --- Who plays
+
 wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage& wish) {
     wire::WebAuthResponseMessage answer;
-    Accounts::Login login;
-    if (wish.gameId) {
-        login = {*wish.gameId, *wish.gameToken};
-        if (!accounts_.isTokenRight(login.id, login.token)) {
-            answer.resultCode =
-                accounts_.exists(login.id) ? ResultCodes::INVALID_GAME_TOKEN : ResultCodes::NO_SUCH_USER;
-            return answer;
-        }
-        accounts_.loadPlayer(login.id);  // if it is damaged, this is the time to say so
-    } else {
-        login = accounts_.create();
+    std::optional<std::int64_t> own;
+    if (wish.gameId && !(own = ownerOf(wish))) {
+        answer.resultCode =
+            accounts_.exists(*wish.gameId) ? ResultCodes::INVALID_GAME_TOKEN : ResultCodes::NO_SUCH_USER;
+        return answer;
     }
+    const std::vector<SignIn> signIns = believed(wish);
+    const std::vector<std::int64_t> cities = signIns_.citiesOf(own, signIns);
+    if (cities.size() > 1) {
+        answer.resultCode = ResultCodes::USER_MERGE_REQUIRED;
+        answer.mergeUsers = toChooseFrom(cities, {own.value_or(0), *wish.gameToken});
+        return answer;
+    }
+    const Accounts::Login login = own              ? Accounts::Login{*own, *wish.gameToken}
+                                  : cities.empty() ? accounts_.create()
+                                                   : accounts_.loginFor(cities.front());
+    accounts_.loadPlayer(login.id);  // if it is damaged, this is the time to say so
+    signIns_.link(login.id, signIns);
 
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     answer.timestamp = static_cast<std::int32_t>(theClock().wallTime() / 1000);
     if (const std::string settings = accounts_.settings(login.id); !settings.empty())
         answer.clientSettings = settings;
+    answer.nonConsumedAndroidPayments = purchases_.unconsumed(login.id);
 
     wire::ClientConfiguration& config = answer.config.edit();
-    config.serverIp = addresses_.host;
-    config.serverPort = addresses_.gamePort;
-    config.chatHost = addresses_.host;
-    config.chatPort = addresses_.chatPort;
+    describe(config, wish);
     wire::WebUser& user = config.user.edit();
     user.id = login.id;
     user.active = true;
     user.gameToken = login.token;
+    signIns_.describe(user, signIns, *wish.fbToken);
+    return answer;
+}
 
-    // Only what the client does not have yet.
+// The addresses, and of the files only what the client does not have yet.
+void WebService::describe(wire::ClientConfiguration& config, const wire::AuthenticationMessage& wish) const {
+    config.serverIp = addresses_.host;
+    config.serverPort = addresses_.gamePort;
+    config.chatHost = addresses_.host;
+    config.chatPort = addresses_.chatPort;
     for (const Content::File& file : content_.dataFiles()) {
         wire::ClientConfigFile& sent = config.configFiles.emplace_back();
         sent.name = file.name;
@@ -150,5 +193,57 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     config.i18nVersion = content_.texts().version;
     if (*wish.i18nVersion != content_.texts().version) config.i18n = content_.texts().text;
     config.npcCities = content_.cities().text;  // the client builds them from the answer each time
+}
+
+template <class Message>
+std::vector<SignIn> WebService::believed(const Message& message) const {
+    return believesSignIns_ ? signInsOf(message) : std::vector<SignIn>{};
+}
+
+// With a key for each, as both are theirs.
+std::vector<wire::WebUser> WebService::toChooseFrom(const std::vector<std::int64_t>& cities,
+                                                    const Accounts::Login& own) {
+    std::vector<wire::WebUser> users;
+    for (const std::int64_t id : cities) {
+        wire::WebUser& user = users.emplace_back();
+        user.id = id;
+        user.active = true;
+        user.gameToken = id == own.id ? own.token : accounts_.loginFor(id).token;
+    }
+    return users;
+}
+
+wire::UpdateProfileResponseMessage WebService::link(const wire::UpdateProfileMessage& wish) {
+    wire::UpdateProfileResponseMessage answer;
+    answer.resultCode = actFor(wish, [&](std::int64_t id) {
+        const std::vector<SignIn> signIns = believed(wish);
+        const std::vector<std::int64_t> cities = signIns_.citiesOf(id, signIns);
+        if (cities.size() > 1) {
+            answer.mergeUsers = toChooseFrom(cities, {id, *wish.gameToken});
+            return ResultCodes::USER_MERGE_REQUIRED;
+        }
+        const bool isLinked = !signIns.empty() && signIns_.link(id, signIns);
+        return isLinked ? ResultCodes::RESULT_SUCCESS : ResultCodes::RESULT_FAIL_GENERIC;
+    });
     return answer;
+}
+
+ResultCodes WebService::merge(const wire::MergeUserMessage& wish) {
+    if (!believesSignIns_ || wish.users.size() != 2) return ResultCodes::RESULT_FAIL_GENERIC;
+    const wire::WebUser* kept = nullptr;
+    std::optional<std::int64_t> keptId, otherId;
+    for (const wire::WebUser& user : wish.users) {
+        const auto id = accounts_.ownerOf({*user.id, *user.gameToken});
+        if (!id) return ResultCodes::INVALID_GAME_TOKEN;
+        const bool isChosen = *user.id == *wish.selectedUser;
+        (isChosen ? keptId : otherId) = id;
+        if (isChosen) kept = &user;
+    }
+    if (!keptId || !otherId) return ResultCodes::RESULT_FAIL_GENERIC;
+    if (*keptId != *otherId) {  // else it is told again
+        game_.sendAway(*otherId);
+        accounts_.merge(*keptId, *otherId);
+    }
+    signIns_.link(*keptId, signInsOf(*kept));
+    return ResultCodes::RESULT_SUCCESS;
 }

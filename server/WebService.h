@@ -4,19 +4,30 @@
 
 #include "server/Accounts.h"
 #include "server/Content.h"
+#include "server/Purchases.h"
+#include "server/SignIns.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
-// The web API: login with all files, settings, announcements, error reports. One envelope comes in, one goes
-// out.
+// The web API: login with all files, settings, announcements, error reports, sign-ins and the gem store. One
+// envelope comes in, one goes out.
 class WebService {
 public:
     struct Addresses {
         std::string host;
         int gamePort = 0, chatPort = 0;
     };
-    WebService(const Content& content, Accounts& accounts, Addresses addresses)
-        : content_(content), accounts_(accounts), addresses_(std::move(addresses)) {}
+    // Whoever knows a player's name on a platform could take their city, and no platform or store vouches for
+    // anybody here. So sign-ins and purchases only count at a developer's server, which has a test key.
+    WebService(const Content& content, Accounts& accounts, GameService& game, Addresses addresses,
+               const std::string& testKey)
+        : content_(content),
+          accounts_(accounts),
+          game_(game),
+          signIns_(accounts),
+          purchases_(content, accounts, game, testKey),
+          believesSignIns_(!testKey.empty()),
+          addresses_(std::move(addresses)) {}
 
     // Empty for what needs no answer. While the accounts cannot be used, all hear that the server is being
     // mended. Throws an Error if the request cannot be read.
@@ -24,12 +35,26 @@ public:
 
 private:
     Bytes answerTo(const Bytes& request);
-    template <class Keep>
-    wire::ResultCodes keepFor(std::int64_t id, const std::string& token, Keep keep);
-    void report(const std::string& what, wire::MessageView message);
+    template <class Request>
+    std::optional<std::int64_t> ownerOf(const Request& request);
+    template <class Request, class Act>
+    wire::ResultCodes actFor(const Request& request, Act act);
+    void keepTicket(std::int64_t id, const wire::SendTicketMessage& ticket);
+    void keepError(const wire::SendClientExceptionMessage& error);
     wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish);
+    void describe(wire::ClientConfiguration& config, const wire::AuthenticationMessage& wish) const;
+    wire::UpdateProfileResponseMessage link(const wire::UpdateProfileMessage& wish);
+    wire::ResultCodes merge(const wire::MergeUserMessage& wish);
+    template <class Message>
+    std::vector<SignIn> believed(const Message& message) const;
+    std::vector<wire::WebUser> toChooseFrom(const std::vector<std::int64_t>& cities,
+                                            const Accounts::Login& own);
 
     const Content& content_;
     Accounts& accounts_;
+    GameService& game_;
+    SignIns signIns_;
+    Purchases purchases_;
+    bool believesSignIns_;
     Addresses addresses_;
 };

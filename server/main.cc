@@ -22,6 +22,9 @@ constexpr char help[] =
     "  --host NAME         the name under which clients reach this machine\n"
     "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that "
     "are free\n"
+    "  --test-key KEY      for developers only, never for players: believes every sign-in, and sells gems "
+    "for\n"
+    "                      receipts that are signed with this key\n"
     "  --help, --version\n";
 
 std::filesystem::path dataFolder() {
@@ -92,6 +95,8 @@ int main(int count, char** words) {
                 options.webPort = portNumber(value);
                 options.gamePort = options.webPort ? options.webPort + 1 : 0;
                 options.chatPort = options.webPort ? options.webPort + 2 : 0;
+            } else if (word == "--test-key") {
+                options.testKey = value;
             } else {
                 throw Error("There is no option " + word + ". See --help.");
             }

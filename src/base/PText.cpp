@@ -28,7 +28,11 @@ constexpr std::string_view coreTexts = R"json({
         "desc": "It seems that you have an older version. Please update with the latest version.",
         "action": "Download"
       },
-      "attention": {"title": "Attention!", "desc": "Something Wrong"}
+      "attention": {"title": "Attention!", "desc": "Something Wrong"},
+      "mergesuccess": {
+        "title": "Welcome back!",
+        "desc": "Your city has been found. The game reloads to take you there."
+      }
     },
     "prompt": {
       "disconnected": {

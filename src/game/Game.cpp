@@ -3,6 +3,7 @@
 #include "base/PText.h"
 #include "base/i18n.h"
 #include "battle/ArmedBattleParts.h"
+#include "game/account/AccountLinks.h"
 #include "game/account/DeveloperSignIn.h"
 #include "game/account/LoginAs.h"
 #include "game/army/AbilityWindow.h"
@@ -144,6 +145,8 @@ void bindGameCommands(CommandMap& commands) {
     commands.map<ReloadGameCommand>(ReloadGameEvent::RELOAD_GAME);
     bindSession(commands, messages);
     bindLoginAs(commands);
+    commands.map<WebUpdateProfileCommand>(WebUpdateProfileEvent::UPDATE_PROFILE);
+    commands.map<MergeUsersCommand>(MergeUsersEvent::MERGE_USERS);
     bindBuildingCommands(commands);
     bindAttack(commands, messages);
     bindBuildingNotices(messages);

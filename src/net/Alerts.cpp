@@ -44,6 +44,15 @@ void Alerts::loginRefused() {
     show("ui.native.attention.title", isKnown ? "ui.error.950" : "ui.error.default", "ui.native.reload");
 }
 
+void Alerts::chooseAccount(const std::string& first, const std::string& second,
+                           std::function<void(int)> then) {
+    ask({"MERGE USERS", "Select Game ID", {first, second}}, std::move(then));
+}
+
+void Alerts::merged() {
+    show("ui.native.mergesuccess.title", "ui.native.mergesuccess.desc", "ui.native.reload");
+}
+
 void Alerts::accountLocked(std::function<void()> tryAgain) {
     ask({i18n("ui.keyring.title"), i18n("ui.keyring.desc"), {i18n("ui.keyring.retry")}},
         [tryAgain = std::move(tryAgain)](int) { tryAgain(); });

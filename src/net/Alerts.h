@@ -2,13 +2,15 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "context/Context.h"
 #include "context/EventBus.h"
 #include "platform/Alert.h"
 
-// What the player is told when the game cannot go on. Each ends in a new start, unless the player leaves.
+// What the player is told, or asked, when the game cannot go on. Most of it ends in a new start, unless the
+// player leaves.
 class Alerts : public Service {
 public:
     using Service::Service;
@@ -18,6 +20,9 @@ public:
     void updateRequired();
     void reload();  // something went wrong, and nothing more can be said
     void loginRefused();
+    // Two cities are one player's, who has to say which one stays. `then` gets 0 or 1.
+    void chooseAccount(const std::string& first, const std::string& second, std::function<void(int)> then);
+    void merged();
     // The key to the city lies where the system does not give it out. This one ends in another try.
     void accountLocked(std::function<void()> tryAgain);
 

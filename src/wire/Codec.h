@@ -50,7 +50,7 @@ T decode(std::span<const std::uint8_t> bytes) {
     return record;
 }
 
-// One line for the log, without the player's tokens. Texts are cut after `longestText` bytes.
+// One line for the log, without the player's secrets. Texts are cut after `longestText` bytes.
 std::string toText(MessageView message, std::size_t longestText = std::string::npos);
 
 }  // namespace wire

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 
 #include "base/Text.h"
@@ -7,9 +8,13 @@
 namespace wire {
 namespace {
 
-// Whoever has one of these can play as its owner.
+// Whoever has one of these can play, buy or be told things as its owner, or knows what a player has only told
+// the makers of the game.
 bool isSecret(const FieldInfo& field) {
-    return field.name == "gameToken" || field.name == "fbToken";
+    constexpr std::string_view secrets[] = {
+        "gameToken",        "fbToken",    "pushToken", "purchaseToken", "orderId", "androidRawPayment",
+        "androidSignature", "iosReceipt", "email",     "subject",       "body"};
+    return std::ranges::find(secrets, field.name) != std::end(secrets);
 }
 
 void writeQuoted(std::string& out, const char* text, std::size_t length, std::size_t longest) {

@@ -14,7 +14,8 @@ using namespace wire;
 namespace {
 
 GenericMessage logIn(Accounts& accounts, const Accounts::Login& login) {
-    WebService web(content(), accounts, {});
+    GameService game(content(), accounts, {}, {});
+    WebService web(content(), accounts, game, {}, "");
     AuthenticationMessage wish;
     if (login.id != 0) wish.gameId = login.id, wish.gameToken = login.token;  // else a newcomer
     return decode<GenericMessage>(web.answer(inEnvelope(wish)));

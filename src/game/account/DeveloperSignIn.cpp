@@ -162,9 +162,8 @@ void DeveloperSignInMediator::arm(MPSprite* picture, const EventType<>& signIn,
     listen(picture->tapped, [this, isArmed, signIn] {
         if (std::exchange(*isArmed, false)) dispatch(signIn);
     });
-    listen(sessionUpdated, [this, isArmed, which] {
-        *isArmed = *isArmed || !context().get<UserIdentificationManager>().session(which);
-    });
+    listen(sessionUpdated,
+           [this, isArmed, which] { *isArmed = *isArmed || !context().get<SignIns>().session(which); });
 }
 
 void DeveloperSignInMediator::writeSession() {
@@ -176,7 +175,7 @@ void DeveloperSignInMediator::writeSession() {
         const bool supported = isSupported(which);
         text += name + std::string(" supported: ") + (supported ? "true" : "false") + "\n";
         if (!supported) continue;
-        const auto& session = context().get<UserIdentificationManager>().session(which);
+        const auto& session = context().get<SignIns>().session(which);
         text += name + std::string(" ID: ") + (session ? session->id : "NULL") +
                 (which == Platform::facebook ? "" : "\n");
     }

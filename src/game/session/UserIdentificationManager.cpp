@@ -9,7 +9,7 @@
 
 void UserIdentificationManager::init() {
     isProfileRead_ = isCompleted_ = false;
-    silent_ = {Platform::facebook, Platform::googlePlayGames, Platform::gameCenter};
+    silent_ = {SignIns::platforms.begin(), SignIns::platforms.end()};
     readProfile();
     askPlatforms();
 }
@@ -20,14 +20,11 @@ void UserIdentificationManager::askPlatforms() {
         completeIfAllIsKnown();
     });
     patience_.start();
-    for (const Platform platform : std::set(silent_))
-        platform::device::services().checkSession(
-            platform, [this, run = std::weak_ptr(run_), platform](const platform::device::Session& session) {
-                if (run.expired()) return;
-                sessions_[platform] = session;
-                silent_.erase(platform);
-                completeIfAllIsKnown();
-            });
+    for (const Platform platform : SignIns::platforms)
+        signIns->check(platform, [this, platform] {
+            silent_.erase(platform);
+            completeIfAllIsKnown();
+        });
 }
 
 void UserIdentificationManager::readProfile() {
@@ -74,19 +71,41 @@ bool UserIdentificationManager::updateUser(const wire::WebUser& user) {
     if (!user.id || user.gameToken->empty()) return false;
     setGameProfile(GameProfile{std::to_string(*user.id), *user.gameToken});
     keepProfile();
+    const auto named = [](const wire::Optional<std::string>& id, const std::string& token = "") {
+        return id->empty() ? SignIns::Session{} : platform::device::Account{*id, *id, token};
+    };
+    adopt(Platform::facebook, user.fbToken->empty() ? SignIns::Session{} : named(user.fbid, *user.fbToken));
+    adopt(Platform::googlePlayGames, named(user.googleId));
+    adopt(Platform::gameCenter, named(user.gameCenterId));
     return true;
 }
 
-void UserIdentificationManager::keepProfile() {
-    if (!gameProfile_ || gameProfile_ == keptProfile_) return;
+void UserIdentificationManager::adopt(Platform platform, const SignIns::Session& named) {
+    const SignIns::Session session = signIns->session(platform);
+    const bool isTheSame = session && named && session->id == named->id;
+    setLinked(platform, isTheSame ? session : named);
+    if (session && !isTheSame) signIns->end(platform);
+}
+
+void UserIdentificationManager::setLinked(Platform platform, const SignIns::Session& profile) {
+    linked_[platform] = profile;
+    bus->dispatch(platform == Platform::facebook          ? FacebookManagerEvent::STATUS_UPDATED
+                  : platform == Platform::googlePlayGames ? GoogleManagerEvent::STATUS_UPDATED
+                                                          : GameCenterManagerEvent::STATUS_UPDATED);
+}
+
+bool UserIdentificationManager::keepProfile() {
+    if (!gameProfile_ || gameProfile_ == keptProfile_) return true;
     const Json stored{{"gameId", gameProfile_->gameId}, {"gameToken", gameProfile_->gameToken}};
     try {
         ProfilePlaces places;
         EncryptedLocalStoreUtil::setLocalData(places.key(), stored.dump());
         places.claim();
         keptProfile_ = gameProfile_;
+        return true;
     } catch (const Error& error) {
         log(LoggerContexts::GAME, error.what());
+        return false;
     }
 }
 

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "context/EventBus.h"
+#include "game/account/SignIns.h"
 #include "net/Alerts.h"
-#include "platform/Device.h"
 #include "platform/Loop.h"
 #include "state/UserInfo.h"
 #include "wire/Messages.h"
@@ -25,7 +25,7 @@ struct GameProfileNamePair {
 class UserIdentificationManager : public Service {
 public:
     using Service::Service;
-    using Platform = platform::device::Service;
+    using Platform = SignIns::Platform;
 
     // Reads the stored account and asks the sign-in platforms. "userIdentificationCompleted" follows once,
     // when all of them have answered, perhaps within the call. A platform that takes too long counts as
@@ -35,31 +35,36 @@ public:
 
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
     void setGameProfile(const std::optional<GameProfile>& profile);  // for the next login
-    // False if the record names no account.
+    // Also takes over whom the account knows on the platforms. Who is signed in there as somebody else is
+    // signed out. False if the record names no account.
     bool updateUser(const wire::WebUser& user);
     // For the next start. A disk that refuses it must not keep the player from their city: then it is tried
     // again with the next user status.
-    void keepProfile();
+    bool keepProfile();
     // The next start begins with a new account. This one is kept, but nobody asks for it any more.
     void setAccountAside();
 
-    const platform::device::Session& session(Platform platform) { return sessions_[platform]; }
+    // As whom the account is known on a platform, whoever is signed in there on this device.
+    const SignIns::Session& linked(Platform platform) { return linked_[platform]; }
+    void setLinked(Platform platform, const SignIns::Session& profile);
 
     // Whom a developer may play as. Empty on other devices.
     std::vector<GameProfileNamePair> loginAsUsers;
 
 private:
     void askPlatforms();
+    void adopt(Platform platform, const SignIns::Session& named);
     void readProfile();
     void understand(const std::string& stored);
     void completeIfAllIsKnown();
 
     std::optional<GameProfile> gameProfile_, keptProfile_;
-    std::map<Platform, platform::device::Session> sessions_;
+    std::map<Platform, SignIns::Session> linked_;
     bool isProfileRead_ = false, isCompleted_ = false;
     std::set<Platform> silent_;  // have not answered yet
     platform::Timer patience_{10'000, 1};
     std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Needs<EventBus> bus{this};
     Needs<Alerts> alerts{this};
+    Needs<SignIns> signIns{this};
 };

@@ -1,5 +1,7 @@
 #include "game/session/WebLogin.h"
 
+#include <charconv>
+
 #include "base/Clock.h"
 #include "base/DateTimeUtil.h"
 #include "base/Error.h"
@@ -8,6 +10,8 @@
 #include "base/PText.h"
 #include "data/DomainInfo.h"
 #include "data/GameDataFiles.h"
+#include "game/account/AccountLinks.h"
+#include "game/account/SignIns.h"
 #include "game/session/GameLogin.h"
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserSettings.h"
@@ -49,6 +53,7 @@ wire::AuthenticationMessage WebAuthenticateCommand::request() const {
         message.gameId = std::stoll(profile->gameId);
         message.gameToken = profile->gameToken;
     }
+    addSignIns(message);
     const ConfigurationFileService& files = context().get<ConfigurationFileService>();
     for (const auto& [name, version] : files.getConfigFileVersions()) {
         wire::ClientConfigFile& file = message.configVersions.emplace_back();
@@ -64,10 +69,26 @@ wire::AuthenticationMessage WebAuthenticateCommand::request() const {
     return message;
 }
 
+void WebAuthenticateCommand::addSignIns(wire::AuthenticationMessage& message) const {
+    using Platform = SignIns::Platform;
+    SignIns& signIns = context().get<SignIns>();
+    if (const auto& facebook = signIns.session(Platform::facebook)) {
+        std::int64_t id = 0;
+        const char* const end = facebook->id.data() + facebook->id.size();
+        if (std::from_chars(facebook->id.data(), end, id).ptr == end) {
+            message.fbId = id;
+            message.fbToken = facebook->token;
+        }
+    }
+    if (const auto& google = signIns.session(Platform::googlePlayGames)) message.googleId = google->id;
+    if (const auto& gameCenter = signIns.session(Platform::gameCenter)) message.gameCenterId = gameCenter->id;
+}
+
 void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer) {
     if (answer.resultCode != ResultCodes::RESULT_SUCCESS) return refuse(answer);
     if (!answer.config || !context().get<UserIdentificationManager>().updateUser(*answer.config->user)) {
         log(LoggerContexts::GAME, "The login named no account");
+        context().get<SignIns>().endAll();
         return context().get<Alerts>().reload();
     }
     adopt(answer);
@@ -75,26 +96,29 @@ void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer)
 
 void WebAuthenticateCommand::refuse(const wire::WebAuthResponseMessage& answer) {
     Alerts& alerts = context().get<Alerts>();
+    UserIdentificationManager& users = context().get<UserIdentificationManager>();
     switch (answer.resultCode) {
         case ResultCodes::GAME_UNDER_MAINT:
             return alerts.maintenance();
         case ResultCodes::CLIENT_UPDATE_REQUIRED:
             return alerts.updateRequired();
-        // These speak of the account itself, so it is of no use here any more. After any other failure the
-        // next start tries it again.
+        case ResultCodes::USER_MERGE_REQUIRED:
+            if (answer.mergeUsers.size() < 2) break;
+            return dispatch(MergeUsersEvent::MERGE_USERS, {answer.mergeUsers});
+        // These speak of the account itself, so it is of no use here any more. But a sign-in may still lead
+        // to the city.
         case ResultCodes::NO_SUCH_USER:
         case ResultCodes::INVALID_GAME_TOKEN:
         case ResultCodes::NO_SUCH_WEB_USER:
         case ResultCodes::WEB_USER_INACTIVE:
-            context().get<UserIdentificationManager>().setAccountAside();
-            break;
-        // It would be asked for again and again, and there is nothing to choose from.
-        case ResultCodes::USER_MERGE_REQUIRED:
-            if (answer.mergeUsers.size() < 2) context().get<UserIdentificationManager>().setAccountAside();
-            break;
+            if (!users.gameProfile()) break;
+            users.setAccountAside();
+            return alerts.reload();
         default:
             break;
     }
+    // The next start tries the account again, without what may be to blame.
+    context().get<SignIns>().endAll();
     alerts.reload();
 }
 

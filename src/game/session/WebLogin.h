@@ -12,6 +12,7 @@ public:
 
 private:
     wire::AuthenticationMessage request() const;
+    void addSignIns(wire::AuthenticationMessage& message) const;
     void process(const wire::WebAuthResponseMessage& answer);
     void refuse(const wire::WebAuthResponseMessage& answer);
     void adopt(const wire::WebAuthResponseMessage& answer);

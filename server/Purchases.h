@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "server/Accounts.h"
+#include "server/Content.h"
+#include "server/GameService.h"
+#include "wire/Messages.h"
+
+// How a store that only developers have signs what it has sold.
+std::string testSignature(const std::string& key, const std::string& text);
+
+// Gem packs on their way from a store to the player: opened here, paid there, shown here, consumed there,
+// closed here. The gems come when the payment is shown, and once, however often it is.
+class Purchases {
+public:
+    // Nothing can be bought without a key.
+    Purchases(const Content& content, Accounts& accounts, GameService& game, std::string testKey)
+        : content_(content), accounts_(accounts), game_(game), testKey_(std::move(testKey)) {}
+
+    wire::ResultCodes open(std::int64_t account, const std::string& product,
+                           wire::InitPaymentResponseMessage& answer);
+    // The record that the store has signed says all that counts.
+    wire::ResultCodes pay(std::int64_t account, const std::string& record, const std::string& signature);
+    wire::ResultCodes close(std::int64_t account, const std::string& request);
+
+    // Paid, but not closed.
+    std::vector<wire::AndroidPayment> unconsumed(std::int64_t account);
+
+private:
+    struct Purchase {
+        std::string product, order;
+        wire::PaymentStatus status;
+    };
+    std::optional<Purchase> find(std::int64_t account, const std::string& request);
+    bool isUsed(const std::string& order);
+
+    const Content& content_;
+    Accounts& accounts_;
+    GameService& game_;
+    std::string testKey_;
+};

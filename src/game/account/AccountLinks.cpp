@@ -1,0 +1,74 @@
+#include "game/account/AccountLinks.h"
+
+#include "game/account/SignIns.h"
+#include "game/session/UserIdentificationManager.h"
+#include "net/WebApi.h"
+
+using wire::ResultCodes;
+
+void WebUpdateProfileCommand::execute(const WebUpdateProfileEvent& event) {
+    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    if (!profile) return;
+    wire::UpdateProfileMessage message;
+    message.gameId = std::stoll(profile->gameId);
+    message.gameToken = profile->gameToken;
+    message.fbId = event.facebookProfile.id;
+    message.fbToken = event.facebookProfile.token;
+    context().get<WebApi>().post<wire::UpdateProfileResponseMessage>(
+        message, [this, self = keepAlive()](const auto* answer) { process(answer); });
+}
+
+void WebUpdateProfileCommand::process(const wire::UpdateProfileResponseMessage* answer) {
+    if (answer && answer->resultCode == ResultCodes::USER_MERGE_REQUIRED && answer->mergeUsers.size() >= 2)
+        return dispatch(MergeUsersEvent::MERGE_USERS, {answer->mergeUsers});
+    if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS) return context().get<Alerts>().reload();
+    constexpr auto facebook = SignIns::Platform::facebook;
+    if (const auto& session = context().get<SignIns>().session(facebook))
+        context().get<UserIdentificationManager>().setLinked(facebook, session);
+}
+
+void MergeUsersCommand::execute(const MergeUsersEvent& event) {
+    for (const wire::WebUser& user : {event.users[0], event.users[1]}) {
+        wire::WebUser& copy = users_.emplace_back();
+        copy.id = *user.id;
+        copy.gameToken = *user.gameToken;
+        copy.active = false;
+    }
+    context().get<Alerts>().chooseAccount(
+        std::to_string(*users_[0].id), std::to_string(*users_[1].id),
+        [this, self = keepAlive()](int chosen) { merge(users_[static_cast<std::size_t>(chosen)]); });
+}
+
+void MergeUsersCommand::merge(const wire::WebUser& kept) {
+    wire::MergeUserMessage message;
+    message.selectedUser = *kept.id;
+    message.users = users_;
+    for (wire::WebUser& user : message.users)
+        if (*user.id == *kept.id) addSignIns(user);
+    context().get<WebApi>().post<wire::MergeUserResponseMessage>(
+        message, [this, self = keepAlive(), &kept](const auto* answer) {
+            if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS)
+                return context().get<Alerts>().reload();
+            startWith(kept);
+        });
+}
+
+void MergeUsersCommand::addSignIns(wire::WebUser& kept) const {
+    using Platform = SignIns::Platform;
+    SignIns& signIns = context().get<SignIns>();
+    if (const auto& google = signIns.session(Platform::googlePlayGames)) kept.googleId = google->id;
+    if (const auto& gameCenter = signIns.session(Platform::gameCenter)) kept.gameCenterId = gameCenter->id;
+    if (const auto& facebook = signIns.session(Platform::facebook)) {
+        kept.fbid = facebook->id;
+        kept.fbToken = facebook->token;
+    }
+}
+
+void MergeUsersCommand::startWith(const wire::WebUser& kept) {
+    UserIdentificationManager& users = context().get<UserIdentificationManager>();
+    users.setGameProfile(GameProfile{std::to_string(*kept.id), *kept.gameToken});
+    if (users.keepProfile())
+        context().get<Alerts>().merged();
+    else
+        context().get<Alerts>().reload();
+}

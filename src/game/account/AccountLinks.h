@@ -1,0 +1,47 @@
+#pragma once
+
+#include <vector>
+
+#include "context/Command.h"
+#include "platform/Device.h"
+#include "state/UserInfo.h"
+#include "wire/Messages.h"
+
+// Somebody has signed in to Facebook, and the game account shall know them there.
+struct WebUpdateProfileEvent {
+    platform::device::Account facebookProfile;
+
+    static const EventType<WebUpdateProfileEvent> UPDATE_PROFILE;
+};
+inline constexpr EventType<WebUpdateProfileEvent> WebUpdateProfileEvent::UPDATE_PROFILE{"web:updateProfile"};
+
+// A sign-in leads to another city than the one on this device. The player keeps one of them.
+struct MergeUsersEvent {
+    std::vector<wire::WebUser> users;  // two or more
+
+    static const EventType<MergeUsersEvent> MERGE_USERS;
+};
+inline constexpr EventType<MergeUsersEvent> MergeUsersEvent::MERGE_USERS{"user:MergeUsers"};
+
+class WebUpdateProfileCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const WebUpdateProfileEvent& event);
+
+private:
+    void process(const wire::UpdateProfileResponseMessage* answer);
+};
+
+// Asks which one, tells the server, and starts again with it.
+class MergeUsersCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const MergeUsersEvent& event);
+
+private:
+    void merge(const wire::WebUser& kept);
+    void addSignIns(wire::WebUser& kept) const;
+    void startWith(const wire::WebUser& kept);
+
+    std::vector<wire::WebUser> users_;
+};
