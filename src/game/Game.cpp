@@ -16,6 +16,7 @@
 #include "game/army/HeroWindows.h"
 #include "game/army/SelectAbilityWindow.h"
 #include "game/army/TowerWindows.h"
+#include "game/army/UnitManager.h"
 #include "game/army/UpgradableStatView.h"
 #include "game/army/UpgradeStatWindow.h"
 #include "game/attack/AttackCommands.h"
@@ -152,6 +153,7 @@ void bindGameCommands(CommandMap& commands) {
     bindBuildingNotices(messages);
     bindArmyCommands(commands);
     bindArmyNotices(messages);
+    bindUnitUpgrades(commands, messages);
     bindProgressNotices(messages);
     bindAchievements(messages);
     bindLeaderboard(messages);

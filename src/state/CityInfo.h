@@ -104,8 +104,7 @@ struct HomeCityInfo {
 
     std::vector<BuildingUpgradeJob> buildingUpgradeJobs;
     std::vector<TowerChangeJob> towerChangeJobs;
-    std::vector<TroopTrainingJob> troopTrainingJobs;
-    std::vector<SpellUpgradeJob> spellUpgradeJobs;
+    std::vector<UnitUpgradeJob> unitUpgradeJobs;
     std::vector<StatUpgradeJob> statUpgradeJobs;
 
     // Null if the player has none of that type.

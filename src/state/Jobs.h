@@ -38,18 +38,13 @@ struct TowerChangeJob {
     bool isSameJob(const TowerChangeJob& o) const { return instanceId == o.instanceId; }
 };
 
-struct TroopTrainingJob {
-    int troopTypeId;
+// A troop or a spell that rises as a whole, not in one of its stats.
+struct UnitUpgradeJob {
+    int ownerType;  // StatOwnerType::TROOP or SPELL
+    int typeId;
     JobTime time;
 
-    bool isSameJob(const TroopTrainingJob& o) const { return troopTypeId == o.troopTypeId; }
-};
-
-struct SpellUpgradeJob {
-    int spellTypeId;
-    JobTime time;
-
-    bool isSameJob(const SpellUpgradeJob& o) const { return spellTypeId == o.spellTypeId; }
+    bool isSameJob(const UnitUpgradeJob& o) const { return typeId == o.typeId; }
 };
 
 struct StatUpgradeJob {

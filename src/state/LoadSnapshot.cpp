@@ -202,22 +202,22 @@ void loadJobs(CityInfo& city, const wire::UserJobsSnapshot& snapshot, const Doma
                   towers->buildingSpecificInfo[BuildingValue::CHANGE_TOWER_CLASS_DURATIONS][tower->level])});
     }
 
-    home.troopTrainingJobs.clear();
+    home.unitUpgradeJobs.clear();
     for (const wire::TroopTrainingJobSnapshot& job : snapshot.troopTrainingJobs) {
         const TroopTypeDIO* type = domain.getTroop(*job.troopId);
         const auto troop = home.getTroopInfoByTypeId(*job.troopId);
         if (!type || !troop) continue;
         const int next = std::min(troop->level + 1, type->maxLevel);
-        home.troopTrainingJobs.push_back({type->id, time(job, type->trainingDurationPerLevelInSecs[next])});
+        home.unitUpgradeJobs.push_back(
+            {StatOwnerType::TROOP, type->id, time(job, type->trainingDurationPerLevelInSecs[next])});
     }
-
-    home.spellUpgradeJobs.clear();
     for (const wire::SpellUpgradeJobSnapshot& job : snapshot.spellUpgradeJobs) {
         const SpellTypeDIO* type = domain.getSpell(*job.spellId);
         const auto spell = home.getSpellInfoByTypeId(*job.spellId);
         if (!type || !spell) continue;
         const int next = std::min(spell->level + 1, type->maxLevel);
-        home.spellUpgradeJobs.push_back({type->id, time(job, type->upgradeDurationPerLevelInSecs[next])});
+        home.unitUpgradeJobs.push_back(
+            {StatOwnerType::SPELL, type->id, time(job, type->upgradeDurationPerLevelInSecs[next])});
     }
 
     home.statUpgradeJobs.clear();

@@ -11,8 +11,7 @@ inline constexpr EventType<> HARD_CURRENCY_AMOUNT_UPDATED{"hardCurrencyAmountUpd
 inline constexpr EventType<> RESOURCES_UPDATED{"resourcesUpdated"};
 inline constexpr EventType<> RESOURCE_CAPACITY_UPDATED{"resourceCapacityUpdated"};
 inline constexpr EventType<> BUILDING_UPGRADE_JOBS_UPDATED{"buildingUpgradeJobsUpdated"};
-inline constexpr EventType<> TROOP_TRAINING_JOBS_UPDATED{"troopTrainingJobsUpdated"};
-inline constexpr EventType<> SPELL_UPGRADE_JOBS_UPDATED{"spellUpgradeJobsUpdated"};
+inline constexpr EventType<> UNIT_UPGRADE_JOBS_UPDATED{"unitUpgradeJobsUpdated"};
 inline constexpr EventType<> STAT_UPGRADE_JOBS_UPDATED{"statUpgradeJobsUpdated"};
 inline constexpr EventType<> XP_INFO_UPDATED{"xpInfoUpdated"};
 inline constexpr EventType<> LEVEL_INFO_UPDATED{"levelInfoUpdated"};

@@ -4,6 +4,7 @@
 #include "base/i18n.h"
 #include "city/City.h"
 #include "game/army/ArmyNotices.h"
+#include "game/army/UnitManager.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
 #include "game/celebration/CelebrationLayer.h"
@@ -191,6 +192,39 @@ TEST_F(Works, giveATowerAnotherClass) {
     EXPECT_FALSE(get<HomeBuildingManager>().getTowerChangeJobByInstanceId(tower.instanceId));
     EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(tower.instanceId)) << "as before";
     EXPECT_EQ(questionsClose, 0) << "they are about the builder";
+}
+
+TEST_F(Works, raiseWholeTroopsAndSpells) {
+    bindUnitUpgrades(get<CommandMap>(), messages);
+    HomeCityInfo& home = get<CityInfo>().home;
+    home.troops = {std::make_shared<TroopInfo>(TroopInfo{1, UnitType::RANGER, {}})};
+    home.spells = {std::make_shared<SpellInfo>(SpellInfo{1, SpellTypeInfo::HEAL, {}})};
+    const UnitManager& units = get<UnitManager>();
+    const auto study = [&](auto notice, int id, int schoolTypeId, const int& level, const char* wish) {
+        wishes->sent.clear();
+        get<EventBus>().dispatch(UpgradeUnitEvent::START_UPGRADE, {id});
+        EXPECT_THAT(wishes->sent, IsEmpty()) << "gold is missing, so the player is asked";
+        get<EventBus>().dispatch(prompt->actions.at(0).event);
+        EXPECT_THAT(wishes->sent, ElementsAre(StartsWith(wish)));
+
+        notice.type = wire::UpgradeEventType::UPGRADE_STARTED;
+        notice.level = 2;
+        notice.remainingDuration = 20'000;
+        tell(notice);
+        tell(notice);
+        EXPECT_EQ(home.unitUpgradeJobs.size(), 1u) << "the second notice is about the same job";
+        EXPECT_EQ(units.jobIn(schoolTypeId), units.jobOf(id));
+        notice.type = wire::UpgradeEventType::COMPLETED;
+        tell(notice);
+        EXPECT_EQ(level, 2);
+        EXPECT_EQ(units.jobIn(schoolTypeId), nullptr);
+    };
+    town.user().resourceAmounts[0] = 0;
+    town.user().gemAmount = 100'000;
+    study(wire::TroopTrainingEventNotification{.troopId = UnitType::RANGER}, UnitType::RANGER,
+          BuildingTypeInfo::TROOP_ACADEMY, home.troops[0]->level, "TrainTroopMessage");
+    study(wire::SpellUpgradeEventNotification{.spellId = SpellTypeInfo::HEAL}, SpellTypeInfo::HEAL,
+          BuildingTypeInfo::SPELL_FACTORY, home.spells[0]->level, "UpgradeSpellMessage");
 }
 
 TEST_F(Works, areCelebratedOneByOneHoweverManyEndAtOnce) {

@@ -188,8 +188,8 @@ TEST_F(LoadSnapshot, looksUpHowLongEachJobTakes) {
     ASSERT_EQ(home.buildingUpgradeJobs.size(), 1u);
     EXPECT_EQ(home.buildingUpgradeJobs.at(0).time.originalDuration, 30'000);
     EXPECT_EQ(home.towerChangeJobs.at(0).time.originalDuration, 60'000) << "by the tower's level, 2";
-    EXPECT_EQ(home.troopTrainingJobs.at(0).time.originalDuration, 20'000) << "from level 2 to 3";
-    EXPECT_EQ(home.spellUpgradeJobs.at(0).time.originalDuration, 25'000) << "from level 1 to 2";
+    EXPECT_EQ(home.unitUpgradeJobs.at(0).time.originalDuration, 20'000) << "from level 2 to 3";
+    EXPECT_EQ(home.unitUpgradeJobs.at(1).time.originalDuration, 25'000) << "from level 1 to 2";
     EXPECT_EQ(home.statUpgradeJobs.at(0).time.originalDuration, 15'000) << "from level 2 to 3";
     EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(1)->overlayStateInfo.state,
               BuildingOverlayStateType::UPGRADE_BUILDING);
@@ -197,7 +197,7 @@ TEST_F(LoadSnapshot, looksUpHowLongEachJobTakes) {
               BuildingOverlayStateType::TOWER_HEAD_CHANGE);
 
     clock.advance(5000);
-    EXPECT_EQ(home.troopTrainingJobs.at(0).time.remaining(), -1000) << "it waits for the server to end it";
+    EXPECT_EQ(home.unitUpgradeJobs.at(0).time.remaining(), -1000) << "it waits for the server to end it";
 }
 
 // The whole way: from the bytes that the server sends to every question that the game asks.

@@ -1,6 +1,7 @@
 #include "game/army/AbilityWindow.h"
 
 #include "base/i18n.h"
+#include "game/army/UnitManager.h"
 #include "game/army/UpgradableStatView.h"
 #include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
@@ -67,6 +68,7 @@ void AbilityWindow::drawLayout() {
 
 void AbilityWindowMediator::start() {
     GenericWindowMediator::start();
+    listen(UpgradeUnitEvent::CONFIRM_UPGRADE, [this] { closeWindow(); });
     const DomainInfo& domain = context().get<DomainInfo>();
     const StatIdentity& owner = view.params().owner;
     if (const SpellTypeDIO* spell = domain.getSpell(owner.ownerId)) {

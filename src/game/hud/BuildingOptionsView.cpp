@@ -141,7 +141,7 @@ void BuildingOptionsViewMediator::start() {
     listen(view.chosen, [this](BuildingAction action) { act(action); });
     listen(GameTickEvent::TICK, [this] { update(); });
     for (const auto& type : {RESOURCES_UPDATED, JOB_STARTED, BUILDING_UPGRADE_JOBS_UPDATED,
-                             STAT_UPGRADE_JOBS_UPDATED, BUILDING_TYPES_UPDATED})
+                             STAT_UPGRADE_JOBS_UPDATED, UNIT_UPGRADE_JOBS_UPDATED, BUILDING_TYPES_UPDATED})
         listen(type, [this] { update(); });
     update();
 }
@@ -152,12 +152,17 @@ void BuildingOptionsViewMediator::update() {
     if (!type) return;
     view.update(type->id, captionOf(*building, type->maxLevel), actionsOf(*building));
 
-    const JobTime* works = buildings->jobOf(building->instanceId);
-    const StatUpgradeJob* training = stats->jobIn(building->buildingTypeId);
-    if (works || training)
-        view.updateFinishNowPrice((works ? *works : training->time).hardCurrencyToFinish());
+    if (const JobTime* work = workOf(*building)) view.updateFinishNowPrice(work->hardCurrencyToFinish());
     if (MPButton* collect = view.button(BuildingAction::collect); collect && building->unharvestedResource)
         collect->setEnabled(*building->unharvestedResource >= 1);
+}
+
+// What a player would hurry: the building itself comes before those who learn in it.
+const JobTime* BuildingOptionsViewMediator::workOf(const BuildingInfo& building) const {
+    if (const JobTime* works = buildings->jobOf(building.instanceId)) return works;
+    if (const UnitUpgradeJob* unit = units->jobIn(building.buildingTypeId)) return &unit->time;
+    const StatUpgradeJob* training = stats->jobIn(building.buildingTypeId);
+    return training ? &training->time : nullptr;
 }
 
 std::vector<BuildingAction> BuildingOptionsViewMediator::actionsOf(const BuildingInfo& building) const {
@@ -169,6 +174,8 @@ std::vector<BuildingAction> BuildingOptionsViewMediator::actionsOf(const Buildin
         // Heroes train and leave among the scaffolds.
         if (type == BuildingTypeInfo::HALL_OF_HEROES || type == BuildingTypeInfo::CITY_CENTER)
             actions.push_back(BuildingAction::enter);
+    } else if (units->jobIn(type)) {
+        actions = {cancel, finishNow};
     } else if (stats->jobIn(type)) {
         actions = {info, finishNow, BuildingAction::enter};
     } else {
@@ -192,18 +199,32 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
             return showWindow<BuildingInfoWindowParams>(*bus, id, true, unlocks);
         }
         case BuildingAction::cancel:
-            if (buildings->getTowerChangeJobByInstanceId(id)) return buildings->cancelTowerChangeJob(id);
-            return dispatch(UpgradeBuildingEvent::PROMPT_CANCEL_UPGRADE, {id});
+            return cancelWorkOf(*building);
         case BuildingAction::finishNow:
-            if (buildings->jobOf(id)) return dispatch(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, {id});
-            if (const StatUpgradeJob* training = stats->jobIn(building->buildingTypeId))
-                dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {training->statIdentity});
-            return;
+            return finishWorkOf(*building);
         case BuildingAction::enter:
             return enter(*building);
         case BuildingAction::collect:
             return dispatch(HarvestResourcesEvent::HARVEST, {id});
     }
+}
+
+// Nobody is asked about works that cost no building time.
+void BuildingOptionsViewMediator::cancelWorkOf(const BuildingInfo& building) {
+    const int id = building.instanceId;
+    if (buildings->getTowerChangeJobByInstanceId(id)) return buildings->cancelTowerChangeJob(id);
+    if (buildings->jobOf(id)) return dispatch(UpgradeBuildingEvent::PROMPT_CANCEL_UPGRADE, {id});
+    if (const UnitUpgradeJob* unit = units->jobIn(building.buildingTypeId)) units->cancelJob(unit->typeId);
+}
+
+void BuildingOptionsViewMediator::finishWorkOf(const BuildingInfo& building) {
+    const int type = building.buildingTypeId;
+    if (buildings->jobOf(building.instanceId))
+        dispatch(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, {building.instanceId});
+    else if (const UnitUpgradeJob* unit = units->jobIn(type))
+        dispatch(UpgradeUnitEvent::PROMPT_FINISH_UPGRADE, {unit->typeId});
+    else if (const StatUpgradeJob* training = stats->jobIn(type))
+        dispatch(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, {training->statIdentity});
 }
 
 void BuildingOptionsViewMediator::enter(const BuildingInfo& building) {

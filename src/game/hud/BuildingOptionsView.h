@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "context/Mediator.h"
+#include "game/army/UnitManager.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "ui/MPButton.h"
 #include "ui/TextFields.h"
@@ -49,8 +50,11 @@ public:
 
 private:
     void update();
+    const JobTime* workOf(const BuildingInfo& building) const;  // null if nothing goes on
     std::vector<BuildingAction> actionsOf(const BuildingInfo& building) const;
     void act(BuildingAction action);
+    void cancelWorkOf(const BuildingInfo& building);
+    void finishWorkOf(const BuildingInfo& building);
     void enter(const BuildingInfo& building);
     void enterHeadquarters();
 
@@ -58,4 +62,5 @@ private:
     Needs<DomainInfo> domain{this};
     Needs<HomeBuildingManager> buildings{this};
     Needs<StatManager> stats{this};
+    Needs<UnitManager> units{this};
 };
