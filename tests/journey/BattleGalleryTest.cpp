@@ -1,0 +1,104 @@
+#include "base/i18n.h"
+#include "battle/BattleManager.h"
+#include "battle/DeployManager.h"
+#include "battle/EnergyManager.h"
+#include "city/CanvasGameRoot.h"
+#include "city/CityEvents.h"
+#include "game/targets/NpcCityManager.h"
+#include "journey/HomeCity.h"
+#include "state/AttackInfo.h"
+#include "state/LoadBattle.h"
+#include "state/LoadSnapshot.h"
+#include "state/StateEvents.h"
+#include "state/UserInfo.h"
+
+namespace {
+
+// A grown army in a grown city, on both shapes of screen. The picture of the README comes from here.
+class BattleGallery : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
+protected:
+    BattleGallery() : HomeCity("127.0.0.1", GetParam()) {
+        pilot->waitFor([&] { return seesCity(); });
+        pilot->play(3);
+        growArmy();
+        pilot->tap("war");
+        pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::BATTLE; });
+        meet(20);
+        pilot->play(3);
+    }
+
+    static StatLevels trained() {
+        StatLevels levels;
+        for (int stat = 1; stat <= 9; ++stat) levels.set(stat, 9);
+        return levels;
+    }
+    void growArmy() {
+        HomeCityInfo& home = get<CityInfo>().home;
+        HeroInfo& hero = *home.activeHero;
+        hero.level = 8;
+        hero.statLevels = trained();
+        hero.slotsOfHero = {{0, wire::HeroSlotType::TROOP, UnitType::BLADE, {}},
+                            {1, wire::HeroSlotType::TROOP, UnitType::RANGER, {}},
+                            {2, wire::HeroSlotType::SPELL, SpellTypeInfo::PYROBLAST, {}}};
+        home.troops.clear();
+        home.spells.clear();
+        for (const TroopTypeDIO* type : get<DomainInfo>().getTroops())
+            home.troops.push_back(std::make_shared<TroopInfo>(TroopInfo{8, type->id, trained()}));
+        for (const SpellTypeDIO* type : get<DomainInfo>().getSpells())
+            home.spells.push_back(std::make_shared<SpellInfo>(SpellInfo{8, type->id, trained()}));
+    }
+
+    // In place of the small city that the server found for a newcomer.
+    void meet(int cityId) {
+        CityInfo& city = get<CityInfo>();
+        loadCityConstructions(city.basic, *get<NpcCityManager>().getNpcCityById(cityId)->buildings,
+                              get<DomainInfo>());
+        AttackInfo& attack = get<AttackInfo>();
+        attack.defenderId = std::to_string(cityId);
+        attack.defenderName = i18n("ui.fakepvp.name." + attack.defenderId);
+        attack.defenderLevel = 24;
+        attack.startingLootableResource = attack.lootableResource = 25'000;
+        loadComputerHero(attack, UnitType::KETHERAN_DA_DORVALE, 8);
+        CoreManager& scene = get<CoreManager>();
+        scene.createCity(CanvasMode::VISIT);
+        scene.addBuildings(city.basic.buildings);
+        scene.setDeployTargetId(city.home.activeHero->heroId);
+        get<EventBus>().dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
+    }
+
+    void send(int id, std::initializer_list<Point> places) {
+        for (const Point at : places) {
+            if (id >= UnitType::RANGER)
+                BattleManager::of(*get<GameRootHolder>().gameRoot())->deployManager->energyManager->energy =
+                    100;
+            get<CoreManager>().setDeployTargetId(id);
+            pilot->tap(at);
+        }
+    }
+    void picture(const std::string& name) {
+        pilot->save("battle-" + name + "-" + std::to_string(GetParam().width));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, BattleGallery,
+                         testing::Values(Pilot::Options{1136, 640}, Pilot::Options{1920, 1080}),
+                         [](const auto& screen) { return std::to_string(screen.param.width); });
+
+}  // namespace
+
+TEST_P(BattleGallery, showsABattle) {
+    picture("target");
+    pilot->drag({500, 250}, {600, 230});
+    pilot->wheel({440, 330}, 6);
+    pilot->play(2);
+    send(UnitType::SEEKER, {{460, 370}});
+    send(UnitType::BLADE, {{400, 330}, {440, 300}, {480, 380}, {430, 360}, {500, 400}});
+    send(UnitType::RANGER, {{330, 380}, {350, 410}, {380, 420}, {300, 350}});
+    pilot->play(1.5);
+    send(SpellTypeInfo::PYROBLAST, {{560, 180}});
+    pilot->play(2.5);
+    send(UnitType::BLADE, {{400, 330}, {440, 300}, {480, 380}, {430, 360}});
+    const AttackInfo& attack = get<AttackInfo>();
+    pilot->waitFor([&] { return attack.lootableResource < attack.startingLootableResource; });
+    pilot->play(0.3);
+    picture("fight");
+}
