@@ -21,6 +21,7 @@
 #include "game/army/UpgradeStatWindow.h"
 #include "game/attack/AttackCommands.h"
 #include "game/attack/AttackPrompts.h"
+#include "game/attack/ReplayCommands.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/BuildingNotices.h"
@@ -150,6 +151,7 @@ void bindGameCommands(CommandMap& commands) {
     commands.map<MergeUsersCommand>(MergeUsersEvent::MERGE_USERS);
     bindBuildingCommands(commands);
     bindAttack(commands, messages);
+    bindReplays(commands, messages);
     bindBuildingNotices(messages);
     bindArmyCommands(commands);
     bindArmyNotices(messages);

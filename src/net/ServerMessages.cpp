@@ -1,9 +1,26 @@
 #include "net/ServerMessages.h"
 
+#include <algorithm>
+
 #include "base/Log.h"
 #include "net/Envelope.h"
 
 using LoggerContexts::NETWORK;
+
+namespace {
+
+// What puts everything in a new place. Nobody gets such an answer without its question.
+struct Question {
+    const wire::MessageClass* itself;
+    const wire::MessageClass* answer;
+};
+constexpr Question greatQuestions[] = {
+    {&wire::ServerAuthMessage::messageClass, &wire::ServerAuthResponseMessage::messageClass},
+    {&wire::UserStatusMessage::messageClass, &wire::UserStatusResponseMessage::messageClass},
+    {&wire::GetBattleDetailMessage::messageClass, &wire::GetBattleDetailResponseMessage::messageClass},
+};
+
+}  // namespace
 
 void ServerMessages::start() {
     connections_ += game->received.add([this](auto envelope) { receive(envelope); });
@@ -13,11 +30,9 @@ void ServerMessages::start() {
 void ServerMessages::sendOn(ServerConnection& connection, wire::MessageView message) {
     const std::string& id = connection.connectionId();
     connection.write(inEnvelope(serverMessageMap, message, id + "-"));
-    if (&message.type == &wire::ServerAuthMessage::messageClass)
-        awaited_ = {{&wire::ServerAuthResponseMessage::messageClass, 1},
-                    {&wire::UserStatusResponseMessage::messageClass, 0}};
-    if (&message.type == &wire::UserStatusMessage::messageClass)
-        ++awaited_[&wire::UserStatusResponseMessage::messageClass];
+    if (&message.type == &wire::ServerAuthMessage::messageClass) awaited_.clear();  // a new session
+    for (const Question& question : greatQuestions)
+        if (question.itself == &message.type) ++awaited_[question.answer];
     // A battle sends these all the time.
     if (&message.type == &wire::AddBattleFragmentMessage::messageClass) return;
     log(NETWORK, id + "-SEND: " + logText(message));
@@ -36,8 +51,9 @@ void ServerMessages::receive(std::span<const std::uint8_t> bytes) {
 }
 
 bool ServerMessages::isOfUse(const wire::MessageClass& message) {
-    if (const auto answer = awaited_.find(&message); answer != awaited_.end()) {
-        if (answer->second > 0) return answer->second--;
+    if (std::ranges::find(greatQuestions, &message, &Question::answer) != std::end(greatQuestions)) {
+        int& awaited = awaited_[&message];
+        if (awaited > 0) return awaited--;
         log(NETWORK, "Nobody has asked for this " + std::string(message.name()));
         return false;
     }

@@ -43,9 +43,7 @@ private:
     bool isOfUse(const wire::MessageClass& message);
 
     std::unordered_map<const wire::MessageClass*, std::function<void(const void*)>> handlers_;
-    // Answers to come that put everything in a new place. Nobody gets one without a question.
-    std::map<const wire::MessageClass*, int> awaited_{{&wire::ServerAuthResponseMessage::messageClass, 0},
-                                                      {&wire::UserStatusResponseMessage::messageClass, 0}};
+    std::map<const wire::MessageClass*, int> awaited_;
     Connections connections_;
     Needs<GameServerConnection> game{this};
     Needs<ChatServerConnection> chat{this};

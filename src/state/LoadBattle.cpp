@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/Json.h"
+#include "base/Numbers.h"
 #include "data/DomainInfo.h"
 #include "state/LoadSnapshot.h"
 
@@ -14,6 +16,19 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySna
     attack.defendingHeroAbilityStatLevels.clear();
     for (const wire::UnitStatsSnapshot& ability : snapshot.heroAbilityStats)
         attack.defendingHeroAbilityStatLevels[*ability.unitId] = statLevelsFrom(ability);
+}
+
+void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& plan,
+                  const DomainInfo& domain) {
+    loadCityConstructions(city.basic, *plan.buildings, domain);
+    const Json properties = Json::parse(*plan.cityProperties, nullptr, false);
+    const auto number = [&](const char* key) {
+        return properties.is_object() && properties.contains(key) && properties[key].is_number()
+                   ? properties[key].get<double>()
+                   : 0.0;
+    };
+    attack.startingLootableResource = attack.lootableResource = number("totalAvailableLoot");
+    loadComputerHero(attack, toInt32(number("defendingHeroId")), toInt32(number("defendingHeroLevel")));
 }
 
 void loadComputerHero(AttackInfo& attack, int heroId, int level) {

@@ -12,6 +12,8 @@ class DomainInfo;
 // heroes has a defender of level 0.
 void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySnapshot& snapshot,
                   const DomainInfo& domain);
+// The same with a computer-run city, whose plan also says what can be won there.
+void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& plan, const DomainInfo& domain);
 // The hero of a computer-run city: he has trained nothing.
 void loadComputerHero(AttackInfo& attack, int heroId, int level);
 // How long the battle may last when the attacking hero has rested so far.

@@ -1,7 +1,6 @@
 #include "game/attack/AttackCommands.h"
 
 #include "base/Clock.h"
-#include "base/Json.h"
 #include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
@@ -21,7 +20,6 @@
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
 #include "state/LoadBattle.h"
-#include "state/LoadSnapshot.h"
 #include "state/StateEvents.h"
 
 namespace {
@@ -116,20 +114,11 @@ public:
 
 private:
     void loadComputerCity(const wire::CityLayout& layout) {
-        loadCityConstructions(city->basic, *layout.buildings, *domain);
+        loadDefender(*city, *attack, layout, *domain);
         attack->isNPC = true;
         attack->defenderId = std::to_string(layout.id);
         attack->defenderName = i18n("ui.fakepvp.name." + attack->defenderId);
         attack->defenderLevel = user->level;
-        const Json properties = Json::parse(*layout.cityProperties, nullptr, false);
-        const auto number = [&](const char* key) {
-            return properties.is_object() && properties.contains(key) && properties[key].is_number()
-                       ? properties[key].get<double>()
-                       : 0.0;
-        };
-        attack->startingLootableResource = attack->lootableResource = number("totalAvailableLoot");
-        loadComputerHero(*attack, static_cast<int>(number("defendingHeroId")),
-                         static_cast<int>(number("defendingHeroLevel")));
     }
     void loadPlayersCity(const wire::ForeignCitySnapshot& snapshot) {
         loadDefender(*city, *attack, snapshot, *domain);

@@ -511,10 +511,7 @@ void ReplayUILayer::initLayout() {
 
 void ReplayUILayerMediator::start() {
     view.init();
-    listen(view.returnHomeButton().triggered, [this] {
-        view.returnHomeButton().setEnabled(false);
-        if (context().get<GameRootHolder>().gameRoot()) context().get<CoreManager>().stopReplay();
-        context().get<UserManager>().requestUserStatus();
-    });
-    if (context().get<GameRootHolder>().gameRoot()) context().get<CoreManager>().startReplay();
+    listen(view.returnHomeButton().triggered, [this] { dispatch(ReplayEndEvent::ENDED); });
+    listen(ReplayEndEvent::ENDED, [this] { view.returnHomeButton().setEnabled(false); });
+    context().get<CoreManager>().startReplay();
 }

@@ -1,5 +1,7 @@
 #include "game/news/BattleReportManager.h"
 
+#include <algorithm>
+
 #include "game/AnswerCommand.h"
 #include "game/news/LastSeen.h"
 #include "state/StateEvents.h"
@@ -26,6 +28,12 @@ void BattleReportManager::updateReadBattleReportId() {
     rememberLastSeen(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_);
 }
 
+const wire::BattleReport* BattleReportManager::reportOfBattle(std::int64_t battleDetailId) const {
+    const auto found = std::ranges::find_if(
+        battleReports_, [=](const auto& report) { return *report.battleDetailId == battleDetailId; });
+    return found == battleReports_.end() ? nullptr : &*found;
+}
+
 void BattleReportManager::getBattleDetail(std::int64_t battleDetailId) {
     wire::GetBattleDetailMessage message;
     message.battleDetailId = battleDetailId;
@@ -46,6 +54,4 @@ public:
 
 void bindBattleReports(ServerMessages& messages) {
     messages.map<wire::GetBattleReportsResponseMessage, HandleGetBattleReportsResponseMessageCommand>();
-    messages
-        .map<wire::GetBattleDetailResponseMessage, RefusalCommand<wire::GetBattleDetailResponseMessage>>();
 }

@@ -13,7 +13,8 @@ public:
 
     const std::vector<wire::BattleReport>& battleReports() const {
         return battleReports_;
-    }  // the newest first
+    }                                                                             // the newest first
+    const wire::BattleReport* reportOfBattle(std::int64_t battleDetailId) const;  // null if there is none
     void getBattleReports();
     void setBattleReports(std::vector<wire::BattleReport> reports);
     // The player's own battle has ended. Nobody has to be told of it in the city.

@@ -1,0 +1,180 @@
+#include <map>
+
+#include "battle/BattleHash.h"
+#include "battle/BattleManager.h"
+#include "battle/HeadlessBattle.h"
+#include "city/CanvasGameRoot.h"
+#include "game/news/BattleReportManager.h"
+#include "game/news/MarkerManager.h"
+#include "journey/HomeCity.h"
+#include "journey/Relay.h"
+#include "moraki/FpsSync.h"
+#include "services/StartUpEvents.h"
+#include "state/AttackInfo.h"
+#include "state/BattleEvents.h"
+#include "state/LoadBattle.h"
+#include "state/UserInfo.h"
+#include "ui/windows/WindowParams.h"
+#include "wire/Disturbance.h"
+
+namespace {
+
+// Somebody has stormed the city while its owner was away.
+class RaidedCity : public HomeCity {
+protected:
+    RaidedCity() : HomeCity(Relay::host) {
+        relay.open(server->webPort(), Relay::Traffic::web);
+        relay.open(server->gamePort(), Relay::Traffic::game);
+        connections += platform::theLoop().onPoll([this] { relay.poll(); });
+        relay.change = [this](wire::GenericMessage& envelope) {
+            if (*envelope.type != wire::GetBattleDetailResponseMessage::messageType) return;
+            detail = wire::decode<wire::GetBattleDetailResponseMessage>(*envelope.data);
+            if (change) change(detail);
+            envelope.data = wire::encode(detail);
+        };
+        pilot->waitFor([&] { return seesCity(); });
+        pilot->play(3);
+        constexpr int patience = 50;  // neighbours come now and then
+        for (int i = 0; i < patience && reports().empty(); ++i) goAwayForDays(4);
+    }
+
+    void goAwayForDays(int days) {
+        get<EventBus>().dispatch(ApplicationEvent::RESTART);
+        while (server->playerCount() > 0) relay.poll(), server->poll();
+        pilot->clock.advance(days * 24 * 3'600'000);
+        pilot->waitFor([&] { return !seesCity(); });
+        pilot->waitFor([&] { return seesCity(); });
+        pilot->play(4);
+    }
+    const std::vector<wire::BattleReport>& reports() { return get<BattleReportManager>().battleReports(); }
+    GameModeType mode() { return get<GlobalInfo>().gameMode; }
+
+    void openReports() {
+        pilot->tap("inbox");
+        pilot->tap("Battle reports");
+        pilot->play(1);
+    }
+
+    Relay relay;
+    std::function<void(wire::GetBattleDetailResponseMessage&)> change;
+    wire::GetBattleDetailResponseMessage detail;  // as it came over the line
+};
+
+// The state before each frame, the first one included.
+using Hashes = std::map<int, std::uint64_t>;
+
+BattleOutcome fightAgain(const DomainInfo& rules, const wire::BattleReport& report,
+                         const wire::GetBattleDetailResponseMessage& detail, Hashes& hashes) {
+    BattleSetting setting;
+    loadDefender(setting.city, setting.attack, *detail.foreignCity, rules);
+    loadAttackingArmy(setting.city.home, *report.battleSetup, *detail.battleRelatedMilitarySnapshot);
+    setRest(setting.attack, *report.battleSetup->attackerRestPercentage, rules);
+    return HeadlessBattle::replay(
+        rules, setting, *RecordedBattle::fromFragment(*detail.battleDetail, rules),
+        [&](const BattleManager& battle) { hashes[battle.root().frameNum] = hashOf(battle); });
+}
+
+}  // namespace
+
+TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
+    ASSERT_FALSE(reports().empty());
+    const wire::BattleReport report = reports().front();
+    EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 1);
+    openReports();
+    pilot->save("reports");
+    EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0);
+
+    CanvasGameRoot& scene = *get<GameRootHolder>().gameRoot();
+    Hashes hashes;
+    scene.passBegins.add(this, [&] {
+        const auto* battle = dynamic_cast<const BattleManager*>(scene.battleManager());
+        if (battle && battle->isRunning()) hashes[scene.frameNum] = hashOf(*battle);
+    });
+    pilot->tap("replay");
+    pilot->waitFor([&] { return mode() == GameModeType::REPLAY; });
+    pilot->play(2);
+    pilot->save("replay");
+    double left = 1;
+    get<EventBus>().listen(CityHealthRatioChangedEvent::CHANGED, [&](auto& news) { left = news.ratio; });
+    dynamic_cast<ReplayFpsSync&>(scene.sync()).speedUp = 10;
+    pilot->waitFor([&] { return get<AttackInfo>().battleEnded; }, 300);
+    pilot->save("replay-ends");
+
+    Hashes expected;
+    const BattleOutcome outcome = fightAgain(get<DomainInfo>(), report, detail, expected);
+    expected.erase(std::prev(expected.end()));  // nobody sees the frame in which it ends
+    ASSERT_GT(expected.size(), 100u);
+    for (const auto& [frame, hash] : expected) ASSERT_EQ(hashes[frame], hash) << "after frame " << frame;
+    EXPECT_FLOAT_EQ(static_cast<float>(1 - left), *report.damagePercent);
+    EXPECT_FLOAT_EQ(static_cast<float>(outcome.result.damagePercent), *report.damagePercent);
+    EXPECT_EQ(get<AttackInfo>().earnedStars, *report.battleScoreInfo->starGain);
+
+    if (mode() == GameModeType::REPLAY) pilot->tap("Return");
+    pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
+    pilot->play(2);
+    pilot->save("home-again");
+}
+
+TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
+    using Detail = wire::GetBattleDetailResponseMessage;
+    const auto deploy = [](Detail& detail, int who, float x) {
+        wire::DeploymentMessage deployment;
+        deployment.deployType = who;
+        deployment.x = x;
+        detail.battleDetail.edit().deploys.push_back(wire::encode(deployment));
+    };
+    constexpr const char* other = "That did not work. Please try again.";
+    constexpr const char* forgotten = "The story of this battle has been forgotten.";
+    const struct {
+        const char* what;
+        std::function<void(Detail&)> damage;
+        const char* sentence = other;
+    } cases[] = {
+        {"refused", [](auto& its) { its.resultCode = wire::ResultCodes::BATTLE_DETAIL_NOT_FOUND; },
+         forgotten},
+        {"of a battle that nobody has heard of", [](auto& its) { its.battleDetailId = 1; }},
+        {"no record", [](auto& its) { its.battleDetail.reset(); }},
+        {"no city", [](auto& its) { its.foreignCity.reset(); }},
+        {"no headquarters",
+         [](auto& its) { its.foreignCity.edit().constructions.edit().mainBuilding.reset(); }},
+        {"no army", [](auto& its) { its.battleRelatedMilitarySnapshot.reset(); }},
+        {"half a deployment", [](auto& its) { its.battleDetail.edit().deploys.push_back({8}); }},
+        {"an unknown fighter", [&](auto& its) { deploy(its, 999, 0); }},
+        {"a fighter nowhere", [&](auto& its) { deploy(its, UnitType::GRUNT, NAN); }},
+        {"a frame of many hours",
+         [](auto& its) {
+             const wire::BattleDeltaTimePack pack{.index = 99, .pack = Bytes{0xFF, 0xFF, 0xFF, 0x7F}};
+             its.battleDetail.edit().deltaTimes.push_back(wire::encode(pack));
+         }},
+    };
+    const auto hero = get<CityInfo>().home.activeHero;
+    openReports();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        change = c.damage;
+        pilot->tap("replay");
+        EXPECT_FALSE(canBeTapped("replay"));
+        pilot->waitFor([&] { return mode() != GameModeType::NORMAL || canBeTapped("replay"); });
+        ASSERT_EQ(mode(), GameModeType::NORMAL);
+        EXPECT_TRUE(pilot->sees(c.sentence));
+        EXPECT_EQ(get<CityInfo>().home.activeHero, hero);
+        pilot->waitFor([&] { return !pilot->sees(c.sentence); });
+    }
+}
+
+TEST_F(RaidedCity, survivesAnyStoryThatIsTold) {
+    Disturbance wild(1);
+    change = [&](auto& its) { wild.disturb(its.messageClass, &its, 60); };
+    for (int round = 0; round < 20; ++round) {
+        openReports();
+        pilot->tap("replay");
+        pilot->waitFor([&] { return mode() != GameModeType::NORMAL || canBeTapped("replay"); });
+        if (mode() == GameModeType::NORMAL) {
+            get<EventBus>().dispatch(WindowCloseEvent::CLOSE_ALL);
+            continue;
+        }
+        pilot->play(3);
+        get<EventBus>().dispatch(ReplayEndEvent::ENDED);
+        pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
+    }
+}
