@@ -41,7 +41,24 @@ void BattleManager::config() {
     BaseBattleManager::config();
     deployManager = std::make_unique<DeployManager>(*this);
     healthBarWarning = hold(&root().install<HealthBarWarning>());
+    wakeArmies();
     root().notifier->notify(BattleRecordEvent::PREPARED);
+}
+
+// Their pictures are read when somebody first asks for one. Now there is time for it.
+void BattleManager::wakeArmies() const {
+    std::vector<const GenericUnitTypeDIO*> units{root().domainInfo->getHero(attack().defendingHeroId)};
+    if (const auto& hero = root().cityInfo->home.activeHero) {
+        units.push_back(root().domainInfo->getHero(hero->heroId));
+        for (const wire::HeroSlot& slot : hero->slotsOfHero)
+            units.push_back(root().domainInfo->getTroop(*slot.id));
+    }
+    for (const GenericUnitTypeDIO* unit : units) {
+        if (!unit || !unit->unitVisualTypeDIO) continue;
+        for (const UnitVisualLevelTypeDIO& level : unit->unitVisualTypeDIO->unitVisualLevelVector)
+            for (const UnitAssetTypeDIO& part : level.unitAssetVector)
+                root().atlasReference(part.rootName + "-d0-f0");
+    }
 }
 
 void BattleManager::destroy() {

@@ -68,6 +68,7 @@ private:
     friend class DeployManager;
     enum class Phase { PREPARED, RUNNING, ENDED };
 
+    void wakeArmies() const;
     void resetComponentsForBattle();
     void armBuildings();
     void arm(GameSprite& building);

@@ -31,7 +31,7 @@ void LifeRegen::update() {
 void LifeRegen::destroy() {
     const bool isNews = !isBeingDestroyed();
     Behavior::destroy();
-    if (isNews) tell(0);
+    if (isNews && ownerCombatant_->died) tell(0);  // who goes home after the battle is well
 }
 
 void LifeRegen::tell(double health) {

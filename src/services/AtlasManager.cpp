@@ -111,8 +111,8 @@ void AtlasManager::wake(Sleeper& sleeper) {
         [image = sleeper.image] {
             return platform::decodePicture(platform::readInstalled(image), platform::Picture::Order::bgra);
         },
-        [atlas = sleeper.atlas, image = sleeper.image,
-         texture = sleeper.textures->texture()](const auto& picture) {
+        [atlas = sleeper.atlas, image = sleeper.image, texture = sleeper.textures->texture(),
+         reading = reading_](const auto& picture) {
             if (!picture) return log(LoggerContexts::GAME, image.filename().string() + " is damaged");
             if (!texture->handle()) return;  // disposed meanwhile
             platform::fillTexture(texture->handle(), *picture);

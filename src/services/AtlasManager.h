@@ -35,6 +35,8 @@ public:
     void loadStaticTextureAtlasQueue();
     Signal<double> queueOnProgress;  // 0 to 1
     Signal<> queueCompleted;         // also if an atlas could not be read: it is then left out
+    // An atlas that was woken cannot be seen yet.
+    bool isReading() const { return reading_.use_count() > 1; }
     bool isAtlasContainerLoaded(std::string_view name) const;
 
     void disposeTextureAtlas(std::string_view name);
@@ -55,7 +57,8 @@ private:
     velum::AssetManager assetManager_;
     std::map<std::string, MorakiAtlas, std::less<>> atlasMap_;
     std::map<const MorakiAtlas*, Sleeper> sleepers_;
-    std::shared_ptr<velum::Texture> nothing_;  // what the scene sees of them
+    const std::shared_ptr<void> reading_ = std::make_shared<int>();  // held by all who read
+    std::shared_ptr<velum::Texture> nothing_;                        // what the scene sees of them
     std::unordered_map<std::string_view, const AtlasReference*> references_;
     // Everything that was ever handed out: the scene holds plain pointers.
     std::unordered_multimap<std::string, AtlasReference> made_;

@@ -1,57 +1,12 @@
 #include "base/i18n.h"
 #include "game/session/ProfilePlaces.h"
 #include "game/session/UserIdentificationManager.h"
-#include "journey/HomeCity.h"
-#include "journey/Relay.h"
-#include "platform/Alert.h"
+#include "journey/BadNetwork.h"
 #include "services/EncryptedLocalStoreUtil.h"
-#include "services/StartUpEvents.h"
 
 namespace {
 
 constexpr Point aside{-150, 0};  // where the tower has room
-
-class BadNetwork : public HomeCity {
-protected:
-    BadNetwork() : HomeCity(Relay::host) {
-        relay.open(server->webPort(), Relay::Traffic::web);
-        relay.open(server->gamePort(), Relay::Traffic::game);
-        connections += platform::theLoop().onPoll([this] { relay.poll(); });
-    }
-
-    bool isTold() const { return platform::shownAlert().has_value(); }
-    // The player reads what has happened, and presses the only button.
-    void readAndGoOn() {
-        pilot->waitFor([&] { return isTold(); }, 10);
-        const platform::Alert alert = *platform::shownAlert();
-        for (const std::string& text : {alert.title, alert.message, alert.buttons[0]})
-            EXPECT_TRUE(!text.empty() && !text.starts_with("ui.")) << "\"" << text << "\" says nothing";
-        platform::pressAlertButton(0);
-        pilot->waitFor([&] { return !seesCity(); });
-    }
-    void startAgain() {
-        get<EventBus>().dispatch(ApplicationEvent::RESTART);
-        pilot->waitFor([&] { return !seesCity(); });
-    }
-    void reachCity() {
-        pilot->waitFor([&] { return seesCity(); });
-        EXPECT_FALSE(isTold());
-    }
-    const BuildingInfo& tower() { return *firstOf(BuildingTypeInfo::TOWER); }
-    // The game gets another answer of this type than the one that was given.
-    template <class Message, class Change>
-    void instead(Change change) {
-        relay.change = [=](wire::GenericMessage& envelope) {
-            if (*envelope.type != Message::messageType) return;
-            auto message = wire::decode<Message>(*envelope.data);
-            change(message);
-            envelope.data = wire::encode(message);
-        };
-    }
-    std::string account() { return get<UserInfo>().gameProfile.gameId; }
-
-    Relay relay;
-};
 
 }  // namespace
 

@@ -1,37 +1,252 @@
+#include "base/NumberUtil.h"
+#include "base/i18n.h"
+#include "data/StoreUtil.h"
 #include "game/attack/AttackEvents.h"
-#include "game/attack/BattleRequests.h"
-#include "journey/HomeCity.h"
+#include "game/session/ProfilePlaces.h"
+#include "journey/BadNetwork.h"
+#include "server/Accounts.h"
+#include "server/Content.h"
+#include "server/Folder.h"
+#include "server/Player.h"
+#include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
-#include "state/UserInfo.h"
 
-// From the war button to a target, into the fight and home again, with the server in the same process.
-TEST_F(HomeCity, isLeftForABattleAndFoundAgain) {
-    pilot->waitFor([&] { return seesCity(); });
-    pilot->play(3);
-    const auto mode = [&] { return get<GlobalInfo>().gameMode; };
-    pilot->tap("war");
-    pilot->waitFor([&] { return mode() == GameModeType::BATTLE; });
-    pilot->play(3);
+namespace {
+
+constexpr Point field{300, 330}, anywhere{568, 600};
+
+// Two who have played for a while, and are away.
+struct Neighbours : Folder {
+    Neighbours() {
+        const Content content(sourceFolder() + "/content");
+        Accounts accounts(file);
+        for (auto [login, name] : {std::pair{&anna, "Anna"}, {&bert, "Bert"}}) {
+            *login = accounts.create();
+            PlayerState my = Player::newcomer(content.rules(), login->id, DrivenClock().wallTime());
+            my.registered = 0;
+            my.name = name;
+            my.fame = 49;  // close to the next title
+            const int troops = static_cast<int>(AbilityType::TROOP);
+            my.slots[my.activeHero] = {
+                {troops, UnitType::GRUNT}, {troops, UnitType::BLADE}, {troops, UnitType::RANGER}};
+            for (const SlotContent& slot : my.slots[my.activeHero])
+                for (const auto& [id, stat] : *content.rules().getTroop(slot.id)->stats)
+                    my.troopStats[slot.id][id] = stat->maxLevel;
+            for (auto& [id, level] : my.heroStats[my.activeHero])
+                level = content.rules().getHeroStat(id)->maxLevel;
+            accounts.savePlayers(std::array{const_cast<const PlayerState*>(&my)});
+        }
+    }
+    const std::filesystem::path file = path / "accounts.db";
+    Accounts::Login anna, bert;
+};
+
+// The whole road from the war button to home with the loot, over a line that may break.
+class Attack : protected Neighbours, public BadNetwork {
+protected:
+    Attack() : BadNetwork(file) { reachCity(); }
+
+    void playAs(const Accounts::Login& login) {
+        EncryptedLocalStoreUtil::setLocalData(
+            ProfilePlaces().key(),
+            Json{{"gameId", std::to_string(login.id)}, {"gameToken", login.token}}.dump());
+        startAgain();
+        reachCity();
+        EXPECT_EQ(account(), std::to_string(login.id));
+    }
+
+    const AttackInfo& attack() { return get<AttackInfo>(); }
+    UserInfo& user() { return get<UserInfo>(); }
+    bool isIn(GameModeType mode) { return client.context() && get<GlobalInfo>().gameMode == mode; }
+
+    void findTarget() {
+        pilot->play(3);
+        pilot->tap("war");
+        reachTarget();
+    }
+    void reachTarget() {
+        pilot->waitFor([&] { return isIn(GameModeType::BATTLE); });
+        pilot->play(3);
+    }
+    void sendHero() {
+        pilot->tap(field);
+        EXPECT_TRUE(attack().inBattle);
+    }
+    // Whoever can be paid goes where the hero went.
+    void conquer() {
+        sendHero();
+        for (int i = 0; !attack().battleResult; ++i) {
+            pilot->tap("slot" + std::to_string(2 + i % 3));
+            pilot->tap(field);
+            pilot->play(1);
+            if (i == 8) pilot->save("fight");
+        }
+    }
+    void retreat() {
+        pilot->tap("endBattle");
+        pilot->play(0.5);
+        pilot->tap("Retreat");
+    }
+    void readResult() {
+        pilot->waitFor([&] { return pilot->sees(i18n("ui.common.battle.rewards")); });
+        pilot->play(0.6);
+        pilot->tap(anywhere);  // all is shown at once
+        pilot->play(0.1);
+    }
+    void reachHome() {
+        pilot->waitFor([&] { return isIn(GameModeType::NORMAL); });
+        pilot->play(3);
+        EXPECT_TRUE(pilot->sees("war"));
+    }
+};
+
+}  // namespace
+
+TEST_F(Attack, paysWhatItHasShown) {
+    playAs(anna);
+    const double gold = user().gold();
+    const auto fame = user().fame;
+    const int stars = user().starAmount;
+    findTarget();
     pilot->save("target");
-    const AttackInfo& attack = get<AttackInfo>();
-    EXPECT_FALSE(attack.defenderId.empty());
-    EXPECT_GT(attack.startingLootableResource, 0);
+    const double paid = gold - user().gold(), loot = attack().startingLootableResource;
+    EXPECT_GT(paid, 0);
+    conquer();
+    EXPECT_EQ(attack().earnedStars, 3);
+    EXPECT_EQ(attack().lootableResource, 0);
 
-    pilot->tap(Point{300, 330});
-    pilot->waitFor([&] { return attack.inBattle; });
-    pilot->play(6);
-    pilot->save("battle");
-    get<EventBus>().dispatch(LeaveBattleEvent::END_BATTLE);
-    pilot->waitFor([&] { return attack.battleEnded && !attack.inBattle; });
+    readResult();
+    pilot->save("victory");
+    for (const std::string& shown :
+         {i18n("ui.common.battle.result.3"), std::string("100%"), NumberUtil::format(static_cast<int>(loot))})
+        EXPECT_TRUE(pilot->sees(shown)) << shown;
+    pilot->tap(anywhere);
+    pilot->waitFor([&] { return isIn(GameModeType::NORMAL); });
+    EXPECT_EQ(user().gold(), gold - paid + loot);
+    EXPECT_EQ(user().fame, fame + attack().availableFameGain);
+    EXPECT_EQ(user().starAmount, stars + 3);
+    pilot->find("A new title!");
     pilot->play(5);
-    pilot->save("result");
-    EXPECT_GT(get<UserInfo>().remainingDurationToRest, 0) << "the hero has fought";
-
-    pilot->tap(Point{568, 600});
-    pilot->play(0.1);
-    pilot->tap(Point{568, 600});
-    pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
+    pilot->save("title");
+    pilot->tap(anywhere);
     pilot->play(3);
     pilot->save("home");
-    EXPECT_TRUE(firstOf(BuildingTypeInfo::HALL_OF_HEROES));
+
+    // The hero is tired. Gems wake him, and then the search goes on by itself, once.
+    EXPECT_GT(user().remainingDurationToRest, 0);
+    pilot->tap("war");
+    pilot->play(1);
+    pilot->save("tired");
+    const int price = StoreUtil::restRestoreCost(user().remainingDurationToRest), gems = user().gemAmount;
+    pilot->tap(std::to_string(price));
+    reachTarget();
+    EXPECT_EQ(user().gemAmount, gems - price);
+    EXPECT_EQ(user().gold(), gold - 2 * paid + loot);
+}
+
+TEST_F(Attack, beginsAndEndsByItself) {
+    findTarget();
+    pilot->play(20);
+    EXPECT_FALSE(attack().inBattle);
+    pilot->tap("nextTarget");
+    pilot->tap(field);
+    reachTarget();
+    pilot->play(20);
+    EXPECT_FALSE(attack().inBattle) << "there is time again to look at this one";
+    pilot->play(10);
+    EXPECT_TRUE(attack().inBattle);
+    get<AttackInfo>().battleDuration = 15'000;
+    pilot->play(8);
+    pilot->save("last-seconds");
+    EXPECT_FALSE(attack().battleResult);
+    pilot->play(9);
+    EXPECT_TRUE(attack().battleEnded);
+    readResult();
+    pilot->save("defeat");
+    pilot->tap(anywhere);
+    reachHome();
+}
+
+// Whatever the server refuses, the player reads why, and can go on.
+TEST_F(Attack, isRefusedWithASentence) {
+    using enum wire::ResultCodes;
+    struct Case {
+        const char* what;
+        std::function<void()> refuse;
+        wire::ResultCodes code;
+        enum { search, nextSearch, start, end } when;
+    };
+    const auto refuse = [this]<class Answer>(Answer, wire::ResultCodes code) {
+        return [=, this] { instead<Answer>([=](auto& answer) { answer.resultCode = code; }); };
+    };
+    const Case cases[] = {
+        {"no city in sight", refuse(wire::NextTargetResponseMessage{}, NO_OPPONENT_FOUND), NO_OPPONENT_FOUND,
+         Case::search},
+        {"no other one", refuse(wire::NextTargetResponseMessage{}, NO_OPPONENT_FOUND), NO_OPPONENT_FOUND,
+         Case::nextSearch},
+        {"the owner has come home", refuse(wire::StartBattleResponseMessage{}, USER_IS_ONLINE),
+         USER_IS_ONLINE, Case::start},
+        {"a new version", refuse(wire::StartBattleResponseMessage{}, CLIENT_UPDATE_REQUIRED),
+         CLIENT_UPDATE_REQUIRED, Case::start},
+        {"a result that does not add up",
+         refuse(wire::EndBattleResponseMessage{}, DAMAGE_PERCENT_OUT_OF_BOUNDS), DAMAGE_PERCENT_OUT_OF_BOUNDS,
+         Case::end},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        relay.change = nullptr;
+        if (c.when == Case::search) {
+            c.refuse();
+            pilot->play(3);
+            pilot->tap("war");
+        } else {
+            findTarget();
+            c.refuse();
+            if (c.when == Case::nextSearch)
+                pilot->tap("nextTarget");
+            else
+                sendHero();
+        }
+        if (c.when == Case::end) {
+            pilot->play(2);
+            retreat();
+        }
+        pilot->find(i18n("ui.error." + std::to_string(static_cast<int>(c.code))));
+        pilot->play(0.5);
+        pilot->save(std::string("refused-") + std::to_string(&c - cases));
+        pilot->play(3);
+        if (c.when == Case::nextSearch) pilot->tap("endBattle");
+        reachHome();
+        user().remainingDurationToRest = 0;
+    }
+}
+
+// The line breaks at one of the battle's messages, and the player comes back to a city where all is well.
+TEST_F(Attack, survivesABrokenLine) {
+    using enum wire::MessageTypes;
+    playAs(anna);
+    const auto stars = user().starAmount;
+    int won = 0;
+    for (const wire::MessageTypes type :
+         {TYPE_NEXT_TARGET_MSG, TYPE_NEXT_TARGET_RESPONSE_MSG, TYPE_START_BATTLE_MSG,
+          TYPE_START_BATTLE_RESPONSE_MSG, TYPE_ADD_BATTLE_FRAGMENT_MSG, TYPE_END_BATTLE_MSG,
+          TYPE_END_BATTLE_RESPONSE_MSG}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        pilot->play(3);
+        relay.breakAt(type);
+        pilot->tap("war");
+        pilot->waitFor([&] { return isTold() || isIn(GameModeType::BATTLE); });
+        if (!isTold()) {
+            pilot->play(3);
+            pilot->tap(field);
+            pilot->play(2);
+        }
+        if (!isTold()) retreat();
+        readAndGoOn();
+        reachCity();
+        EXPECT_FALSE(relay.isStillToLose());
+        won += type == TYPE_END_BATTLE_RESPONSE_MSG;
+        EXPECT_EQ(user().remainingDurationToRest > 0, won > 0) << "only a battle with an end counts";
+    }
+    EXPECT_EQ(user().starAmount, stars);
 }

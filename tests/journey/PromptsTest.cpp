@@ -3,6 +3,7 @@
 #include "game/attack/AttackPrompts.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "journey/HomeCity.h"
+#include "platform/NativeStage.h"
 #include "services/Environment.h"
 #include "services/StartUpEvents.h"
 #include "state/StateEvents.h"
@@ -19,10 +20,10 @@ protected:
             RequestTargetEvent::NPC, [this](const RequestTargetEvent& event) { asked.push_back(event); });
     }
     // The hero has rested so far, 0 to 1.
-    void open(double rested) {
+    void open(double rested, const EventType<RequestTargetEvent>& type = RequestTargetEvent::NPC) {
         const double wholeRest = get<HomeBuildingManager>().getHeroRestDuration() * 1000;
         get<UserInfo>().remainingDurationToRest = wholeRest * (1 - rested);
-        showWindow<RequestTargetPromptWindowParams>(get<EventBus>(), RequestTargetEvent::NPC);
+        showWindow<RequestTargetPromptWindowParams>(get<EventBus>(), type);
         pilot->play(0.5);
     }
     Connections requests;
@@ -48,23 +49,21 @@ TEST_P(AttackPrompt, warnsOfAShortBattleAndSellsTheRest) {
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_TRUE(pilot->sees("fillSupply")) << "there is still time to think better of it";
 
-    pilot->tap("fillSupply");
+    pilot->press(platform::Key::back);
     pilot->play(0.5);
-    const int gems = StoreUtil::restRestoreCost(get<UserInfo>().remainingDurationToRest);
-    pilot->tap(std::to_string(gems));
-    ASSERT_EQ(asked.size(), 2u);
-    EXPECT_TRUE(asked.back().fillSupply);
-    get<UserInfo>().remainingDurationToRest = 0;
-    get<EventBus>().dispatch(ModelUpdateEvent::REST_DURATION_UPDATED);
-    ASSERT_EQ(asked.size(), 3u);
-    EXPECT_TRUE(asked.back().topOffResources);
-    pilot->play(0.5);
-    EXPECT_FALSE(pilot->sees("fillSupply"));
 
     open(1);
     pilot->tap("Attack");
     pilot->play(0.5);
-    EXPECT_EQ(asked.size(), 4u);
+    EXPECT_EQ(asked.size(), 2u);
+    EXPECT_FALSE(pilot->sees("fillSupply"));
+
+    // Whoever pays for the rest need not ask again.
+    open(0.1, RequestTargetEvent::PVP);
+    pilot->tap("fillSupply");
+    pilot->play(0.5);
+    pilot->tap(std::to_string(StoreUtil::restRestoreCost(get<UserInfo>().remainingDurationToRest)));
+    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::BATTLE; });
     EXPECT_FALSE(pilot->sees("fillSupply"));
 }
 

@@ -48,26 +48,34 @@ public:
             if (const auto open = pair.lock()) open->close();
     }
 
+    // The next message of this kind, whoever says it, does not arrive: its line ends instead.
+    void breakAt(wire::MessageTypes type) { lost_ = type; }
+    bool isStillToLose() const { return lost_.has_value(); }
+
     // Sees each message of the game server before the game does.
     std::function<void(wire::GenericMessage&)> change;
 
 private:
     using tcp = asio::ip::tcp;
+    struct End {
+        explicit End(tcp::socket s) : socket(std::move(s)) {}
+        tcp::socket socket;
+        Bytes piece = Bytes(1 << 20);  // of what comes from here, with room for whole messages
+        Bytes passed;
+        std::vector<Bytes> envelopes;
+        VarIntLengthFieldBasedFrameCodec codec{
+            [this](auto frame) { envelopes.emplace_back(frame.begin(), frame.end()); }};
+    };
     struct Pair : std::enable_shared_from_this<Pair> {
         Pair(tcp::socket c, tcp::socket s) : client(std::move(c)), server(std::move(s)) {}
         void close() {
             asio::error_code ignored;
-            client.close(ignored);
-            server.close(ignored);
+            client.socket.close(ignored);
+            server.socket.close(ignored);
         }
-        tcp::socket client, server;
-        Bytes question = Bytes(1 << 20), answer = question;  // room for whole messages
+        End client, server;
         Traffic traffic = Traffic::web;
         bool counts = true;
-        Bytes changed;
-        std::vector<Bytes> envelopes;
-        VarIntLengthFieldBasedFrameCodec codec{
-            [this](auto frame) { envelopes.emplace_back(frame.begin(), frame.end()); }};
     };
 
     void accept(tcp::acceptor& door, const tcp::endpoint& server, Traffic traffic) {
@@ -78,45 +86,51 @@ private:
             const auto pair = std::make_shared<Pair>(std::move(client), std::move(line));
             pair->traffic = traffic;
             pairs_.push_back(pair);
-            pass(pair, pair->client, pair->server, pair->question);
-            pass(pair, pair->server, pair->client, pair->answer);
+            pass(pair, pair->client, pair->server);
+            pass(pair, pair->server, pair->client);
             accept(door, server, traffic);
         });
     }
 
-    void pass(const std::shared_ptr<Pair>& pair, tcp::socket& from, tcp::socket& to, Bytes& piece) {
-        from.async_read_some(
-            asio::buffer(piece), [=, this, &from, &to, &piece](asio::error_code error, std::size_t count) {
+    void pass(const std::shared_ptr<Pair>& pair, End& from, End& to) {
+        from.socket.async_read_some(
+            asio::buffer(from.piece), [=, this, &from, &to](asio::error_code error, std::size_t count) {
                 if (error) return pair->close();
-                const bool breaks = pair->counts && piecesUntilBreak_ > 0 && --piecesUntilBreak_ == 0;
-                asio::const_buffer passed = asio::buffer(piece, breaks ? count / 2 : count);
-                if (change && pair->traffic == Traffic::game && &from == &pair->server) {
-                    pair->changed = changed(
-                        *pair, Bytes(piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(count)));
-                    passed = asio::buffer(pair->changed);
+                bool breaks = pair->counts && piecesUntilBreak_ > 0 && --piecesUntilBreak_ == 0;
+                asio::const_buffer passed = asio::buffer(from.piece, breaks ? count / 2 : count);
+                if (pair->traffic == Traffic::game && (lost_ || change)) {
+                    const auto end = from.piece.begin() + static_cast<std::ptrdiff_t>(count);
+                    from.codec.handleUpstream(Bytes(from.piece.begin(), end));
+                    breaks |= !readMessages(from, &from == &pair->server);
+                    passed = asio::buffer(from.passed);
                 }
-                asio::async_write(to, passed,
-                                  [=, this, &from, &to, &piece](asio::error_code failure, std::size_t) {
+                asio::async_write(to.socket, passed,
+                                  [=, this, &from, &to](asio::error_code failure, std::size_t) {
                                       if (failure || breaks) return pair->close();
-                                      pass(pair, from, to, piece);
+                                      pass(pair, from, to);
                                   });
             });
     }
 
-    Bytes changed(Pair& pair, const Bytes& piece) const {
-        Bytes all;
-        pair.codec.handleUpstream(piece);
-        for (const Bytes& envelope : std::exchange(pair.envelopes, {})) {
+    // False if one of them is lost.
+    bool readMessages(End& from, bool isServer) {
+        from.passed.clear();
+        for (const Bytes& envelope : std::exchange(from.envelopes, {})) {
             auto message = wire::decode<wire::GenericMessage>(envelope);
-            change(message);
-            const Bytes frame = pair.codec.handleDownstream(wire::encode(message));
-            all.insert(all.end(), frame.begin(), frame.end());
+            if (lost_ == *message.type) {
+                lost_.reset();
+                return false;
+            }
+            if (isServer && change) change(message);
+            const Bytes frame = from.codec.handleDownstream(wire::encode(message));
+            from.passed.insert(from.passed.end(), frame.begin(), frame.end());
         }
-        return all;
+        return true;
     }
 
     asio::io_context network_;
     std::list<tcp::acceptor> doors_;
     std::vector<std::weak_ptr<Pair>> pairs_;
     int piecesUntilBreak_ = 0;
+    std::optional<wire::MessageTypes> lost_;
 };

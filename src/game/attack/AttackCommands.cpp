@@ -11,9 +11,9 @@
 #include "game/PaidCommand.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/AttackManager.h"
+#include "game/attack/AttackPrompts.h"
 #include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"
-#include "game/session/UserManager.h"
 #include "game/targets/NpcCityManager.h"
 #include "services/GameSoundManager.h"
 #include "services/UiSounds.h"
@@ -66,14 +66,8 @@ private:
         askForGems(i18n(question), StoreUtil::restRestoreCost(user->remainingDurationToRest) + gold,
                    {RequestTargetEvent::PVP, {.fillSupply = true}});
     }
-    // The search goes on when the server has ended the rest.
     void endRest() {
-        if (!canPay(StoreUtil::restRestoreCost(user->remainingDurationToRest))) return;
-        bus->listenOnce(ModelUpdateEvent::REST_DURATION_UPDATED, [&user = *user, &events = *bus] {
-            if (user.remainingDurationToRest <= 0)
-                events.dispatch(RequestTargetEvent::PVP, {.topOffResources = true});
-        });
-        context().get<UserManager>().restoreRest();
+        if (canPay(StoreUtil::restRestoreCost(user->remainingDurationToRest))) requests->searchAfterRest();
     }
 
     Needs<CityInfo> city{this};
@@ -86,7 +80,7 @@ class HandleNextTargetResponseMessageCommand : public AnswerCommand {
 public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::NextTargetResponseMessage& answer) {
-        requests->arrived();
+        requests->stayHere();
         const bool isComputer = *answer.isFakePvpTarget;
         const wire::CityLayout* layout =
             isComputer ? cities->getNpcCityById(static_cast<int>(*answer.targetId)) : nullptr;
@@ -101,7 +95,7 @@ public:
         // Buildings of two cities have the same ids: no sign may stay.
         dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
         dispatch(CanvasOptionsPanelEvent::CLOSE);
-        *attack = {};
+        context().get<AttackManager>().reset();
         if (layout)
             loadComputerCity(*layout);
         else
@@ -137,7 +131,9 @@ private:
         dispatch(GameModeChangedEvent::CHANGE);
         context().get<GameSoundManager>().playCombatMusic();
         scene->setDeployTargetId(city->home.activeHero->heroId);
-        dispatch(UINotificationEvent::SHOW_STATIC_INFO, {i18n("ui.common.warning.battle.deployhero"), 1.4});
+        if (context().get<TutorialLimits>().mandatoryTutorialCompleted)
+            dispatch(UINotificationEvent::SHOW_STATIC_INFO,
+                     {i18n("ui.common.warning.battle.deployhero"), 1.4});
         dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
     }
 
@@ -165,18 +161,22 @@ class HandleEndBattleResponseMessageCommand : public AnswerCommand {
 public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::EndBattleResponseMessage& answer) {
-        attack->inBattle = false;
-        attack->battleEnded = true;
         if (isRefused(answer, answer.battleReport)) return dispatch(LeaveBattleEvent::RETURN_HOME);
-        context().get<UserInfo>().remainingDurationToRest =
-            static_cast<double>(*answer.remainingDurationToRest);
-        dispatch(UINotificationEvent::HIDE_STATIC_INFO);
+        context().get<AttackManager>().endBattle(static_cast<double>(*answer.remainingDurationToRest),
+                                                 *answer.battleReport);
         context().get<BattleReportManager>().addNewBattleReport(*answer.battleReport);
-        dispatch(VictoryScreenEvent::SHOW, {std::make_shared<wire::BattleReport>(*answer.battleReport)});
     }
+};
 
-private:
-    Needs<AttackInfo> attack{this};
+// --- The end
+
+class AskToLeaveCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute(const LeaveBattleEvent& event) {
+        context().get<AttackInfo>().endBattleButtonClicked = event.userClickedEndBattle;
+        dispatch(WindowEvent::SHOW, {leaveBattlePrompt(event)});
+    }
 };
 
 class EndBattleCommand : public PCommand {
@@ -191,12 +191,7 @@ public:
 class ReturnHomeCommand : public PCommand {
 public:
     using PCommand::PCommand;
-    void execute() {
-        if (!requests->isUnderWay()) requests->returnHome();
-    }
-
-private:
-    Needs<BattleRequests> requests{this};
+    void execute() { context().get<BattleRequests>().returnHome(); }
 };
 
 }  // namespace
@@ -204,6 +199,7 @@ private:
 void bindAttack(CommandMap& commands, ServerMessages& messages) {
     commands.map<WarButtonCommand>(ModelUpdateEvent::WAR_BUTTON_TRIGGERED);
     commands.map<RequestTargetCommand>(RequestTargetEvent::PVP);
+    commands.map<AskToLeaveCommand>(LeaveBattleEvent::END_BATTLE_TRIGGERED);
     commands.map<EndBattleCommand>(LeaveBattleEvent::END_BATTLE);
     commands.map<ReturnHomeCommand>(LeaveBattleEvent::RETURN_HOME);
     messages.map<wire::NextTargetResponseMessage, HandleNextTargetResponseMessageCommand>();

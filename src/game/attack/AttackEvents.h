@@ -23,9 +23,11 @@ struct LeaveBattleEvent {
     double remDurInSecs = 0;
     bool userClickedEndBattle = true;
 
+    static const EventType<LeaveBattleEvent> END_BATTLE_TRIGGERED;  // the player is asked first
     static const EventType<LeaveBattleEvent> END_BATTLE;
     static const EventType<LeaveBattleEvent> RETURN_HOME;
 };
+inline constexpr EventType<LeaveBattleEvent> LeaveBattleEvent::END_BATTLE_TRIGGERED{"endBattleTriggered"};
 inline constexpr EventType<LeaveBattleEvent> LeaveBattleEvent::END_BATTLE{"endBattle"};
 inline constexpr EventType<LeaveBattleEvent> LeaveBattleEvent::RETURN_HOME{"returnHome"};
 

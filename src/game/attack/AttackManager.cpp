@@ -2,7 +2,28 @@
 
 #include "base/Clock.h"
 #include "base/Numbers.h"
+#include "city/CoreManager.h"
 #include "data/TypeIds.h"
+#include "game/attack/AttackEvents.h"
+#include "state/InterfaceEvents.h"
+
+void AttackManager::reset() {
+    *attack = {};
+}
+
+void AttackManager::requestBattleStart() {
+    attack->battleStartWaiting = true;
+    scene->startBattle();
+}
+
+void AttackManager::endBattle(double remainingDurationToRest, const wire::BattleReport& report) {
+    attack->inBattle = false;
+    attack->battleEnded = true;
+    attack->defenderId.clear();
+    user->remainingDurationToRest = remainingDurationToRest;
+    bus->dispatch(VictoryScreenEvent::SHOW, {std::make_shared<wire::BattleReport>(report)});
+    bus->dispatch(UINotificationEvent::HIDE_STATIC_INFO);
+}
 
 int AttackManager::getNextAttackCost() const {
     const BuildingTypeDIO* headquarters = domain->getBuilding(BuildingTypeInfo::CITY_CENTER);

@@ -1,13 +1,23 @@
 #pragma once
 
 #include "context/Context.h"
+#include "context/EventBus.h"
 #include "data/DomainInfo.h"
 #include "state/AttackInfo.h"
 #include "state/UserInfo.h"
+#include "wire/Messages.h"
 
+class CoreManager;
+
+// The state of the present attack, and what it costs. How the fight goes is written by the battle itself.
 class AttackManager : public Service {
 public:
     using Service::Service;
+
+    void reset();  // another target
+    void requestBattleStart();
+    // The server has booked it: the result is shown.
+    void endBattle(double remainingDurationToRest, const wire::BattleReport& report);
 
     // Gold for the search of somebody to attack.
     int getNextAttackCost() const;
@@ -21,4 +31,6 @@ private:
     Needs<UserInfo> user{this};
     Needs<CityInfo> city{this};
     Needs<AttackInfo> attack{this};
+    Needs<CoreManager> scene{this};
+    Needs<EventBus> bus{this};
 };

@@ -76,6 +76,8 @@ void RequestTargetPromptWindowMediator::start() {
     update();
     listen(GameTickEvent::TICK, [this] { update(); });
     listen(prompt_.fillSupplyButton().triggered, [this] { offerToFillSupply(); });
+    // Whoever was rested for the battle goes there now, by the request that paid for it.
+    listen(ModelUpdateEvent::REST_DURATION_UPDATED, [this] { closeWindow(); });
     // The request is on its way by now. So short a battle leaves the prompt open: the hero may rest first.
     listen(prompt_.skipToBattleButton().triggered, [this] {
         if (battleTime() >= RequestTargetPromptWindow::shortBattle) closeWindow();
@@ -90,9 +92,6 @@ void RequestTargetPromptWindowMediator::update() {
 }
 
 void RequestTargetPromptWindowMediator::offerToFillSupply() {
-    awaited_.disconnectAll();
-    awaited_ += bus->listenOnce(ModelUpdateEvent::REST_DURATION_UPDATED, [this] { supplyFilled(); });
-
     const int missingGold = toInt32(attack->getNextAttackCost() - user->gold());
     const int gemsForGold = StoreUtil::resourceToHardCurrency(missingGold);
     const int gemsForRest = StoreUtil::restRestoreCost(user->remainingDurationToRest);
@@ -100,9 +99,4 @@ void RequestTargetPromptWindowMediator::offerToFillSupply() {
         gemsForGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
     dispatch(WindowEvent::SHOW, {gemPrompt(i18n(question), gemsForRest + gemsForGold,
                                            {prompt_.requestTargetEventType(), {.fillSupply = true}})});
-}
-void RequestTargetPromptWindowMediator::supplyFilled() {
-    if (user->remainingDurationToRest <= 0)
-        dispatch(prompt_.requestTargetEventType(), {.topOffResources = true});
-    closeWindow();
 }

@@ -59,10 +59,8 @@ private:
     double battleTime() const;
     void update();
     void offerToFillSupply();
-    void supplyFilled();
 
     RequestTargetPromptWindow& prompt_;
-    Connections awaited_;  // the end of the rest, once gems were offered for it
     Needs<UserInfo> user{this};
     Needs<DomainInfo> domain{this};
     Needs<AttackManager> attack{this};

@@ -1,10 +1,10 @@
 #include "game/attack/BattleRequests.h"
 
-#include "base/Clock.h"
 #include "base/i18n.h"
-#include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "data/DomainInfo.h"
+#include "game/attack/AttackEvents.h"
+#include "game/attack/AttackManager.h"
 #include "game/session/UserManager.h"
 #include "services/ApplicationUtil.h"
 #include "services/ConfigurationFileService.h"
@@ -31,6 +31,7 @@ void BattleRequests::start() {
         record(std::move(fragment));
     });
     connections_ += bus->listen(GameTickEvent::TICK, [this] { watchTheClock(); });
+    connections_ += bus->listen(GameModeChangedEvent::CHANGE, [this] { isUnderWay_ = false; });
 }
 
 void BattleRequests::searchTarget(bool topOffResources) {
@@ -41,14 +42,21 @@ void BattleRequests::searchTarget(bool topOffResources) {
     velum::theJuggler().call(1, [this, message] { server->send(message); });
 }
 
+void BattleRequests::searchAfterRest() {
+    rested_.disconnectAll();
+    rested_ += bus->listenOnce(ModelUpdateEvent::REST_DURATION_UPDATED, [this] {
+        if (user->remainingDurationToRest <= 0)
+            bus->dispatch(RequestTargetEvent::PVP, {.topOffResources = true});
+    });
+    players->restoreRest();
+}
+
 void BattleRequests::returnHome() {
+    if (isUnderWay_ || global->gameMode != GameModeType::BATTLE) return;
     isUnderWay_ = true;
     bus->dispatch(UINotificationEvent::HIDE_STATIC_INFO);
     bus->dispatch(BattleTransitionLayerEvent::SHOW_LAYER, {i18n("ui.transition.city.hint.header")});
-    velum::theJuggler().call(1.2, [this] {
-        isUnderWay_ = false;
-        context().get<UserManager>().requestUserStatus();
-    });
+    velum::theJuggler().call(1.2, [this] { players->requestUserStatus(); });
 }
 
 void BattleRequests::battleStarts() {
@@ -78,6 +86,7 @@ void BattleRequests::startAccepted() {
 }
 
 void BattleRequests::battleEnds() {
+    if (isUnderWay_) return;  // the server has refused this battle
     wire::EndBattleMessage message;
     message.damagePercent = attack->battleResult->damagePercent;
     message.hqDemolished = attack->battleResult->hqDemolished;
@@ -86,15 +95,13 @@ void BattleRequests::battleEnds() {
     server->send(message);
 }
 
-// Who waits too long is sent into battle, and who fights too long is called back.
+// Who waits too long is sent into battle, and who fights too long is called back. In the lessons there is
+// time to read.
 void BattleRequests::watchTheClock() {
     if (global->gameMode != GameModeType::BATTLE || isUnderWay_ || attack->battleEnded) return;
-    const double now = static_cast<double>(theClock().now());
-    if (attack->inBattle) {
-        if (attack->battleStartTime + attack->battleDuration < now) scene->endBattle();
-    } else if (!attack->battleStartWaiting && tutorial->mandatoryTutorialCompleted &&
-               attack->preBattleStartTime + domain->getPreBattleDuration() < now) {
-        attack->battleStartWaiting = true;
-        scene->startBattle();
-    }
+    if (attacks->remainingTime() >= 0) return;
+    if (attack->inBattle)
+        bus->dispatch(LeaveBattleEvent::END_BATTLE);
+    else if (!attack->battleStartWaiting && tutorial->mandatoryTutorialCompleted)
+        attacks->requestBattleStart();
 }

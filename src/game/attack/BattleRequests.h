@@ -5,10 +5,12 @@
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 
-class CoreManager;
+class AttackManager;
 class DomainInfo;
+class UserManager;
 struct GlobalInfo;
 struct TutorialLimits;
+struct UserInfo;
 
 // What the server hears of an attack: the search, the beginning, the record while it grows, the end, and the
 // way home. The record waits here until the server has accepted the battle.
@@ -22,7 +24,9 @@ public:
     void searchTarget(bool topOffResources);
     void returnHome();
     bool isUnderWay() const { return isUnderWay_; }
-    void arrived() { isUnderWay_ = false; }
+    void stayHere() { isUnderWay_ = false; }
+    // Pays for the rest of the rest. The search goes on by itself when the server has agreed.
+    void searchAfterRest();
 
     void startAccepted();
 
@@ -36,11 +40,14 @@ private:
     bool isAccepted_ = false;
     std::vector<wire::AddBattleFragmentMessage> waiting_;
     Connections connections_;
+    Connections rested_;  // one wait at most: one payment leads to one battle
     Needs<EventBus> bus{this};
     Needs<ServerMessages> server{this};
     Needs<AttackInfo> attack{this};
     Needs<DomainInfo> domain{this};
     Needs<GlobalInfo> global{this};
     Needs<TutorialLimits> tutorial{this};
-    Needs<CoreManager> scene{this};
+    Needs<AttackManager> attacks{this};
+    Needs<UserInfo> user{this};
+    Needs<UserManager> players{this};
 };

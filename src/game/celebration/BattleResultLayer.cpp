@@ -22,18 +22,31 @@ double stageWidth() {
     return velum::theVelum().stage().stageWidth();
 }
 
+constexpr double untilNext = 0.4;  // from one part to the next
+
 // Falls onto its place from nearer to the viewer.
-void appear(velum::DisplayObject& part, double at, double from, const char* sound = nullptr,
+void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const char* sound = nullptr,
             double volume = 1) {
-    const double rest = part.scaleX();
-    part.setAlpha(0);
-    part.setScale(from * rest);
-    theJuggler().tween(part, 0.2).scale(rest).alpha(1).ease(velum::easeIn).after(at).onEnd([=] {
+    const double rest = part->scaleX();
+    part->setAlpha(0);
+    part->setScale(from * rest);
+    theJuggler().tween(part, 0.5).alpha(1).ease(velum::easeOut).after(at);
+    theJuggler().tween(part, 0.2).scale(rest).ease(velum::easeIn).after(at).onEnd([=] {
         if (sound) playSFX(sound, {.volume = volume});
+        theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd([=] {
+            theJuggler().tween(part, 0.02).scale(rest);
+        });
     });
+}
+void showAt(double at, const std::shared_ptr<MPTextField>& text) {
+    theJuggler().tween(text, 0).alpha(1).after(at);
 }
 
 }  // namespace
+
+BattleResultLayer::BattleResultLayer(wire::BattleReport shown) : report(std::move(shown)) {
+    setTouchable(true);  // no tap of the fight goes through to what lies below
+}
 
 void BattleResultLayer::showLayer(double battleDuration) {
     const int stars = std::clamp(static_cast<int>(*report.battleScoreInfo->starGain), 0, 3);
@@ -41,20 +54,52 @@ void BattleResultLayer::showLayer(double battleDuration) {
     appearAfter(0);
     if (stars > 0) playSFX("s_victory");
     showStars(stars);
+    double at = 1.1 + 0.25 * stars;
 
-    const double width = stageWidth(), headlineAt = 1.1 + 0.25 * stars;
     auto headline = add<MPSprite>();
-    auto text = createAndAddTextField(*headline, velum::unset, getTextFormat(54),
-                                      i18n("ui.common.battle.result." + std::to_string(stars)));
-    text->setPosition(-text->width() / 2, -text->height() / 2);
-    headline->setPosition(width / 2, 262);
-    appear(*headline, headlineAt, 1.8, "s_victory_splash", 0.4 + 0.2 * stars);
+    auto words = createAndAddTextField(*headline, velum::unset, getTextFormat(54),
+                                       i18n("ui.common.battle.result." + std::to_string(stars)));
+    words->setPosition(-words->width() / 2, -words->height() / 2);
+    headline->setPosition(stageWidth() / 2, 262);
+    appear(headline, at, 1.8, "s_victory_splash", 0.4 + 0.2 * stars);
+    at += untilNext;
 
     const int damage = static_cast<int>(std::floor(*report.damagePercent * 100 + 0.5));
-    showRow(345, headlineAt + 0.4,
-            {{"Damage", std::to_string(damage) + "%"},
-             {"Time", DateTimeUtil::getUserFriendlyTime(std::max(1000.0, battleDuration - left))}});
+    for (const Value& value : addRow(
+             345, {{"Damage", std::to_string(damage) + "%"},
+                   {"Time", DateTimeUtil::getUserFriendlyTime(std::max(1000.0, battleDuration - left))}})) {
+        appear(value.icon, at, 5);
+        showAt(at += untilNext / 2, value.text);
+    }
 
+    showRewardsPanel(at += 0.2);
+    const auto loot =
+        report.lootedResources.empty() ? 0 : static_cast<int>(*report.lootedResources.front().amount);
+    const int bonus =
+        *report.damagePercent == 1 && battleDuration > 0 ? static_cast<int>(left / battleDuration * 100) : 0;
+    const struct {
+        const char* icon;
+        int amount;
+        const char* unit;
+        double counting, untilNext;
+    } rewards[] = {{"MFFame", *report.battleScoreInfo->fameDifference, "", 0.2, 0.1},
+                   {"Ore", loot, "", 0.8, 0.7},
+                   {"Supply", bonus, "%", 0.2, 0.2}};
+    std::vector<std::pair<const char*, std::string>> final;
+    for (const auto& reward : rewards)
+        final.emplace_back(reward.icon, NumberUtil::format(reward.amount) + reward.unit);
+    const std::vector<Value> values = addRow(451, final);
+    at += 0.2;
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        appear(values[i].icon, at, 3);
+        showAt(at += untilNext, values[i].text);
+        countUp(values[i].text, 0, rewards[i].amount, rewards[i].unit, at, rewards[i].counting);
+        at += rewards[i].untilNext;
+    }
+    endsAfter(at);
+}
+
+void BattleResultLayer::showRewardsPanel(double at) {
     auto panel = addChild(getScale3DisplayObject("VictoryRewardBg"));
     panel->setWidth(460);
     panel->setPosition(-460, 405);
@@ -62,22 +107,8 @@ void BattleResultLayer::showLayer(double battleDuration) {
         createAndAddTextField(*this, velum::unset, getTextFormat(24), i18n("ui.common.battle.rewards"));
     header->setPosition(-header->width(), 392);
     for (velum::DisplayObject* part : {panel.get(), static_cast<velum::DisplayObject*>(header.get())})
-        theJuggler()
-            .tween(*part, 0.3)
-            .x((width - part->width()) / 2)
-            .ease(velum::easeIn)
-            .after(headlineAt + 1);
-    theJuggler().tween(*this, headlineAt + 1).onEnd([] { playSFX("s_reward_swoosh"); });
-
-    const double loot =
-        report.lootedResources.empty() ? 0 : static_cast<double>(*report.lootedResources.front().amount);
-    const int bonus =
-        *report.damagePercent == 1 && battleDuration > 0 ? static_cast<int>(left / battleDuration * 100) : 0;
-    showRow(451, headlineAt + 1.3,
-            {{"MFFame", std::to_string(*report.battleScoreInfo->fameDifference)},
-             {"Ore", NumberUtil::format(static_cast<int>(loot))},
-             {"Supply", std::to_string(bonus) + "%"}});
-    endsAfter(headlineAt + 2.2);
+        theJuggler().tween(*part, 0.3).x((stageWidth() - part->width()) / 2).ease(velum::easeIn).after(at);
+    theJuggler().tween(*this, at).onEnd([] { playSFX("s_reward_swoosh"); });
 }
 
 void BattleResultLayer::showStars(int earned) {
@@ -100,9 +131,9 @@ void BattleResultLayer::showStars(int earned) {
             holder->setPosition(x, bottom - holder->height() / 2);
             return holder;
         };
-        appear(*place("VictoryStarEmpty"), 0.3, 1);
+        appear(place("VictoryStarEmpty"), 0.3, 1);
         if (i >= earned) continue;
-        appear(*place("VictoryStar"), 0.9 + 0.25 * i, 2, "s_victory_star_splash", 0.4 + 0.2 * i);
+        appear(place("VictoryStar"), 0.9 + 0.25 * i, 2, "s_victory_star_splash", 0.4 + 0.2 * i);
         const Firework& one = fireworks[i];
         theJuggler().tween(*this, one.at).onEnd([this, one] {
             UIParticleAnimationFactory::createFirework(*this, 1, one.color,
@@ -111,22 +142,26 @@ void BattleResultLayer::showStars(int earned) {
     }
 }
 
-// Icons with their values, side by side around the middle.
-void BattleResultLayer::showRow(double y, double at,
-                                const std::vector<std::pair<std::string, std::string>>& values) {
-    constexpr double cell = 150, iconHeight = 44;
+std::vector<BattleResultLayer::Value> BattleResultLayer::addRow(
+    double y, const std::vector<std::pair<const char*, std::string>>& values) {
+    constexpr double cell = 150, iconHeight = 44, gap = 8;
     double x = (stageWidth() - cell * static_cast<double>(values.size())) / 2;
+    std::vector<Value> row;
     for (const auto& [assetId, value] : values) {
-        auto entry = add<MPSprite>();
-        auto icon = entry->addChild(getDisplayObject(assetId));
-        icon->setScale(iconHeight / icon->height());
-        auto text = createAndAddTextField(*entry, velum::unset, getTextFormat(26), value);
-        text->setPosition(icon->width() + 8, (iconHeight - text->height()) / 2);
-        entry->setPosition(x + (cell - entry->width()) / 2, y - iconHeight / 2);
-        appear(*entry, at, 1.5);
+        // Its point is its middle, so that it grows around it.
+        auto icon = add<MPSprite>();
+        auto picture = icon->addChild(getDisplayObject(assetId));
+        picture->setScale(iconHeight / picture->height());
+        picture->setPosition(-picture->width() / 2, -iconHeight / 2);
+        auto text = createAndAddTextField(*this, velum::unset, getTextFormat(26), value);
+        const double left = x + (cell - picture->width() - gap - text->width()) / 2;
+        icon->setPosition(left + picture->width() / 2, y);
+        text->setPosition(left + picture->width() + gap, y - text->height() / 2);
+        text->setAlpha(0);
+        row.push_back({icon, text});
         x += cell;
-        at += 0.25;
     }
+    return row;
 }
 
 void BattleResultLayerMediator::start() {

@@ -5,13 +5,19 @@
 // How an attack went, star by star, and what it has brought.
 class BattleResultLayer : public CelebrationLayer {
 public:
-    explicit BattleResultLayer(wire::BattleReport shown) : report(std::move(shown)) {}
+    explicit BattleResultLayer(wire::BattleReport shown);
     void showLayer(double battleDuration);  // ms that the attacker had
     const wire::BattleReport report;
 
 private:
     void showStars(int earned);
-    void showRow(double y, double at, const std::vector<std::pair<std::string, std::string>>& values);
+    void showRewardsPanel(double at);
+    // Icons with their values, side by side around the middle. Nothing of them can be seen yet.
+    struct Value {
+        std::shared_ptr<MPSprite> icon;
+        std::shared_ptr<MPTextField> text;
+    };
+    std::vector<Value> addRow(double y, const std::vector<std::pair<const char*, std::string>>& values);
 };
 
 // The tap that closes it leads home.

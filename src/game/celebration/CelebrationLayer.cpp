@@ -1,5 +1,6 @@
 #include "game/celebration/CelebrationLayer.h"
 
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
@@ -39,6 +40,18 @@ void slideToMiddle(velum::DisplayObject& text, double delay) {
 
 }  // namespace
 
+void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit,
+             double after, double seconds) {
+    const auto show = [text, unit](double number) {
+        const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
+        if (next == text->text()) return;
+        playSFX("s_counter_increase", {.allowInterrupt = false});
+        text->setText(next);
+    };
+    text->setText(NumberUtil::format(from) + unit);
+    theJuggler().count(from, to, seconds, show).after(after);
+}
+
 CelebrationLayer::CelebrationLayer() {
     add<StageCover>()->setAlpha(0.7);
     setAlpha(0);
@@ -52,13 +65,17 @@ void CelebrationLayer::onStageResized(Size before) {
 void CelebrationLayer::appearAfter(double delay) {
     constexpr double surprise = 0.5;
     theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay);
-    theJuggler().tween(*this, delay + surprise).onEnd([this] { setTouchable(true); });
+    theJuggler().tween(*this, delay + surprise).onEnd([this] {
+        wasSeen_ = true;
+        setTouchable(true);
+    });
 }
 void CelebrationLayer::endsAfter(double seconds) {
     length_ = seconds;
     theJuggler().tween(*this, seconds).onEnd([this] { animationFinished_ = true; });
 }
 void CelebrationLayer::tap() {
+    if (!wasSeen_) return;
     if (animationFinished_) return dismissed.dispatch();
     theJuggler().advance(length_);
 }
@@ -220,15 +237,7 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
         return text;
     };
     auto fame = amount("MFFame", 170, rise.fameNow);
-    fame->setText(std::to_string(rise.fameBefore));
-    theJuggler().tween(*this, delay + 0.4).onEnd([fame, rise] {
-        theJuggler().count(rise.fameBefore, rise.fameNow, 0.6, [fame](double now) {
-            const std::string text = std::to_string(static_cast<int>(now));
-            if (text == fame->text()) return;
-            playSFX("s_counter_increase", {.allowInterrupt = false});
-            fame->setText(text);
-        });
-    });
+    countUp(fame, rise.fameBefore, rise.fameNow, "", delay + 0.4, 0.6);
 
     slideToMiddle(*line(205, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), delay + 1.1);
     name_ = line(240, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));

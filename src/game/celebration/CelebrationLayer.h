@@ -11,8 +11,12 @@
 class BattleReportManager;
 class NewFeatureUnlockedManager;
 
+// A number that counts up, or down, so many seconds from now.
+void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit,
+             double after, double seconds);
+
 // Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
-// For a moment taps still go to what lies below: they were meant for what the player saw before.
+// For a moment it knows of no taps: they are meant for what the player saw before.
 class CelebrationLayer : public MPSprite {
 public:
     CelebrationLayer();
@@ -29,7 +33,7 @@ protected:
 private:
     void tap();
     double length_ = 0;
-    bool animationFinished_ = false;
+    bool wasSeen_ = false, animationFinished_ = false;
 };
 
 // A spell, a troop or a tower class that is to be had from now on.

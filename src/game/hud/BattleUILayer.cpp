@@ -9,7 +9,7 @@
 #include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "data/BattleRules.h"
-#include "game/attack/AttackPrompts.h"
+#include "game/attack/AttackEvents.h"
 #include "game/hud/HudParts.h"
 #include "game/session/UserManager.h"
 #include "services/UiSounds.h"
@@ -360,7 +360,8 @@ void BattleUILayerMediator::listenToBattle() {
         const int stars = BattleRules::starsFor(destroyedPercentage());
         view.updateVictoryMeter(destroyedPercentage(), stars);
         constexpr int crystalsOfAStar = 8;
-        if (stars != before && root->gameRoot()) scene->gainResource(stars * crystalsOfAStar);
+        if (stars != before)
+            theJuggler().call(0.2, [&city = *scene, stars] { city.gainResource(stars * crystalsOfAStar); });
     });
     listen(EnergyChangeEvent::ENERGY_UPDATED, [this](const EnergyChangeEvent& event) {
         view.updateWithEnergy(event.energy);
@@ -496,10 +497,10 @@ void BattleUILayerMediator::lock(const BattleUIButtonEvent& event) {
 
 void BattleUILayerMediator::leave() {
     if (!attack->inBattle) return dispatch(LeaveBattleEvent::RETURN_HOME);
-    dispatch(WindowEvent::SHOW,
-             {leaveBattlePrompt({.damagePercent = 1 - healthRatio_,
-                                 .headquartersDestroyed = attack->headquartersDestroyed,
-                                 .remDurInSecs = std::max(0.0, attacks->remainingTime() / 1000)})});
+    dispatch(LeaveBattleEvent::END_BATTLE_TRIGGERED,
+             {.damagePercent = 1 - healthRatio_,
+              .headquartersDestroyed = attack->headquartersDestroyed,
+              .remDurInSecs = std::max(0.0, attacks->remainingTime() / 1000)});
 }
 
 // --- ReplayUILayer

@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "services/AssetRepository.h"
+#include "services/AtlasManager.h"
 #include "ui/Layout.h"
 #include "ui/StageCover.h"
 #include "ui/UIComponentFactory.h"
@@ -104,11 +105,13 @@ void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
 
 void BattleTransitionLayer::hide() {
     if (hiding_ && hiding_->isRunning()) return;
-    hiding_ = theJuggler().call(0.8, [this] { sweepOut(); });
+    constexpr double untilSettled = 0.8;
+    hiding_ = theJuggler().call(untilSettled, [this] { sweepOut(); });
 }
 void BattleTransitionLayer::sweepOut() {
     using velum::easeOut;
     if (!content_) return end();
+    if (theAtlasManager().isReading()) return hiding_->start();
     leaving_ = true;
     for (const auto& part : content_->children()) theJuggler().removeTweens(*part);
     theJuggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut);
