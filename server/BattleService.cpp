@@ -141,7 +141,8 @@ void BattleService::setDefender(FoughtBattle& battle, const Content::City& city)
 // One who is away, unprotected and about as strong. Half of the battles go against computer-run cities all
 // the same: the few players of a small server would else be attacked all the time.
 std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker) {
-    if (attacker.state().attacks == 0 || random_() % 2 == 0) return {};
+    const bool isLearning = attacker.state().attacks == 0 || !attacker.state().tutorialCompleted;
+    if (isLearning || random_() % 2 == 0) return {};
     const int level = attacker.headquarters();
     const auto& recent = attacker.state().recentTargets;
     for (const std::int64_t id : accounts_.targets(std::max(1, level - 1), level + 1, now(), 20))
@@ -154,8 +155,10 @@ const Content::City* BattleService::cityToAttack(const Player& attacker) {
     const std::vector<Content::City>& all = content_.computerCities();
     if (all.empty()) return nullptr;
     const auto& recent = attacker.state().recentTargets;
-    if (attacker.state().attacks == 0 && recent.empty())
-        return &all.front();  // nobody loses the first battle
+    const auto attacks = static_cast<std::size_t>(attacker.state().attacks);
+    // Nobody loses the first battle, and the lessons point at places that are free in the two easiest cities.
+    if (!attacker.state().tutorialCompleted) return &all[std::min({attacks, std::size_t{1}, all.size() - 1})];
+    if (attacks == 0 && recent.empty()) return &all.front();
     for (int distance = 1; distance <= 10; ++distance) {
         std::vector<const Content::City*> fitting;
         for (const Content::City& city : all)

@@ -374,7 +374,9 @@ std::unique_ptr<Player> GameService::load(std::int64_t id) {
 
 std::unique_ptr<Player> GameService::loadOrFound(std::int64_t id) {
     if (auto player = load(id)) return player;
-    return std::make_unique<Player>(content_.rules(), Player::newcomer(content_.rules(), id, now()));
+    PlayerState newcomer = Player::newcomer(content_.rules(), id, now());
+    newcomer.tutorialCompleted = !teachesNewcomers;
+    return std::make_unique<Player>(content_.rules(), std::move(newcomer));
 }
 
 Player* GameService::find(std::int64_t id) {

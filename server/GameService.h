@@ -19,6 +19,7 @@ public:
     // Battles are fought by `judges`, on a thread that `worker` has for it.
     GameService(const Content& content, Accounts& accounts, BattleJudges judges,
                 BattleService::Worker worker);
+    bool teachesNewcomers = true;
     void takeUpWhatIsLeft() { battles_.takeUpWhatIsLeft(); }
 
     void receive(Peer& client, wire::MessageTypes type, const Bytes& data);

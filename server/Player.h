@@ -168,6 +168,7 @@ private:
     double ofHeadquarters(BuildingSpecificInfoType value) const;
     double searchPrice() const;
     double lootableGold() const;
+    bool hasFoughtFirstBattle() const;
     void lendStrength(wire::BattleRelatedMilitarySnapshot& army) const;
 
     // Progress.

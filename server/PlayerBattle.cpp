@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Error.h"
 #include "data/BattleRules.h"
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
@@ -113,6 +114,18 @@ wire::BattleRelatedMilitarySnapshot Player::army() const {
     return army;
 }
 
+// The game goes by its own records of the lessons, so they decide here, too.
+bool Player::hasFoughtFirstBattle() const {
+    return std::ranges::any_of(my_.tutorial, [](const Bytes& record) {
+        try {
+            const auto lesson = wire::decode<wire::Tutorial>(record);
+            return *lesson.id == "fw" && *lesson.completed;
+        } catch (const Error&) {
+            return false;  // the game passes over it as well
+        }
+    });
+}
+
 // Until the lessons are over, a hero fights with more than the player has; only the energy of the very first
 // battle is short. The game does the same on its side.
 void Player::lendStrength(wire::BattleRelatedMilitarySnapshot& army) const {
@@ -123,7 +136,7 @@ void Player::lendStrength(wire::BattleRelatedMilitarySnapshot& army) const {
         if (!type) continue;
         if (stat.id != static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL))
             stat.level = type->maxLevel;
-        else if (my_.attacks == 0)
+        else if (!hasFoughtFirstBattle())
             stat.level = type->maxLevel / 3;
     }
 }

@@ -57,6 +57,7 @@ struct Server::Machine {
               options.testKey),
           webDoor(loop, at(options, options.webPort),
                   [this](const Bytes& request) { return web.answer(request); }) {
+        game.teachesNewcomers = options.teachesNewcomers;
         game.takeUpWhatIsLeft();
         beat();
     }

@@ -93,6 +93,7 @@ namespace Tutorial {
 inline constexpr double text = 34, textX = 285, textRight = 95, textBottom = 60;
 inline constexpr double portraitScale = 1.4, portraitX = -160;
 inline constexpr double arrowSwing = 20;
+inline constexpr double sceneArrowScale = 3.2, sceneArrowSwing = 60;
 }  // namespace Tutorial
 
 namespace Curtain {

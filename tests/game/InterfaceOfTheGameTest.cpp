@@ -74,11 +74,11 @@ TEST_F(InterfaceOfTheGame, doesNotCelebrateAHeroWhomNobodyKnows) {
 TEST_F(InterfaceOfTheGame, hasNoResultForTheFirstBattle) {
     int timesHome = 0;
     connections += bus().listen(LeaveBattleEvent::RETURN_HOME, [&] { ++timesHome; });
-    TutorialManager& tutorial = context.get<TutorialManager>();
-    context.get<TutorialLimits>().mandatoryTutorialCompleted = false;
+    TutorialLimits& tutorial = context.get<TutorialLimits>();
+    tutorial.mandatoryTutorialCompleted = false;
     const VictoryScreenEvent result{std::make_shared<wire::BattleReport>()};
-    for (const char* lesson : {"fw", "sw"}) {
-        tutorial.currentTutorialId = lesson;
+    for (const bool isSecond : {false, true}) {
+        tutorial.firstBattleCompleted = isSecond;
         bus().dispatch(VictoryScreenEvent::SHOW, result);
     }
     EXPECT_EQ(timesHome, 1);
@@ -86,29 +86,22 @@ TEST_F(InterfaceOfTheGame, hasNoResultForTheFirstBattle) {
 }
 
 TEST_F(InterfaceOfTheGame, goesOnWithTheTutorialAtATap) {
-    TutorialManager& tutorial = context.get<TutorialManager>();
-    const auto step = [&](int id, const TutorialPoseLayer::Pose& pose) {
-        tutorial.steps[id].i18n = true;
-        tutorial.poses[id] = pose;
-        tutorial.i18nDict[id] = "Step " + std::to_string(id);
-        const auto lesson = std::make_shared<wire::Tutorial>();
-        lesson->currentStepId = id;
-        bus().dispatch(TutorialUpdateLayerEvent::UPDATE_LAYER, {lesson});
-    };
+    const TutorialPoseLayer& pose = root->tutorialLayer().poseLayer();
     const auto goesOn = count(TutorialTriggerEvent::POSE_LAYER_TRIGGERED);
     const auto tap = [&] { pilot.tap(Point{600, 100}); };
-    step(1, {});
+    constexpr int rises = 12, stays = 15;
+    bus().dispatch(TutorialUpdateLayerEvent::UPDATE_LAYER, {rises});
     pilot.play(1);
     tap();
     pilot.play(1);
-    EXPECT_TRUE(pilot.sees("Step 1")) << "it was still on its way in";
+    EXPECT_TRUE(pose.isVisible()) << "it was still on its way in";
     tap();
     EXPECT_EQ(*goesOn, 0);
     pilot.play(2);
     EXPECT_EQ(*goesOn, 1);
-    EXPECT_FALSE(root->tutorialLayer().poseLayer().isVisible());
+    EXPECT_FALSE(pose.isVisible());
 
-    step(2, {.stay = true});
+    bus().dispatch(TutorialUpdateLayerEvent::UPDATE_LAYER, {stays});
     pilot.play(2);
     tap();
     EXPECT_EQ(*goesOn, 2) << "at once: the next one stands in the same place";

@@ -10,7 +10,7 @@
 class BadNetwork : public HomeCity {
 protected:
     explicit BadNetwork(const std::filesystem::path& accounts = ":memory:")
-        : HomeCity(Relay::host, {}, accounts) {
+        : HomeCity({.host = Relay::host, .accounts = accounts}) {
         relay.open(server->webPort(), Relay::Traffic::web);
         relay.open(server->gamePort(), Relay::Traffic::game);
         connections += platform::theLoop().onPoll([this] { relay.poll(); });

@@ -17,7 +17,7 @@ namespace {
 // A grown army in a grown city, on both shapes of screen. The picture of the README comes from here.
 class BattleGallery : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
 protected:
-    BattleGallery() : HomeCity("127.0.0.1", GetParam()) {
+    BattleGallery() : HomeCity({.screen = GetParam()}) {
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
         growArmy();

@@ -18,15 +18,21 @@
 // The whole program, client and server in one process and on one clock.
 class HomeCity : public testing::Test {
 protected:
-    // Clients are sent to `host`, one of the names of this machine. With a test key it is a developer's
-    // server.
-    explicit HomeCity(const std::string& host = "127.0.0.1", const Pilot::Options& screen = {},
-                      const std::filesystem::path& accounts = ":memory:", const std::string& testKey = "") {
+    struct World {
+        std::string host = "127.0.0.1";  // where clients are sent to, one of the names of this machine
+        Pilot::Options screen{};
+        std::filesystem::path accounts = ":memory:";
+        std::string testKey{};    // of a developer's server
+        bool isNewcomer = false;  // whom the game still has to explain itself to
+    };
+    HomeCity() : HomeCity(World{}) {}
+    explicit HomeCity(const World& world) {
         Server::Options options;
         options.content = sourceFolder() + "/content";
-        options.accounts = accounts;
-        options.publicHost = host;
-        options.testKey = testKey;
+        options.accounts = world.accounts;
+        options.publicHost = world.host;
+        options.testKey = world.testKey;
+        options.teachesNewcomers = world.isNewcomer;
         options.webPort = options.gamePort = options.chatPort = 0;
         server = std::make_unique<Server>(options);
         theConstants().WEB_API_END_POINT_URL =

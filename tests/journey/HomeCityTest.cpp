@@ -11,7 +11,7 @@ namespace {
 // The narrowest screen that the game is made for.
 class HomeCityOnATablet : public HomeCity {
 protected:
-    HomeCityOnATablet() : HomeCity("127.0.0.1", {.width = 852, .height = 639}) {}
+    HomeCityOnATablet() : HomeCity({.screen = {.width = 852, .height = 639}}) {}
 };
 }  // namespace
 

@@ -11,7 +11,7 @@ namespace {
 // A server with ten thousand players, all of them more famous than the newcomer.
 class BusyServer : private Folder, public HomeCity {
 protected:
-    BusyServer() : HomeCity("127.0.0.1", {}, withPlayers(path / "accounts.db")) {}
+    BusyServer() : HomeCity({.accounts = withPlayers(path / "accounts.db")}) {}
 
 private:
     static std::filesystem::path withPlayers(const std::filesystem::path& file) {

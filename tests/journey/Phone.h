@@ -50,7 +50,7 @@ private:
 // Phones that come to a developer's server, one after the other in the same hand.
 class WithAPhone : public HomeCity {
 protected:
-    WithAPhone() : HomeCity("127.0.0.1", {}, ":memory:", testKey) { platform::device::useServices(phone); }
+    WithAPhone() : HomeCity({.testKey = testKey}) { platform::device::useServices(phone); }
     ~WithAPhone() override { platform::device::useServices(nullptr); }
 
     void startAgain() {

@@ -13,7 +13,7 @@ namespace {
 // The prompts over a real city, on both shapes of screen. Nobody carries out what is asked for here.
 class AttackPrompt : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
 protected:
-    AttackPrompt() : HomeCity("127.0.0.1", GetParam()) {
+    AttackPrompt() : HomeCity({.screen = GetParam()}) {
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
         requests += get<EventBus>().listen(

@@ -22,7 +22,7 @@ namespace {
 // Somebody has stormed the city while its owner was away.
 class RaidedCity : public HomeCity {
 protected:
-    RaidedCity() : HomeCity(Relay::host) {
+    RaidedCity() : HomeCity({.host = Relay::host}) {
         relay.open(server->webPort(), Relay::Traffic::web);
         relay.open(server->gamePort(), Relay::Traffic::game);
         connections += platform::theLoop().onPoll([this] { relay.poll(); });

@@ -6,7 +6,7 @@ namespace {
 
 class HomeCityOnALargeScreen : public HomeCity {
 protected:
-    HomeCityOnALargeScreen() : HomeCity("127.0.0.1", {.width = 2560, .height = 1440}) {}
+    HomeCityOnALargeScreen() : HomeCity({.screen = {.width = 2560, .height = 1440}}) {}
 
     // What of the HUD is not wholly on the screen, or covered.
     std::string lostButtons() {

@@ -12,7 +12,7 @@ namespace {
 // A server that sends whatever comes to its mind, whenever it likes, while the player taps about.
 class WildServer : public HomeCity {
 protected:
-    WildServer() : HomeCity(Relay::host) {
+    WildServer() : HomeCity({.host = Relay::host}) {
         relay.open(server->webPort(), Relay::Traffic::web);
         relay.open(server->gamePort(), Relay::Traffic::game);
         relay.change = [this](wire::GenericMessage& envelope) {

@@ -21,7 +21,7 @@ namespace {
 // Every window, over a real city, on both shapes of screen. The pictures of docs/pictures/ui come from here.
 class WindowGallery : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
 protected:
-    WindowGallery() : HomeCity("127.0.0.1", GetParam()) {
+    WindowGallery() : HomeCity({.screen = GetParam()}) {
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
     }

@@ -131,7 +131,7 @@ private:
         dispatch(GameModeChangedEvent::CHANGE);
         context().get<GameSoundManager>().playCombatMusic();
         scene->setDeployTargetId(city->home.activeHero->heroId);
-        if (context().get<TutorialLimits>().mandatoryTutorialCompleted)
+        if (context().get<TutorialLimits>().mandatoryTutorialCompleted)  // else a lesson says it in its time
             dispatch(UINotificationEvent::SHOW_STATIC_INFO,
                      {i18n("ui.common.warning.battle.deployhero"), 1.4});
         dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);

@@ -8,10 +8,12 @@
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
+#include "city/TutorialLimits.h"
 #include "data/BattleRules.h"
 #include "game/attack/AttackEvents.h"
 #include "game/hud/HudParts.h"
 #include "game/session/UserManager.h"
+#include "game/tutorial/TutorialEvents.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
@@ -182,6 +184,19 @@ void BattleUILayer::drawLayout() {
         slot->setPosition(x, bottom - trayHeight + 16);
         x += 128;
     }
+}
+
+unsigned BattleUILayer::partOf(const velum::DisplayObject& child) const {
+    const auto isOneOf = [&](const auto&... parts) { return ((&child == parts.get()) || ...); };
+    if (isOneOf(badge_, level_, id_, name_)) return opponent;
+    if (isOneOf(lootIcon_, loot_, lootFameIcon_, lootFame_, lootCaption_)) return spoils;
+    if (isOneOf(heroTray_, energyFrame_, energy_, bolt_, lifeFrame_, life_)) return heroBar;
+    if (isOneOf(armyTray_)) return armyBar;
+    if (isOneOf(victory_, stars_)) return victory;
+    if (isOneOf(gold_, goldIcon_, gems_)) return wallet;
+    const auto slot = std::ranges::find(slots_, &child, [](const auto& one) { return one.get(); });
+    if (slot == slots_.end()) return 0;
+    return (*slot)->abilityData().kind == AbilitySlot::Kind::heroAbility ? heroBar : armyBar;
 }
 
 void BattleUILayer::updateWithDefenderInfo(const AttackInfo& attack) {
@@ -355,6 +370,7 @@ void BattleUILayerMediator::listenToBattle() {
     connections_ += ticks;
     listen(LOOTABLE_RESOURCE_UPDATED, [this] { updateResources(true); });
     listen(CityHealthRatioChangedEvent::CHANGED, [this](const CityHealthRatioChangedEvent& event) {
+        if (tutorial->isInFirstBattle()) return;
         const int before = BattleRules::starsFor(destroyedPercentage());
         healthRatio_ = event.ratio;
         const int stars = BattleRules::starsFor(destroyedPercentage());
@@ -379,6 +395,8 @@ void BattleUILayerMediator::listenToBattle() {
             if (slot->abilityData().id == event.abilityId) slot->endCooldown(), slot->animateButton();
     });
     listen(UIAnimationEvent::ENERGY_ANIMATED, [this] { view.notEnoughEnergyAnimate(); });
+    listen(TutorialVisibleItemsEvent::VISIBLE_ITEMS,
+           [this](const TutorialVisibleItemsEvent& event) { view.showParts(event.parts); });
     listen(UIAnimationEvent::RESOURCE_ANIMATED, [this] { view.animateResourcePanel(); });
     listen(StopBattleTimerEvent::STOP, [this] {
         updateCountdown();
@@ -400,6 +418,7 @@ void BattleUILayerMediator::showTarget() {
     view.updateWithNextTargetInfo(attacks->getNextAttackCost());
     energy_ = attacks->getStartingEnergyValue();
     view.updateWithEnergy(energy_);
+    dispatch(TutorialTriggerEvent::DEFAULT);
     if (!root->gameRoot()) return;
     const velum::Stage& stage = velum::theVelum().stage();
     const Rect stars = view.starViewContainer().bounds(nullptr);

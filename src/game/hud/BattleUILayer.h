@@ -54,7 +54,10 @@ public:
 
     double noticeTop() const override { return 124; }
 
+    enum Part : unsigned { opponent = 1, spoils = 2, heroBar = 4, armyBar = 8, victory = 16, wallet = 32 };
+
 protected:
+    unsigned partOf(const velum::DisplayObject& child) const override;
     void initLayout() override;
     void drawLayout() override;
 
@@ -111,6 +114,7 @@ private:
     Needs<DomainInfo> domain{this};
     Needs<CoreManager> scene{this};
     Needs<GameRootHolder> root{this};
+    Needs<TutorialLimits> tutorial{this};
 };
 
 // Over a battle that is played again there is only the way home.

@@ -4,6 +4,7 @@
 
 #include "base/i18n.h"
 #include "city/CityEvents.h"
+#include "city/TutorialLimits.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/HeadquartersWindow.h"
@@ -153,6 +154,8 @@ void BuildingOptionsViewMediator::update() {
     view.update(type->id, captionOf(*building, type->maxLevel), actionsOf(*building));
 
     if (const JobTime* work = workOf(*building)) view.updateFinishNowPrice(work->hardCurrencyToFinish());
+    if (MPButton* stop = view.button(BuildingAction::cancel))
+        stop->setEnabled(tutorial->mandatoryTutorialCompleted);
     if (MPButton* collect = view.button(BuildingAction::collect); collect && building->unharvestedResource)
         collect->setEnabled(*building->unharvestedResource >= 1);
 }

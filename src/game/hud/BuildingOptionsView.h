@@ -8,6 +8,8 @@
 #include "ui/MPButton.h"
 #include "ui/TextFields.h"
 
+struct TutorialLimits;
+
 // What the player can do with a building of the home city.
 enum class BuildingAction { info, upgrade, collect, cancel, finishNow, enter };
 
@@ -63,4 +65,5 @@ private:
     Needs<HomeBuildingManager> buildings{this};
     Needs<StatManager> stats{this};
     Needs<UnitManager> units{this};
+    Needs<TutorialLimits> tutorial{this};
 };

@@ -9,6 +9,7 @@
 #include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
+#include "city/TutorialLimits.h"
 #include "data/DomainInfo.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/buildings/StoreWindow.h"
@@ -20,6 +21,7 @@
 #include "game/progress/LeaderboardWindow.h"
 #include "game/session/EnterNameWindow.h"
 #include "game/session/SettingsWindow.h"
+#include "game/tutorial/TutorialEvents.h"
 #include "services/AssetRepository.h"
 #include "services/Constants.h"
 #include "services/Environment.h"
@@ -142,6 +144,15 @@ void CityUILayer::drawLayout() {
     if (options_) put(*options_, {0, stage.stageHeight() - Place::optionsHeight});
 }
 
+unsigned CityUILayer::partOf(const velum::DisplayObject& child) const {
+    const auto isOneOf = [&](const auto&... parts) { return ((&child == parts.get()) || ...); };
+    if (isOneOf(level, name, fame)) return profile;
+    if (isOneOf(gold, capacity, goldIcon, gems)) return resources;
+    if (isOneOf(store, storeMarker)) return buildButton;
+    if (isOneOf(options_)) return optionsBar;
+    return isOneOf(war) ? warButton : 0;
+}
+
 void CityUILayer::updateTitle(int titleId) {
     title->setText(i18n("domain.title." + std::to_string(titleId) + ".name"));
 }
@@ -240,7 +251,11 @@ void CityUILayerMediator::listenToModel() {
     listen(CanvasSelectEvent::CANVAS_SELECT, [this](const CanvasSelectEvent& event) {
         view.showBuildingOptions(std::make_shared<BuildingOptionsView>(event.instanceId));
     });
-    listen(BuildingOptionsEvent::CLOSE, [this] { view.showBuildingOptions(nullptr); });
+    listen(BuildingOptionsEvent::CLOSE, [this] {
+        if (!tutorial->buildingOptionsStay) view.showBuildingOptions(nullptr);
+    });
+    listen(TutorialVisibleItemsEvent::VISIBLE_ITEMS,
+           [this](const TutorialVisibleItemsEvent& event) { view.showParts(event.parts); });
 }
 
 void CityUILayerMediator::listenToTaps() {
@@ -289,6 +304,7 @@ void CityUILayerMediator::openAchievements() {
 
 void CityUILayerMediator::openStore() {
     playSFX("s_tap");
+    if (!tutorial->buildButtonEnabled) return;
     scene->cancelCanvasOperation();
     showWindow<StoreWindowParams>(*bus);
 }
@@ -317,9 +333,11 @@ void CityUILayerMediator::updateScores() {
     view.updateScores(user->experiencePoints, user->totalXPForLevel, user->fame);
 }
 
-// Once the player has done something worth a name, and looks at the city again.
+// Whom the lessons have not asked: once the player has done something worth a name, and looks at the city
+// again.
 void CityUILayerMediator::askForName() {
-    const bool hasBegun = user->experiencePoints > 0 || user->level > 1;
+    const bool hasBegun =
+        tutorial->mandatoryTutorialCompleted && (user->experiencePoints > 0 || user->level > 1);
     const auto* screen = dynamic_cast<const RootScreen*>(view.parent());
     if (hasBegun && screen && screen->isAtRest() && theConstants().playerName.empty())
         dispatch(WindowEvent::SHOW, {std::make_shared<EnterNameWindowParams>(), true});
@@ -344,7 +362,8 @@ void CityUILayerMediator::updateBuilder() {
 }
 
 void CityUILayerMediator::updateSupply(bool mayCall) {
-    const double remaining = user->remainingDurationToRest;
+    // The lessons do not wait for a tired hero.
+    const double remaining = tutorial->mandatoryTutorialCompleted ? user->remainingDurationToRest : 0;
     if (remaining > 0) {
         supplyComplete_ = false;
         view.war->showWaiting(buildings->supplyRatio(),

@@ -15,6 +15,7 @@ class DomainInfo;
 class GameRootHolder;
 class HomeBuildingManager;
 class MarkerManager;
+struct TutorialLimits;
 
 // A trough with an icon on its left end and a text.
 class ResourceBackground : public MPSprite {
@@ -65,8 +66,11 @@ public:
     const std::shared_ptr<MarkerView> achievementsMarker, socialMarker, storeMarker;  // on their buttons
     const std::shared_ptr<ChatPanel> chat;
 
+    enum Part : unsigned { profile = 1, resources = 2, buildButton = 4, optionsBar = 8, warButton = 16 };
+
 protected:
     void drawLayout() override;
+    unsigned partOf(const velum::DisplayObject& child) const override;
 
 private:
     double goldIconScale_;
@@ -107,4 +111,5 @@ private:
     Needs<MarkerManager> markers{this};
     Needs<CoreManager> scene{this};
     Needs<GameRootHolder> root{this};
+    Needs<TutorialLimits> tutorial{this};
 };

@@ -4,10 +4,12 @@
 #include "base/Numbers.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
+#include "city/TutorialLimits.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/HeroWindows.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/hud/BuildingOptionsView.h"
+#include "game/tutorial/TutorialEvents.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/GlobalInfo.h"
@@ -124,12 +126,18 @@ void StatJobFinishedView::drawLayout() {
 
 CanvasOptionsPanel::CanvasOptionsPanel()
     : cancelButton(add<MPRigidButton>("overlayCancel", "overlayCancel")),
-      okButton(add<MPRigidButton>("overlayCheck", "overlayCheck")) {
+      okButton(add<MPRigidButton>("overlayCheck", "overlayCheck")),
+      arrow_(add<TutorialArrow>()) {
     validateLayout();
 }
 void CanvasOptionsPanel::drawLayout() {
     constexpr double gap = 45;
     okButton->setX(cancelButton->width() + gap);
+}
+void CanvasOptionsPanel::pointAtOk(bool points) {
+    constexpr double above = 100;
+    arrow_->pointAt(points ? std::optional(Point{okButton->x() + half(okButton->width()), -above})
+                           : std::nullopt);
 }
 void CanvasOptionsPanel::placeOver(Point building) {
     constexpr double above = 50;
@@ -192,6 +200,10 @@ void SceneOverlayMediator::start() {
     listen(GameTickEvent::TICK, [this] { updateWorks(); });
     listen(StatUpgradeJobFinishedEvent::FINISHED,
            [this](const StatUpgradeJobFinishedEvent& event) { celebrate(event); });
+    listen(TutorialArrowEvent::ARROW, [this](const TutorialArrowEvent& event) {
+        view.arrow().pointAt(event.field);
+        if (view.panel()) view.panel()->pointAtOk(event.okButton);
+    });
     listenToPlacing();
     showAll();
 }
@@ -204,6 +216,7 @@ void SceneOverlayMediator::listenToPlacing() {
         panel.placeOver(event.position);
         panel.okButton->triggered.add([this] { scene->confirmCanvasOperation(); });
         panel.cancelButton->triggered.add([this] { scene->cancelCanvasOperation(); });
+        panel.cancelButton->setEnabled(tutorial->mandatoryTutorialCompleted);
     });
     listen(Event::MOVE, [this](const Event& event) {
         if (view.panel()) view.panel()->placeOver(event.position);
@@ -283,7 +296,8 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeImproveSign(const Bu
         id, IndicatorView::Look{"WhiteIndicatorBox", icon, height, (boxHeight - height) / 2 - 25});
     sign->tapped.add([this, id] {
         playSFX("s_tap");
-        if (const auto improved = city->basic.getBuildingInfoByInstanceId(id)) improve(*improved);
+        const auto improved = city->basic.getBuildingInfoByInstanceId(id);
+        if (improved && tutorial->mandatoryTutorialCompleted) improve(*improved);
     });
     return sign;
 }

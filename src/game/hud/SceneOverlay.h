@@ -9,8 +9,10 @@
 #include "ui/MPButton.h"
 #include "ui/ProgressBars.h"
 #include "ui/Slots.h"
+#include "ui/layers/TutorialLayer.h"
 
 class CoreManager;
+struct TutorialLimits;
 
 // What hangs over a building, by the state it tells of. All sizes are those of the scene.
 class BuildingSignView : public MPSprite {
@@ -74,12 +76,15 @@ public:
     void placeOver(Point building);
     void updateSceneScale(double scale);
 
+    void pointAtOk(bool points);
+
     const std::shared_ptr<MPRigidButton> cancelButton, okButton;
 
 protected:
     void drawLayout() override;
 
 private:
+    const std::shared_ptr<TutorialArrow> arrow_;
     Point building_;
 };
 
@@ -99,8 +104,11 @@ public:
     void closePanel();
     CanvasOptionsPanel* panel() const { return panel_.get(); }
 
+    TutorialArrow& arrow() const { return *arrow_; }
+
 private:
     const std::shared_ptr<velum::Container> signLayer_ = add<velum::Container>();
+    const std::shared_ptr<TutorialArrow> arrow_ = add<TutorialArrow>();
     std::map<int, std::shared_ptr<BuildingSignView>> signs_;
     std::shared_ptr<CanvasOptionsPanel> panel_;
 };
@@ -130,4 +138,5 @@ private:
     Needs<StatManager> stats{this};
     Needs<CoreManager> scene{this};
     Needs<GlobalInfo> global{this};
+    Needs<TutorialLimits> tutorial{this};
 };

@@ -5,6 +5,7 @@
 #include "city/CoreManager.h"
 #include "game/AnswerCommand.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "services/Constants.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
@@ -93,6 +94,8 @@ public:
     void execute(const wire::NewFeatureUnlockedEventNotification& notice) {
         if (!notice.snapshot) return;
         context().get<NewFeatureUnlockedManager>().addNewUnlockedFeature(*notice.snapshot);
+        if (*notice.snapshot->newFeatureType == wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE)
+            context().get<TutorialManager>().towerClassUnlocked();
         dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
     }
 };
@@ -121,4 +124,6 @@ void bindProgressNotices(ServerMessages& messages) {
     messages.map<wire::SeasonEndedEventNotification, HandleSeasonEndedEventNotificationCommand>();
     messages.map<wire::NewFeatureUnlockedEventNotification, HandleNewFeatureUnlockedEventNotification>();
     messages.map<wire::ChangeNameResponseMessage, HandleChangeNameResponseMessageCommand>();
+    messages.map<wire::UpdateTutorialProgressResponseMessage,
+                 RefusalCommand<wire::UpdateTutorialProgressResponseMessage>>();
 }

@@ -6,7 +6,6 @@
 #include "game/attack/AttackEvents.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
-#include "game/tutorial/TutorialManager.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 
@@ -111,8 +110,7 @@ void RootScreenMediator::celebrate(Celebration kind,
 
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
     // The first battle of all has no result to speak of.
-    if (!tutorial->mandatoryTutorialCompleted && lessons->currentTutorialId == TutorialManager::firstBattle)
-        return dispatch(LeaveBattleEvent::RETURN_HOME);
+    if (tutorial->isInFirstBattle()) return dispatch(LeaveBattleEvent::RETURN_HOME);
     if (event.battleReport) celebrate(Celebration::battleResult, layers->battleResult, *event.battleReport);
 }
 

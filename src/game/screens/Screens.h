@@ -14,7 +14,6 @@ class CoreManager;
 class GameRootHolder;
 class NewFeatureUnlockedManager;
 struct TutorialLimits;
-struct TutorialManager;
 
 // Shows the city, a battle or a replay: the scene itself is drawn below, this holds what lies over it in the
 // scene's own space.
@@ -77,7 +76,6 @@ private:
     Needs<Celebrations> layers{this};
     Needs<GlobalInfo> global{this};
     Needs<TutorialLimits> tutorial{this};
-    Needs<TutorialManager> lessons{this};
     Needs<NewFeatureUnlockedManager> news{this};
     Needs<CoreManager> scene{this};
     Needs<GameRootHolder> root{this};

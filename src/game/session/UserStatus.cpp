@@ -12,13 +12,15 @@
 #include "game/news/BattleReportManager.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/session/KontagentManager.h"
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserManager.h"
 #include "game/session/UserSettings.h"
+#include "game/tutorial/TutorialEvents.h"
+#include "game/tutorial/TutorialManager.h"
 #include "moraki/TimeOut.h"
 #include "net/Alerts.h"
 #include "platform/Device.h"
-#include "services/AnalyticsUtil.h"
 #include "services/Constants.h"
 #include "services/Environment.h"
 #include "services/GameSoundManager.h"
@@ -57,11 +59,13 @@ void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusRespo
     showCity();
     if (context().get<UserManager>().isFirstLoad()) beginPlay();
     celebrate(answer.snapshot->commons->newFeatureEvents);
+    dispatch(TutorialTriggerEvent::DEFAULT);
 }
 
 void HandleUserStatusResponseMessageCommand::noteFirstVisit() {
     UserInfo& user = context().get<UserInfo>();
     wire::ClientMiscData& marks = user.userSettings.clientMiscData;
+    context().get<TutorialManager>().isNewUser = *marks.newUser;
     const bool isFirst = *marks.newUser || *marks.registrationTimestamp == 0;
     if (!isFirst) return;
     marks.newUser = false;
@@ -77,6 +81,7 @@ void HandleUserStatusResponseMessageCommand::load(const wire::UserSnapshot& snap
     CityInfo& city = context().get<CityInfo>();
     TutorialLimits& tutorial = context().get<TutorialLimits>();
     tutorial.mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
+    context().get<TutorialManager>().create(snapshot.tutorial);
     loadCityConstructions(city.basic, *snapshot.constructions, domain);
     dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
     loadArmy(city, *snapshot.military, domain, tutorial);
@@ -114,20 +119,21 @@ void HandleUserStatusResponseMessageCommand::beginPlay() {
     later.addJobToTime(1500, [self = keepAlive(), this] { tellOfFullMines(); });
 
     const UserInfo& user = context().get<UserInfo>();
-    AnalyticsUtil::trackCustomEvent("Success",
-                                    {.st1 = platform::device::model(),
-                                     .st2 = "Guest",
-                                     .st3 = theEnvironment().getDeviceIdValue().value_or(""),
-                                     .l = std::to_string(user.level),
-                                     .v = user.gameProfile.gameId,
-                                     .userData = {{"HQ_Level", user.hqLevel},
-                                                  {"number_of_stars", user.starAmount},
-                                                  {"hard_currency", user.gemAmount},
-                                                  {"soft_currency", user.getPrimaryResourceAmount()}}});
+    context().get<KontagentManager>().trackCustomEvent(
+        "Success", {.st1 = platform::device::model(),
+                    .st2 = "Guest",
+                    .st3 = theEnvironment().getDeviceIdValue().value_or(""),
+                    .l = std::to_string(user.level),
+                    .v = user.gameProfile.gameId});
 }
 
 // Who comes back finds out what the city has done meanwhile, if it is worth a walk.
 void HandleUserStatusResponseMessageCommand::tellOfFullMines() {
+    // The lessons have begun, or the player has already left for a battle: the city on the screen is
+    // another's.
+    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted ||
+        context().get<GlobalInfo>().gameMode != GameModeType::NORMAL)
+        return;
     const BuildingTypeDIO* mine =
         context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
     if (!mine) return;

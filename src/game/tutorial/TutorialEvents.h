@@ -5,11 +5,10 @@
 
 #include "context/EventBus.h"
 #include "ui/layers/TutorialLayer.h"
-#include "wire/Messages.h"
 
-// The tutorial stands at a new step.
+// A step with something to say has begun.
 struct TutorialUpdateLayerEvent {
-    std::shared_ptr<const wire::Tutorial> tutorial = {};
+    int stepId = 0;
 
     static const EventType<TutorialUpdateLayerEvent> UPDATE_LAYER;
 };
@@ -25,6 +24,24 @@ struct TutorialMaskEvent {
     static const EventType<TutorialMaskEvent> MASK;
 };
 inline constexpr EventType<TutorialMaskEvent> TutorialMaskEvent::MASK{"tutorial:mask"};
+
+// The arrow that moves with the scene.
+struct TutorialArrowEvent {
+    std::optional<Point> field = {};  // a place on the canvas
+    bool okButton = false;            // beside a building that is being placed
+
+    static const EventType<TutorialArrowEvent> ARROW;
+};
+inline constexpr EventType<TutorialArrowEvent> TutorialArrowEvent::ARROW{"tutorial:arrow"};
+
+// Which parts of the HUD are there: see UILayer::showParts().
+struct TutorialVisibleItemsEvent {
+    unsigned parts = ~0u;
+
+    static const EventType<TutorialVisibleItemsEvent> VISIBLE_ITEMS;
+};
+inline constexpr EventType<TutorialVisibleItemsEvent> TutorialVisibleItemsEvent::VISIBLE_ITEMS{
+    "tutorial:visibleItems"};
 
 // Something has happened that may move the tutorial on.
 namespace TutorialTriggerEvent {

@@ -1,11 +1,14 @@
 #include "game/tutorial/TutorialLayerMediator.h"
 
+#include "base/i18n.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/tutorial/TutorialEvents.h"
+#include "game/tutorial/TutorialSteps.h"
 
 void TutorialLayerMediator::start() {
     listen(TutorialUpdateLayerEvent::UPDATE_LAYER, [this](const TutorialUpdateLayerEvent& event) {
-        if (event.tutorial) showStep(*event.tutorial->currentStepId);
+        if (const TutorialStep* step = tutorialStep(event.stepId); step && step->says)
+            view.poseLayer().show(step->pose, i18n(step->says));
     });
     listen(TutorialMaskEvent::MASK, [this](const TutorialMaskEvent& event) {
         view.maskLayer().update(event.masked, event.arrow ? &*event.arrow : nullptr, event.force);
@@ -21,13 +24,4 @@ void TutorialLayerMediator::start() {
             dispatch(TutorialTriggerEvent::POSE_LAYER_TRIGGERED);
         });
     });
-}
-
-void TutorialLayerMediator::showStep(int id) {
-    const auto step = tutorials->steps.find(id);
-    const auto pose = tutorials->poses.find(id);
-    if (step == tutorials->steps.end() || pose == tutorials->poses.end()) return;
-    const auto text = tutorials->i18nDict.find(id);
-    view.poseLayer().show(pose->second,
-                          *step->second.i18n && text != tutorials->i18nDict.end() ? text->second : "");
 }

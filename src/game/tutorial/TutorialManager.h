@@ -1,19 +1,63 @@
 #pragma once
 
-#include <map>
-#include <string>
+#include <string_view>
+#include <vector>
 
-#include "ui/layers/TutorialLayer.h"
+#include "context/Context.h"
+#include "context/EventBus.h"
+#include "game/tutorial/TutorialSteps.h"
+#include "wire/Codec.h"
 #include "wire/Messages.h"
 
-// The lessons of the first session, as the interface needs them: what belongs to each step, and where the
-// player is.
-struct TutorialManager {
-    std::map<int, wire::TutorialStep> steps;
-    std::map<int, TutorialPoseLayer::Pose> poses;
-    std::map<int, std::string> i18nDict;  // in the player's language
+class ServerMessages;
+class TutorialGuide;
+struct GlobalInfo;
+struct TutorialLimits;
+struct UserInfo;
 
-    std::string currentTutorialId;
+// Leads a newcomer through the lessons of TutorialSteps.h, and knows how far they have come. Whenever
+// something happens, and once a second, it looks whether the step that is on has come to its end.
+class TutorialManager : public Service {
+public:
+    using Service::Service;
 
-    static constexpr const char* firstBattle = "fw";
+    // With every user status, before the army is loaded. The first one of a run decides where the lessons go
+    // on: `stored` is what the server has kept, if it has kept anything.
+    void create(const wire::Optional<wire::UserTutorialSnapshot>& stored);
+    bool isNewUser = false;  // whose settings were made just now
+
+    bool isTutorialCompleted(std::string_view id) const;
+    const std::vector<wire::Tutorial>& tutorials() const { return tutorials_; }
+    // None: there is nothing to teach.
+    const TutorialStep* currentStep() const;
+
+    void checkTriggers();
+    // There is a lesson about it, after those that everybody gets.
+    void towerClassUnlocked();
+
+private:
+    // What the server keeps.
+    void merge(const Bytes& stored);
+    void upload();
+
+    void listen();
+    void keepBattleDetail(const wire::BattleReport& report);
+
+    bool isKnownAlready() const;
+    void markMandatoryTutorialAsCompleted();
+
+    static constexpr std::size_t none = static_cast<std::size_t>(-1);
+    std::size_t lessonNow() const;
+    int stepToReturnTo(const TutorialStep& step) const;
+    unsigned hudOf(const TutorialStep& step) const;
+    void completeTutorialStep(const TutorialStep& step);
+
+    std::vector<wire::Tutorial> tutorials_;  // one for each lesson, in the same order
+    Connections connections_;
+    Needs<EventBus> bus{this};
+    Needs<ServerMessages> server{this};
+    Needs<TutorialGuide> guide{this};
+    Needs<TutorialLimits> limits{this};
+    Needs<UserInfo> user{this};
+    Needs<GlobalInfo> global{this};
 };

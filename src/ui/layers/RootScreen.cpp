@@ -1,5 +1,19 @@
 #include "ui/layers/RootScreen.h"
 
+// Whether a part is visible is its HUD's own affair, so it becomes transparent.
+void UILayer::showParts(unsigned parts) {
+    for (const auto& child : children())
+        child->setAlpha(parts == everything || partOf(*child) & parts ? 1 : 0);
+}
+
+// What is transparent leaves the tap to whatever lies below the HUD.
+velum::DisplayObject* UILayer::hitTest(Point local, bool forTouch) {
+    velum::DisplayObject* const hit = MPSprite::hitTest(local, forTouch);
+    const velum::DisplayObject* part = hit;
+    while (part && part->parent() != this) part = part->parent();
+    return part && part->alpha() == 0 ? nullptr : hit;
+}
+
 RootScreen::RootScreen() {
     hud_ = add<UILayer>();
     hud_->setVisible(false);

@@ -30,8 +30,15 @@ public:
     // Where notices may stand: below what it has in the middle of its upper edge.
     virtual double noticeTop() const { return Layout::Notice::top; }
 
+    // A newcomer meets its parts one after the other. Each has a bit, by which a HUD knows them; what has
+    // none is only there with everything.
+    static constexpr unsigned everything = ~0u;
+    void showParts(unsigned parts);
+    velum::DisplayObject* hitTest(Point local, bool forTouch) override;
+
 protected:
     virtual void initLayout() {}
+    virtual unsigned partOf(const velum::DisplayObject& /*child*/) const { return 0; }
 };
 
 // The back key and Escape: they close what is on top, and ask at last whether to leave.
@@ -63,6 +70,7 @@ public:
     void celebrate(Celebration kind, std::shared_ptr<MPSprite> layer);
     void endCelebration(Celebration kind);
     MPSprite* celebration(Celebration kind) const;
+    bool isCelebrating() const { return !celebrations_.empty(); }
     // Nothing has the player's attention, so something new may ask for it.
     bool isAtRest() const;
 

@@ -12,12 +12,40 @@
 using velum::theJuggler;
 namespace Tutorial = Layout::Tutorial;
 
+TutorialArrow::TutorialArrow() {
+    const auto picture = addChild(getDisplayObject("TutorialArrow"));
+    setPivotX(half(picture->width()));
+    setPivotY(half(picture->height()));
+    setScale(Tutorial::sceneArrowScale);
+    setTouchable(false);
+    setVisible(false);
+    setName("arrow");
+}
+
+void TutorialArrow::pointAt(std::optional<Point> place) {
+    if (place == place_) return;
+    place_ = place;
+    setVisible(place.has_value());
+    theJuggler().removeTweens(*this);
+    if (!place) return;
+    setPosition(place->x, place->y);
+    theJuggler()
+        .tween(*this, 0.5)
+        .y(place->y - Tutorial::sceneArrowSwing)
+        .ease(velum::easeOut)
+        .repeat(velum::endless, true);
+}
+
 void TutorialMaskLayer::update(std::weak_ptr<velum::DisplayObject> masked, const Arrow* arrow, bool force) {
+    const auto before = masked_.lock();
     masked_ = std::move(masked);
     const auto object = masked_.lock();
     force_ = force && object;
     setVisible(object != nullptr);
-    if (arrow_ && (!object || arrow)) theJuggler().removeTweens(*arrow_);
+    if (arrow_ && object != before) {
+        theJuggler().removeTweens(*arrow_);
+        arrowRests_ = {};
+    }
     if (object && arrow) placeArrow(*object, *arrow);
 }
 
@@ -25,11 +53,10 @@ void TutorialMaskLayer::placeArrow(const velum::DisplayObject& masked, const Arr
     if (!arrow_) {
         arrow_ = addChild(getDisplayObject("TutorialArrow"));
         arrow_->setTouchable(false);
+        arrow_->setName("arrow");
         arrow_->setPivotX(half(arrow_->width()));
         arrow_->setPivotY(half(arrow_->height()));
     }
-    arrow_->setVisible(true);
-
     // The picture points down, from above. Each side is a quarter turn further.
     const Rect area = masked.bounds(nullptr);
     const double middleX = area.x + toInt32(area.width / 2), middleY = area.y + toInt32(area.height / 2);
@@ -43,8 +70,12 @@ void TutorialMaskLayer::placeArrow(const velum::DisplayObject& masked, const Arr
                             {{area.x - px, middleY}, {-1, 0}}};
     const auto side = static_cast<int>(arrow.side);
     const Place& place = places[side];
+    const Point rest = place.at + Point{arrow.offsetX, arrow.offsetY};
+    if (std::exchange(arrowRests_, rest) == rest) return;
+    theJuggler().removeTweens(*arrow_);
+    arrow_->setVisible(true);
     arrow_->setRotation(side * std::numbers::pi / 2);
-    arrow_->setPosition(place.at.x + arrow.offsetX, place.at.y + arrow.offsetY);
+    arrow_->setPosition(rest.x, rest.y);
     theJuggler()
         .tween(arrow_, 0.5)
         .x(arrow_->x() + Tutorial::arrowSwing * place.away.x)

@@ -2,10 +2,22 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
+
+// Swings above a place of the scene, in whose large units it is drawn.
+class TutorialArrow : public MPSprite {
+public:
+    TutorialArrow();
+    // Told the same again, it swings on. No place: it goes.
+    void pointAt(std::optional<Point> place);
+
+private:
+    std::optional<Point> place_;
+};
 
 // An arrow that swings beside what the player shall use next. It may also take every touch that goes
 // elsewhere.
@@ -17,7 +29,8 @@ public:
         double offsetX = 0, offsetY = 0;
     };
 
-    // Without an object it hides. Without an arrow the last one stays as it is.
+    // Without an object it hides. Without an arrow the last one stays as it is. Told the same again, the
+    // arrow swings on.
     void update(std::weak_ptr<velum::DisplayObject> masked, const Arrow* arrow, bool force);
     void hideTutorialArrow();
     velum::DisplayObject* hitTest(Point local, bool forTouch) override;
@@ -27,6 +40,7 @@ private:
 
     std::weak_ptr<velum::DisplayObject> masked_;
     std::shared_ptr<velum::DisplayObject> arrow_;
+    Point arrowRests_;
     bool force_ = false;
 };
 

@@ -1,0 +1,225 @@
+#include "game/tutorial/TutorialManager.h"
+
+#include <algorithm>
+
+#include "base/Error.h"
+#include "base/Log.h"
+#include "city/CityEvents.h"
+#include "city/TutorialLimits.h"
+#include "game/attack/AttackEvents.h"
+#include "game/session/KontagentManager.h"
+#include "game/session/UserManager.h"
+#include "game/session/UserSettings.h"
+#include "game/tutorial/TutorialEvents.h"
+#include "game/tutorial/TutorialGuide.h"
+#include "state/BattleEvents.h"
+#include "state/GlobalInfo.h"
+#include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
+#include "ui/layers/RootScreen.h"
+
+namespace {
+
+constexpr const char* firstWar = "fw";
+constexpr const char* last = "fin";
+constexpr const char* towerClasses = "tcu";
+constexpr int tableVersion = 3;
+
+wire::Tutorial recordFor(const TutorialLesson& lesson) {
+    wire::Tutorial record;
+    record.id = lesson.id;
+    if (lesson.nextId) record.nextId = lesson.nextId;
+    record.completed = false;
+    record.currentStepId = lesson.steps.front().id;
+    for (const TutorialStep& step : lesson.steps) {
+        wire::TutorialStep& own = record.steps.emplace_back();
+        own.id = step.id;
+        own.progress = 0;
+        own.goal = 1;
+        if (step.persists) own.persist = true;
+        if (step.says) own.i18n = true;
+    }
+    return record;
+}
+
+}  // namespace
+
+// --- What the server keeps
+
+void TutorialManager::create(const wire::Optional<wire::UserTutorialSnapshot>& stored) {
+    if (tutorials_.empty()) {
+        for (const TutorialLesson& lesson : tutorialLessons()) tutorials_.push_back(recordFor(lesson));
+        for (const Bytes& entry : stored->tutorialProgress) merge(entry);
+        if (stored) upload();
+        wire::Optional<wire::ClientMiscDataTutorial>& marks = user->userSettings.clientMiscData.tutorialMisc;
+        if (*marks->version == 0) {
+            marks.edit().version = tableVersion;
+            bus->dispatch(WebUserSettingsEvent::USER_SETTINGS_UPDATED);
+        }
+        listen();
+    }
+    limits->firstBattleCompleted = isTutorialCompleted(firstWar);
+}
+
+// Only how far the player has come: all else may have changed since.
+void TutorialManager::merge(const Bytes& stored) {
+    wire::Tutorial entry;
+    try {
+        wire::decode(stored, entry);
+    } catch (const Error& error) {
+        return log(LoggerContexts::GAME, std::string("Progress that cannot be read: ") + error.what());
+    }
+    const auto own = std::ranges::find(tutorials_, *entry.id, [](const auto& one) { return *one.id; });
+    if (own == tutorials_.end()) return;
+    own->completed = *entry.completed;
+    if (std::ranges::count(own->steps, *entry.currentStepId, [](const auto& step) { return *step.id; }) > 0)
+        own->currentStepId = *entry.currentStepId;
+    for (wire::Tutorial& tutorial : tutorials_)
+        for (wire::TutorialStep& step : tutorial.steps)
+            for (const wire::TutorialStep& before : entry.steps)
+                if (*before.id == *step.id) step.progress = *before.progress;
+}
+
+void TutorialManager::upload() {
+    wire::UpdateTutorialProgressMessage message;
+    for (const wire::Tutorial& tutorial : tutorials_) message.content.push_back(wire::encode(tutorial));
+    server->send(message);
+}
+
+// --- What may move it on
+
+void TutorialManager::listen() {
+    const auto checkOn = [this](const auto& type) {
+        connections_ += bus->listen(type, [this] { checkTriggers(); });
+    };
+    // The guide hears of all these first.
+    context().get<TutorialGuide>();
+    checkOn(TutorialTriggerEvent::DEFAULT);
+    checkOn(TutorialTriggerEvent::POSE_LAYER_TRIGGERED);
+    checkOn(GameTickEvent::TICK);
+    checkOn(WindowEvent::SHOW);
+    checkOn(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED);
+    checkOn(ModalEvent::MODAL_HIDDEN);
+    checkOn(ModelUpdateEvent::NAME_UPDATED);
+    checkOn(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED);
+    checkOn(BattleTransitionLayerEvent::SHOW_LAYER);
+    checkOn(BattleTransitionLayerEvent::HIDE_LAYER);
+    checkOn(BuildModeEvent::STARTED);
+    checkOn(BuildModeEvent::FINISHED);
+    checkOn(CanvasSelectEvent::CANVAS_SELECT);
+    checkOn(DeployTargetEvent::CHOSEN);
+    checkOn(DeploymentEvent::DEPLOYED);
+    connections_ += bus->listen(VictoryScreenEvent::SHOW, [this](const VictoryScreenEvent& event) {
+        if (event.battleReport) keepBattleDetail(*event.battleReport);
+        checkTriggers();
+    });
+}
+
+// Whoever watches these battles again must lend the hero the same strength.
+void TutorialManager::keepBattleDetail(const wire::BattleReport& report) {
+    const std::size_t lesson = lessonNow();
+    if (lesson == none || tutorialLessons()[lesson].search == 0) return;
+    wire::ClientMiscDataTutorial& marks = user->userSettings.clientMiscData.tutorialMisc.edit();
+    const bool isFirst = *tutorials_[lesson].id == firstWar;
+    (isFirst ? marks.firstBattleDetailId : marks.secondBattleDetailId) = report.battleDetailId;
+    bus->dispatch(WebUserSettingsEvent::USER_SETTINGS_UPDATED);
+}
+
+void TutorialManager::towerClassUnlocked() {
+    wire::ClientMiscDataTutorial& marks = user->userSettings.clientMiscData.tutorialMisc.edit();
+    if (*marks.towerClassUnlocked) return;
+    marks.towerClassUnlocked = true;
+    bus->dispatch(WebUserSettingsEvent::USER_SETTINGS_UPDATED);
+    checkTriggers();
+}
+
+// --- The step that is on
+
+void TutorialManager::checkTriggers() {
+    if (!limits->mandatoryTutorialCompleted && isKnownAlready()) markMandatoryTutorialAsCompleted();
+    isNewUser = false;
+    const TutorialStep* step = currentStep();
+    if (!step) return;
+
+    if (guide->isSo(step->until, *step)) {
+        completeTutorialStep(*step);
+    } else if (const int other = stepToReturnTo(*step); other != 0) {
+        guide->leave(*step);
+        tutorials_[lessonNow()].currentStepId = other;
+    } else {
+        return guide->show(*step, hudOf(*step));
+    }
+    checkTriggers();
+}
+
+// Who has played before, here or in another version, needs no lessons.
+bool TutorialManager::isKnownAlready() const {
+    constexpr double asLongAsALogin = 20'000;  // ms
+    const bool cameEarlier =
+        isNewUser && user->currentTimeInMillisWhenUserStatus - user->registrationTime > asLongAsALogin;
+    const bool hasFought = user->cumulativeExperiencePoints > 0 && !isTutorialCompleted(firstWar) &&
+                           currentStep() == &tutorialLessons().front().steps.front();
+    return cameEarlier || hasFought ||
+           *user->userSettings.clientMiscData.tutorialMisc->version != tableVersion;
+}
+
+void TutorialManager::markMandatoryTutorialAsCompleted() {
+    limits->mandatoryTutorialCompleted = true;
+    guide->allowEverything();
+    server->send(wire::MarkTutorialAsCompletedMessage{.tutorialCompleted = true});
+    context().get<UserManager>().requestUserStatus();
+}
+
+std::size_t TutorialManager::lessonNow() const {
+    const bool isOver = limits->mandatoryTutorialCompleted;
+    const bool hasTowerClass = *user->userSettings.clientMiscData.tutorialMisc->towerClassUnlocked;
+    for (std::size_t i = 0; i < tutorials_.size(); ++i)
+        if (!*tutorials_[i].completed &&
+            (*tutorials_[i].id == towerClasses ? isOver && hasTowerClass : !isOver))
+            return i;
+    return none;
+}
+
+const TutorialStep* TutorialManager::currentStep() const {
+    const std::size_t lesson = lessonNow();
+    return lesson == none ? nullptr : tutorialStep(*tutorials_[lesson].currentStepId);
+}
+
+bool TutorialManager::isTutorialCompleted(std::string_view id) const {
+    return std::ranges::any_of(tutorials_, [=](const auto& one) { return *one.id == id && *one.completed; });
+}
+
+// If the ground for a step is lost: the battle was refused, the build menu closed. 0: it is not.
+int TutorialManager::stepToReturnTo(const TutorialStep& step) const {
+    const TutorialLesson& lesson = tutorialLessons()[lessonNow()];
+    if (!step.inBattle) return guide->isSo(step.needs, step) ? 0 : step.elseBackTo;
+    if (guide->isSo(Condition::battleOver, step)) return lesson.steps.back().id;
+    return global->gameMode == GameModeType::BATTLE ? 0 : lesson.search;
+}
+
+// What was shown last, up to this step.
+unsigned TutorialManager::hudOf(const TutorialStep& step) const {
+    unsigned parts = UILayer::everything;
+    for (const TutorialStep& shown : tutorialLessons()[lessonNow()].steps) {
+        if (shown.hud && shown.inBattle == step.inBattle) parts = *shown.hud;
+        if (&shown == &step) break;
+    }
+    return parts;
+}
+
+void TutorialManager::completeTutorialStep(const TutorialStep& step) {
+    const std::size_t lesson = lessonNow();
+    const auto& steps = tutorialLessons()[lesson].steps;
+    guide->leave(step);
+    context().get<KontagentManager>().trackCustomEvent(
+        "Tutorial", {.st1 = std::to_string(step.id), .st2 = "3", .l = std::to_string(user->level)});
+
+    wire::Tutorial& record = tutorials_[lesson];
+    if (&step == &steps.back())
+        record.completed = true;
+    else
+        record.currentStepId = (&step + 1)->id;
+    limits->firstBattleCompleted = isTutorialCompleted(firstWar);
+    if (step.persists || *record.completed) upload();
+    if (*record.id == last && *record.completed) markMandatoryTutorialAsCompleted();
+}

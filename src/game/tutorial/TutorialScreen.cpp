@@ -1,0 +1,61 @@
+#include "game/tutorial/TutorialScreen.h"
+
+#include "data/TypeIds.h"
+#include "game/army/TowerWindows.h"
+#include "game/buildings/StoreWindow.h"
+#include "game/hud/BattleUILayer.h"
+#include "game/hud/BuildingOptionsView.h"
+#include "velum/Velum.h"
+
+TutorialScreen::TutorialScreen() {
+    if (!velum::hasVelum()) return;
+    root_ = dynamic_cast<RootScreen*>(velum::theVelum().stage().find(
+        [](velum::DisplayObject& part) { return dynamic_cast<RootScreen*>(&part) != nullptr; }));
+}
+
+bool TutorialScreen::isCovered() const {
+    return root_ && (root_->battleTransitionLayer().isVisible() || root_->isCelebrating());
+}
+bool TutorialScreen::hasWindows() const {
+    return !root_ || root_->windowLayer().hasWindows();
+}
+bool TutorialScreen::hasBuildMenu() const {
+    return window<StoreWindow>();
+}
+bool TutorialScreen::hasTowerWindow() const {
+    return window<TowerWindow>();
+}
+bool TutorialScreen::isPlacingBuilding() const {
+    return root_ && root_->currentScreen() && root_->currentScreen()->isBusy();
+}
+
+std::shared_ptr<velum::DisplayObject> TutorialScreen::find(const TutorialStep& step) const {
+    const auto* city = hud<CityUILayer>();
+    const BuildingOptionsView* options = city ? city->buildingOptions() : nullptr;
+    const auto held = [](velum::DisplayObject* part) { return part ? part->shared_from_this() : nullptr; };
+    switch (step.pointsAt) {
+        case TutorialStep::Target::slot:
+            return findSlot(step.whom);
+        case TutorialStep::Target::buildButton:
+            return city ? city->store : nullptr;
+        case TutorialStep::Target::warButton:
+            return city ? city->war : nullptr;
+        case TutorialStep::Target::academyCard: {
+            auto* menu = window<StoreWindow>();
+            return held(menu ? menu->getRendererByBuildingTypeId(BuildingTypeInfo::TROOP_ACADEMY) : nullptr);
+        }
+        case TutorialStep::Target::finishButton:
+            return held(options ? options->button(BuildingAction::finishNow) : nullptr);
+        case TutorialStep::Target::enterButton:
+            return held(options ? options->button(BuildingAction::enter) : nullptr);
+        default:
+            return nullptr;
+    }
+}
+
+std::shared_ptr<velum::DisplayObject> TutorialScreen::findSlot(int content) const {
+    if (const auto* battle = hud<BattleUILayer>())
+        for (const auto& slot : battle->abilityViews())
+            if (slot->abilityData().id == content && slot->button().isEnabled()) return slot;
+    return nullptr;
+}

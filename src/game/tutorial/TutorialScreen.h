@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+#include "game/tutorial/TutorialSteps.h"
+#include "ui/layers/RootScreen.h"
+
+// What the lessons have to know of the screen at this moment, and the things on it that they point at.
+class TutorialScreen {
+public:
+    TutorialScreen();
+
+    bool isCovered() const;   // by the curtain, or by something that is celebrated
+    bool hasWindows() const;  // or no place for one
+    bool hasBuildMenu() const;
+    bool hasTowerWindow() const;
+    bool isPlacingBuilding() const;
+
+    // None: it is not there, or cannot be used at present.
+    std::shared_ptr<velum::DisplayObject> find(const TutorialStep& step) const;
+
+private:
+    std::shared_ptr<velum::DisplayObject> findSlot(int content) const;
+    template <class T>
+    T* hud() const {
+        return root_ ? dynamic_cast<T*>(root_->uiLayer()) : nullptr;
+    }
+    template <class T>
+    T* window() const {
+        return root_ ? dynamic_cast<T*>(root_->windowLayer().topWindow()) : nullptr;
+    }
+
+    RootScreen* root_ = nullptr;
+};
