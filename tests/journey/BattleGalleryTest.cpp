@@ -4,9 +4,12 @@
 #include "battle/EnergyManager.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CityEvents.h"
+#include "game/attack/AttackEvents.h"
+#include "game/news/BattleReportManager.h"
 #include "game/targets/NpcCityManager.h"
 #include "journey/HomeCity.h"
 #include "state/AttackInfo.h"
+#include "state/InterfaceEvents.h"
 #include "state/LoadBattle.h"
 #include "state/LoadSnapshot.h"
 #include "state/StateEvents.h"
@@ -101,4 +104,34 @@ TEST_P(BattleGallery, showsABattle) {
     pilot->waitFor([&] { return attack.lootableResource < attack.startingLootableResource; });
     pilot->play(0.3);
     picture("fight");
+}
+
+TEST_P(BattleGallery, showsItsResult) {
+    get<EventBus>().dispatch(UINotificationEvent::HIDE_STATIC_INFO);
+    wire::BattleReport report;
+    report.battleSetup.edit().attackerRestPercentage = 1;
+    for (const int stars : {0, 3}) {
+        report.battleScoreInfo.edit().starGain = stars;
+        report.battleScoreInfo.edit().fameDifference = stars ? 31 : -12;
+        report.damagePercent = stars ? 1 : 0.34F;
+        report.remainingDurationInSeconds = stars ? 48 : 0;
+        report.lootedResources = {{}};
+        report.lootedResources.front().amount = stars ? 25'000 : 2'710;
+        get<EventBus>().dispatch(VictoryScreenEvent::SHOW, {std::make_shared<wire::BattleReport>(report)});
+        pilot->play(2.6);
+        picture("result-" + std::to_string(stars) + "-comes");
+        pilot->play(4);
+        picture("result-" + std::to_string(stars));
+        get<EventBus>().dispatch(VictoryScreenEvent::HIDE);
+        pilot->play(0.5);
+    }
+    UserInfo& user = get<UserInfo>();
+    user.titleId = 3;
+    user.fame = 142;
+    get<BattleReportManager>().addNewBattleReport(report);
+    get<EventBus>().dispatch(TitleUnlockedLayerEvent::SHOW);
+    pilot->play(3);
+    picture("title-comes");
+    pilot->play(3);
+    picture("title");
 }

@@ -242,11 +242,7 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     slideToMiddle(*line(205, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), delay + 1.1);
     name_ = line(240, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
     slideToMiddle(*name_, delay + 1.4);
-    slideToMiddle(
-        *line(330, 28, i18n("ui.common.battle.rewards") + ": " + std::to_string(rise.title->reward)),
-        delay + 1.8);
-    auto gem = addChild(getDisplayObject("MFDiamond"));
-    gem->setPosition((width - gem->width()) / 2, 368);
+    showReward(rise.title->reward, delay + 1.8);
     if (rise.next)
         slideToMiddle(
             *line(height - 90, 24,
@@ -260,6 +256,24 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
             UIParticleAnimationFactory::createFirework(*this, 1, color, static_cast<int>(width * (i + 1) / 4),
                                                        180 + 60 * i);
         });
+}
+
+// The gems that come with the title, on a panel of their own.
+void TitleUnlockedLayer::showReward(int gems, double at) {
+    constexpr double width = 200, top = 345, rim = 16;
+    auto panel = add<MPSprite>();
+    auto plate = panel->addChild(getScale3DisplayObject("VictoryRewardBg"));
+    plate->setWidth(width);
+    auto header =
+        createAndAddTextField(*panel, velum::unset, getTextFormat(24), i18n("ui.common.battle.rewards"));
+    header->setPosition((width - header->width()) / 2, -13);
+    auto gem = panel->addChild(getDisplayObject("MFDiamond"));
+    auto amount = createAndAddTextField(*panel, velum::unset, getTextFormat(32), std::to_string(gems));
+    const double middle = (plate->height() + rim / 2) / 2;
+    gem->setPosition((width - gem->width() - 8 - amount->width()) / 2, middle - gem->height() / 2);
+    amount->setPosition(gem->x() + gem->width() + 8, middle - amount->height() / 2);
+    panel->setPosition(-width, top);
+    slideToMiddle(*panel, at);
 }
 
 void TitleUnlockedLayer::flyHome(std::function<void()> whenThere) {

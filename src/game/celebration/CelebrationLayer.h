@@ -88,6 +88,8 @@ public:
     void flyHome(std::function<void()> whenThere);
 
 private:
+    void showReward(int gems, double at);
+
     std::shared_ptr<MPTextField> name_;
 };
 class TitleUnlockedLayerMediator : public Mediator<TitleUnlockedLayer> {

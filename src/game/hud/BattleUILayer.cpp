@@ -23,7 +23,8 @@ using velum::theJuggler;
 
 namespace {
 
-constexpr double margin = 14, trayHeight = 130, heroTrayWidth = 407, armyTrayWidth = 399, starScale = 0.7;
+constexpr double margin = 14, trayHeight = 130, heroTrayWidth = 407, armyTrayWidth = 399;
+constexpr double starScale = 0.7, starStep = 35;
 
 std::string wholeText(double number) {
     return std::to_string(toInt32(number));
@@ -35,6 +36,8 @@ std::string wholeText(double number) {
 
 void BattleUIAbilitySlotView::updateWithAbility(const AbilitySlot& slot) {
     BaseAbilitySlotView::updateWithAbility(slot);
+    constexpr double emptySocket = 0.25;
+    button().setAlpha(slot.isFilled() ? 1 : emptySocket);
     toggleView(false);
 }
 bool BattleUIAbilitySlotView::waitsForATap() const {
@@ -104,10 +107,9 @@ void BattleUILayer::initMeters() {
     victory_->setTouchable(false);
     stars_ = add<MPSprite>();
     stars_->setTouchable(false);
-    constexpr Point places[] = {{16, 0}, {0, 24}, {31, 24}};
     for (std::size_t i = 0; i < star_.size(); ++i) {
         star_[i] = stars_->add<VictoryMeterStarView>(false, true, starScale);
-        star_[i]->setPosition(places[i].x, places[i].y);
+        star_[i]->setX(starStep * static_cast<double>(i));
     }
     startsIn_ = createAndAddTextField(*this, velum::unset, getTextFormat(18),
                                       i18n("ui.mainframe.battle.battlestartsin"));
@@ -127,6 +129,8 @@ void BattleUILayer::initMeters() {
         *this,
         {.width = 127, .height = 125, .format = &getTextFormat(26), .labelOffsetX = 56, .labelOffsetY = 92});
     life_->animationThresholdRatio = 0.01;
+    heart_ = addChild(pictureOfHeight("Health", 28));
+    heart_->setTouchable(false);
 }
 
 void BattleUILayer::drawLayout() {
@@ -155,8 +159,10 @@ void BattleUILayer::drawLayout() {
     line(*lootIcon_, *loot_, true);
     line(*lootFameIcon_, *lootFame_, preBattle_);
 
-    victory_->setPosition(middle - 237 / 2.0 + 20, 12);
-    stars_->setPosition(victory_->x() - 40, 6);
+    // The stars stand before the bar, and the last one on its end.
+    constexpr double overlap = 12;
+    stars_->setPosition(middle - (stars_->width() - overlap + victory_->width()) / 2, 11);
+    victory_->setPosition(stars_->x() + stars_->width() - overlap, 12);
     startsIn_->setVisible(preBattle_);
     startsIn_->setPosition(middle - startsIn_->width() / 2, 54);
     countdown_->setPosition(middle - countdown_->width() / 2, preBattle_ ? 74 : 52);
@@ -171,6 +177,7 @@ void BattleUILayer::drawLayout() {
     heroTray_->setPosition(0, bottom - trayHeight);
     lifeFrame_->setPosition(6, bottom - trayHeight + 1);
     life_->setPosition(8, bottom - trayHeight + 3);
+    heart_->setPosition(12, bottom - 34);
     energyFrame_->setPosition(6, bottom - trayHeight - 60);
     energy_->setPosition(14, bottom - trayHeight - 52);
     bolt_->setPosition(12, bottom - trayHeight - 53);

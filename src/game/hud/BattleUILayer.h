@@ -77,7 +77,7 @@ private:
     std::shared_ptr<ResourceProgressBar> gold_;
     std::shared_ptr<ResourceBackground> gems_;
     std::shared_ptr<MPButton> end_, next_;
-    std::shared_ptr<velum::DisplayObject> heroTray_, armyTray_, energyFrame_, lifeFrame_, bolt_;
+    std::shared_ptr<velum::DisplayObject> heroTray_, armyTray_, energyFrame_, lifeFrame_, bolt_, heart_;
     std::shared_ptr<BattleEnergyProgressBarWithLabel> energy_;
     std::shared_ptr<BattleHealthProgressBarWithLabel> life_;
     std::vector<std::shared_ptr<BattleUIAbilitySlotView>> slots_;
