@@ -315,7 +315,7 @@ void Player::complete(const CityJob& job) {
     } else if (job.kind == Kind::towerClass) {
         if (CityBuilding* tower = find(job.subject)) tower->towerClass = job.target;
     } else if (job.kind == Kind::stat) {
-        if (TrainedStats* stats = statsOf(job.statType, job.subject)) ++(*stats)[job.target];
+        if (LevelByStat* stats = statsOf(job.statType, job.subject)) ++(*stats)[job.target];
     }
     // The building first: what it brings flies to the screen from where it stands.
     tellJob(job, UpgradeEventType::COMPLETED);
@@ -395,7 +395,7 @@ void Player::tellJob(const CityJob& job, UpgradeEventType event) {
             return tellWith(notice);
         }
         case Kind::stat: {
-            const TrainedStats* stats = statsOf(job.statType, job.subject);
+            const LevelByStat* stats = statsOf(job.statType, job.subject);
             if (!stats) return;
             auto notice = statNotice(job.statType, job.subject, job.target, stats->at(job.target) + begins);
             notice.upgradeEventType = event;

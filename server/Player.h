@@ -45,7 +45,7 @@ public:
     const PlayerState& state() const { return my_; }
     // All of it, as the client wants it after a login and after each battle.
     wire::UserSnapshot snapshot();
-    static wire::UnitStatsSnapshot snapshotOf(int unit, const std::map<int, TrainedStats>& units);
+    static wire::UnitStatsSnapshot snapshotOf(int unit, const std::map<int, LevelByStat>& units);
     // What has happened since the last look, be it at these or at the snapshot, and among it the answer to
     // the last request.
     std::vector<Notice> takeNotices(std::optional<Notice> answer = {});
@@ -159,7 +159,7 @@ private:
     void shorten(double milliseconds);
 
     // The army.
-    TrainedStats* statsOf(int statType, int unitId);
+    LevelByStat* statsOf(int statType, int unitId);
     void welcomeTroops(int academyLevel);
     void discoverSpells(int factoryLevel);
     void equip(const HeroTypeDIO& hero);

@@ -17,8 +17,8 @@ constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr std::size_t slotsOfAHero = 3;
 
 // All stats of a unit at the level at which they begin.
-TrainedStats beginnerStats(const StatMap& stats) {
-    TrainedStats levels;
+LevelByStat beginnerStats(const StatMap& stats) {
+    LevelByStat levels;
     for (const auto& [id, stat] : stats) levels[id] = std::max(1, stat->minLevel);
     return levels;
 }
@@ -31,7 +31,7 @@ bool holds(const std::vector<int>& heroes, int id) {
 
 // --- Stats
 
-TrainedStats* Player::statsOf(int statType, int unitId) {
+LevelByStat* Player::statsOf(int statType, int unitId) {
     if (statType < 0 || statType > StatOwnerType::HERO) return nullptr;
     const std::array units{&my_.spellStats, &my_.troopStats, &my_.abilityStats, &my_.heroStats};
     auto& all = *units[static_cast<std::size_t>(statType)];
@@ -41,7 +41,7 @@ TrainedStats* Player::statsOf(int statType, int unitId) {
 
 Player::Result Player::upgradeStat(const wire::UpgradeStatMessage& wish) {
     const int statType = static_cast<int>(*wish.statType), unitId = *wish.unitId, statId = *wish.statId;
-    const TrainedStats* stats = statsOf(statType, unitId);
+    const LevelByStat* stats = statsOf(statType, unitId);
     const BaseStatDIO* stat = rules_.getStat(statType, statId);
     if (!stats || !stat || !stats->contains(statId)) return ResultCodes::NO_SUCH_STAT;
     // To be finished first, it would raise the level that the price below is for.

@@ -17,7 +17,7 @@ wire::ParcelPosition positionOf(const CityBuilding& building) {
     return {building.x, building.y, {}};
 }
 
-std::vector<wire::UnitStatsSnapshot> statSnapshots(const std::map<int, TrainedStats>& units) {
+std::vector<wire::UnitStatsSnapshot> statSnapshots(const std::map<int, LevelByStat>& units) {
     std::vector<wire::UnitStatsSnapshot> snapshots;
     for (const auto& [unit, levels] : units) snapshots.push_back(Player::snapshotOf(unit, units));
     return snapshots;
@@ -25,7 +25,7 @@ std::vector<wire::UnitStatsSnapshot> statSnapshots(const std::map<int, TrainedSt
 
 }  // namespace
 
-wire::UnitStatsSnapshot Player::snapshotOf(int unit, const std::map<int, TrainedStats>& units) {
+wire::UnitStatsSnapshot Player::snapshotOf(int unit, const std::map<int, LevelByStat>& units) {
     wire::UnitStatsSnapshot snapshot;
     snapshot.unitId = unit;
     if (const auto found = units.find(unit); found != units.end())

@@ -42,7 +42,7 @@ struct AchievementProgress {
     int progress = 0;
 };
 
-using TrainedStats = std::map<int, int>;  // by stat id
+using LevelByStat = std::map<int, int>;  // by stat id
 
 struct PlayerState {
     std::int64_t id = 0;
@@ -72,7 +72,7 @@ struct PlayerState {
     int activeHero = 0;
     std::map<int, std::vector<SlotContent>> slots;  // by hero
     double rest = 0;                                // ms until the hero is at full strength
-    std::map<int, TrainedStats> heroStats, troopStats, spellStats, abilityStats;  // by unit
+    std::map<int, LevelByStat> heroStats, troopStats, spellStats, abilityStats;  // by unit
     std::vector<std::pair<int, int>> newFeatures;  // kind and id, still to be announced
 
     std::map<int, AchievementProgress> achievements;  // by family

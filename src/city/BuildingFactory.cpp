@@ -13,6 +13,7 @@
 #include "city/FieldManager.h"
 #include "city/SpellFactoryViewManager.h"
 #include "city/TurretAnimation.h"
+#include "city/WarRoomViewManager.h"
 #include "city/WarehouseManager.h"
 #include "moraki/Viewport.h"
 

@@ -92,8 +92,3 @@ void SpellFactoryViewManager::lower(Disk& disk) {
     canvasRoot->popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(),
                                                     disk.atRest, riseSteps, [] {});
 }
-
-void WarRoomViewManager::addParts() {
-    for (GameSprite* part : mainSpriteHolder->gameSpriteChildren())
-        if (part->view->assetId == "WarRoom_ship1") part->install<CosVerticalAnimation>();
-}

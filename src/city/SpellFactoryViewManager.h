@@ -31,9 +31,3 @@ private:
 
     std::vector<Disk> disks_;
 };
-
-// The hall of heroes, whose airship bobs.
-class WarRoomViewManager : public BuildingViewManager {
-protected:
-    void addParts() override;
-};

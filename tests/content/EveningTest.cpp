@@ -131,7 +131,7 @@ private:
         improve(StatOwnerType::TROOP, player_.state().troopStats);
         improve(StatOwnerType::SPELL, player_.state().spellStats);
     }
-    void improve(int ownerType, const std::map<int, StatLevels>& units) {
+    void improve(int ownerType, const std::map<int, LevelByStat>& units) {
         for (const CityJob& job : player_.state().jobs)
             if (job.kind == CityJob::Kind::stat && job.statType == ownerType) return;
         for (const auto& [unit, stats] : units)

@@ -36,9 +36,9 @@ protected:
         options.webPort = options.gamePort = options.chatPort = 0;
         server = std::make_unique<Server>(options);
         theConstants().WEB_API_END_POINT_URL =
-            "http://" + host + ":" + std::to_string(server->webPort()) + "/api";
+            "http://" + world.host + ":" + std::to_string(server->webPort()) + "/api";
         connections += platform::theLoop().onPoll([this] { server->poll(); });
-        pilot = std::make_unique<Pilot>([this] { client.start(); }, screen);
+        pilot = std::make_unique<Pilot>([this] { client.start(); }, world.screen);
     }
     ~HomeCity() override {
         connections.disconnectAll();

@@ -202,8 +202,8 @@ public:
         int building = upTo(static_cast<int>(my.buildings.size()) + 2);
         int troop = 101 + upTo(6), spell = 201 + upTo(6);
         auto statType = upTo(3), owner = upTo(320), stat = upTo(9);
-        std::map<int, TrainedStats>* const owners[] = {&my.spellStats, &my.troopStats, &my.abilityStats,
-                                                       &my.heroStats};
+        std::map<int, LevelByStat>* const owners[] = {&my.spellStats, &my.troopStats, &my.abilityStats,
+                                                      &my.heroStats};
         if (auto& units = *owners[statType]; !units.empty() && upTo(9) > 0) {
             const auto& [unit, levels] = oneOf(units);
             owner = unit;
