@@ -357,10 +357,10 @@ TEXTS = {
     "ui.mainframe.city.builderfree": "Builder free",
     "ui.mainframe.city.levelup": "You have reached level {0}!",
     "ui.mainframe.resourcecapacity": "Room for {0}",
-    "ui.mainframe.battle.availableloot": "Gold to win",
+    "ui.mainframe.battle.availableloot": "To win",
     "ui.mainframe.battle.battlestartsin": "Battle starts in",
     "ui.mainframe.battle.end": "Retreat",
-    "ui.mainframe.battle.next": "Next {0}",
+    "ui.mainframe.battle.next": "Next: {0}",
 
     "ui.rateus.header": "Do you like your colony?",
     "ui.rateus.desc": "A kind word helps others find the way up here.",

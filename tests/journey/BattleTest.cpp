@@ -5,9 +5,12 @@
 #include "game/session/ProfilePlaces.h"
 #include "journey/BadNetwork.h"
 #include "server/Accounts.h"
+#include "server/Caller.h"
 #include "server/Content.h"
 #include "server/Folder.h"
 #include "server/Player.h"
+#include "services/ApplicationUtil.h"
+#include "services/ConfigurationFileService.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
 
@@ -24,6 +27,7 @@ struct Neighbours : Folder {
             *login = accounts.create();
             PlayerState my = Player::newcomer(content.rules(), login->id, DrivenClock().wallTime());
             my.registered = 0;
+            my.attacks = login == &bert;  // the first attack of all never goes against a player
             my.name = name;
             my.fame = 49;  // close to the next title
             const int troops = static_cast<int>(AbilityType::TROOP);
@@ -249,4 +253,71 @@ TEST_F(Attack, survivesABrokenLine) {
         EXPECT_EQ(user().remainingDurationToRest > 0, won > 0) << "only a battle with an end counts";
     }
     EXPECT_EQ(user().starAmount, stars);
+}
+
+TEST_F(Attack, isNoneWhenTheProgramEndsInTheMiddle) {
+    playAs(anna);
+    findTarget();
+    const double gold = user().gold();
+    sendHero();
+    pilot->play(5);
+    startAgain();
+    reachCity();
+    EXPECT_EQ(user().remainingDurationToRest, 0);
+    EXPECT_EQ(user().gold(), gold);
+}
+
+TEST_F(Attack, isFoundByItsVictim) {
+    playAs(bert);
+    findTarget();
+    while (attack().isNPC) {
+        pilot->tap("nextTarget");
+        reachTarget();
+    }
+    EXPECT_EQ(attack().defenderName, "Anna");
+    pilot->save("neighbour");
+    conquer();
+    readResult();
+    const double loot = attack().startingLootableResource - attack().lootableResource;
+    EXPECT_GT(loot, 0);
+
+    playAs(anna);
+    EXPECT_EQ(user().gold(), 2000 - std::floor(loot));
+    EXPECT_GT(user().remainingBattleProtectionDuration, 0);
+    pilot->play(4);
+    pilot->save("protected");
+    pilot->tap("inbox");
+    pilot->play(1);
+    pilot->tap(i18n("ui.window.inbox.tab.battlereports.title"));
+    pilot->play(1);
+    pilot->save("attacked");
+    EXPECT_TRUE(pilot->sees("Bert"));
+}
+
+// Whatever a client claims: the server fights the battle again.
+TEST_F(Attack, isWorthWhatItsRecordShows) {
+    wire::BattleConfigVersion version;
+    version.appVersion = std::string(ApplicationUtil::getVersionLabel());
+    for (const auto& [name, number] : get<ConfigurationFileService>().getConfigFileVersions(true))
+        version.clientConfigFiles.push_back({.name = name, .version = number});
+
+    wire::BattleFragment nothing, invented;
+    nothing.deltaTimes.push_back(wire::encode(wire::BattleDeltaTimePack{.index = 0, .pack = Bytes{}}));
+    invented.deltaTimes.push_back(
+        wire::encode(wire::BattleDeltaTimePack{.index = 0, .pack = Bytes(1000, 100)}));
+    for (const int unit : {UnitType::SEEKER, UnitType::HAMMER})
+        invented.deploys.push_back(wire::encode(wire::DeploymentMessage{
+            .deployType = unit, .x = 10.0F, .y = 0.0F, .frameNum = 1, .targetId = -1}));
+    for (const auto& [login, record] : {std::pair{anna, nothing}, {bert, invented}}) {
+        Citizen cheat({login.id, login.token, server->gamePort()}, [&] { server->poll(); });
+        cheat.say(wire::NextTargetMessage{.topOffResources = false});
+        cheat.say(wire::StartBattleMessage{.battleConfigVersion = version});
+        cheat.say(wire::AddBattleFragmentMessage{.fragment = record});
+        cheat.say(wire::EndBattleMessage{.damagePercent = 1.0F, .hqDemolished = true});
+        const auto answer = cheat.hear<wire::EndBattleResponseMessage>();
+        EXPECT_EQ(*answer.resultCode, wire::ResultCodes::RESULT_SUCCESS);
+        EXPECT_EQ(*answer.battleReport->damagePercent, 0);
+        EXPECT_EQ(*answer.battleReport->lootedResources.at(0).amount, 0);
+        EXPECT_EQ(*answer.battleReport->battleScoreInfo->fameDifference, 0);
+    }
 }

@@ -24,20 +24,6 @@ double stageWidth() {
 
 constexpr double untilNext = 0.4;  // from one part to the next
 
-// Falls onto its place from nearer to the viewer.
-void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const char* sound = nullptr,
-            double volume = 1) {
-    const double rest = part->scaleX();
-    part->setAlpha(0);
-    part->setScale(from * rest);
-    theJuggler().tween(part, 0.5).alpha(1).ease(velum::easeOut).after(at);
-    theJuggler().tween(part, 0.2).scale(rest).ease(velum::easeIn).after(at).onEnd([=] {
-        if (sound) playSFX(sound, {.volume = volume});
-        theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd([=] {
-            theJuggler().tween(part, 0.02).scale(rest);
-        });
-    });
-}
 void showAt(double at, const std::shared_ptr<MPTextField>& text) {
     theJuggler().tween(text, 0).alpha(1).after(at);
 }
@@ -72,7 +58,7 @@ void BattleResultLayer::showLayer(double battleDuration) {
         showAt(at += untilNext / 2, value.text);
     }
 
-    showRewardsPanel(at += 0.2);
+    addRewards(460, 405, at += 0.2);
     const auto loot =
         report.lootedResources.empty() ? 0 : static_cast<int>(*report.lootedResources.front().amount);
     const int bonus =
@@ -99,47 +85,30 @@ void BattleResultLayer::showLayer(double battleDuration) {
     endsAfter(at);
 }
 
-void BattleResultLayer::showRewardsPanel(double at) {
-    auto panel = addChild(getScale3DisplayObject("VictoryRewardBg"));
-    panel->setWidth(460);
-    panel->setPosition(-460, 405);
-    auto header =
-        createAndAddTextField(*this, velum::unset, getTextFormat(24), i18n("ui.common.battle.rewards"));
-    header->setPosition(-header->width(), 392);
-    for (velum::DisplayObject* part : {panel.get(), static_cast<velum::DisplayObject*>(header.get())})
-        theJuggler().tween(*part, 0.3).x((stageWidth() - part->width()) / 2).ease(velum::easeIn).after(at);
-    theJuggler().tween(*this, at).onEnd([] { playSFX("s_reward_swoosh"); });
-}
-
 void BattleResultLayer::showStars(int earned) {
     constexpr double sideWidth = 140, middleScale = 1.425, bottom = 209;
-    struct Firework {
-        double at, x;
-        int y;
-        std::uint32_t color;
-    };
-    constexpr Firework fireworks[] = {
-        {0.8, 1.0 / 6, 300, 0xFFFFC93F}, {1.4, 3.0 / 7, 120, 0xFF57C4B8}, {2.1, 2.0 / 3, 180, 0xFFEE7FA6}};
     for (int i = 0; i < 3; ++i) {
         const double scale = i == 1 ? middleScale : 1;
         const double x = stageWidth() / 2 + (i - 1) * sideWidth * (1 + middleScale) / 2;
         const auto place = [&](const char* assetId) {
-            auto holder = add<MPSprite>();
-            auto star = holder->addChild(getDisplayObject(assetId));
-            star->setPosition(-star->width() / 2, -star->height() / 2);
-            holder->setScale(scale);
-            holder->setPosition(x, bottom - holder->height() / 2);
-            return holder;
+            auto star = addPicture(assetId, {x, 0});
+            star->setScale(scale);
+            star->setY(bottom - star->height() / 2);
+            return star;
         };
         appear(place("VictoryStarEmpty"), 0.3, 1);
         if (i >= earned) continue;
-        appear(place("VictoryStar"), 0.9 + 0.25 * i, 2, "s_victory_star_splash", 0.4 + 0.2 * i);
-        const Firework& one = fireworks[i];
-        theJuggler().tween(*this, one.at).onEnd([this, one] {
-            UIParticleAnimationFactory::createFirework(*this, 1, one.color,
-                                                       static_cast<int>(one.x * stageWidth()), one.y);
+        const double at = 0.9 + 0.25 * i;
+        const auto star = place("VictoryStar");
+        appear(star, at, 2, "s_victory_star_splash", 0.4 + 0.2 * i);
+        theJuggler().tween(*this, at).onEnd([this, star] {
+            UIParticleAnimationFactory::createSparkles(*this, 1, static_cast<int>(star->x()),
+                                                       static_cast<int>(star->y()));
         });
     }
+    if (earned > 0) launchFirework(0.8, 0xFFFFC93F, 1.0 / 6, 300);
+    if (earned > 1) launchFirework(1.4, 0xFF57C4B8, 3.0 / 7, 120);
+    if (earned > 2) launchFirework(2.1, 0xFFEE7FA6, 2.0 / 3, 180);
 }
 
 std::vector<BattleResultLayer::Value> BattleResultLayer::addRow(
@@ -148,15 +117,11 @@ std::vector<BattleResultLayer::Value> BattleResultLayer::addRow(
     double x = (stageWidth() - cell * static_cast<double>(values.size())) / 2;
     std::vector<Value> row;
     for (const auto& [assetId, value] : values) {
-        // Its point is its middle, so that it grows around it.
-        auto icon = add<MPSprite>();
-        auto picture = icon->addChild(getDisplayObject(assetId));
-        picture->setScale(iconHeight / picture->height());
-        picture->setPosition(-picture->width() / 2, -iconHeight / 2);
+        auto icon = addPicture(assetId, {0, y}, iconHeight);
         auto text = createAndAddTextField(*this, velum::unset, getTextFormat(26), value);
-        const double left = x + (cell - picture->width() - gap - text->width()) / 2;
-        icon->setPosition(left + picture->width() / 2, y);
-        text->setPosition(left + picture->width() + gap, y - text->height() / 2);
+        const double left = x + (cell - icon->width() - gap - text->width()) / 2;
+        icon->setX(left + icon->width() / 2);
+        text->setPosition(left + icon->width() + gap, y - text->height() / 2);
         text->setAlpha(0);
         row.push_back({icon, text});
         x += cell;

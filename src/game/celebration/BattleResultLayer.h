@@ -11,7 +11,6 @@ public:
 
 private:
     void showStars(int earned);
-    void showRewardsPanel(double at);
     // Icons with their values, side by side around the middle. Nothing of them can be seen yet.
     struct Value {
         std::shared_ptr<MPSprite> icon;

@@ -23,25 +23,37 @@ Size stageSize() {
     return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
 }
 
-// From beyond the edge of the screen to its middle, where it gives a little jump.
-void slideToMiddle(velum::DisplayObject& text, double delay) {
+}  // namespace
+
+void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const char* sound, double volume) {
+    const double rest = part->scaleX();
+    part->setAlpha(0);
+    part->setScale(from * rest);
+    theJuggler().tween(part, 0.5).alpha(1).ease(velum::easeOut).after(at);
+    theJuggler().tween(part, 0.2).scale(rest).ease(velum::easeIn).after(at).onEnd([=] {
+        if (sound) playSFX(sound, {.volume = volume});
+        theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd([=] {
+            theJuggler().tween(part, 0.02).scale(rest);
+        });
+    });
+}
+
+void slideToMiddle(velum::DisplayObject& part, double at) {
     theJuggler()
-        .tween(text, 0.3)
-        .x((stageSize().width - text.width()) / 2)
+        .tween(part, 0.3)
+        .x((stageSize().width - part.width()) / 2)
         .ease(velum::easeIn)
-        .after(delay)
+        .after(at)
         .onStart([] { playSFX("s_reward_swoosh"); })
-        .onEnd([&text, rest = text.y()] {
-            theJuggler().tween(text, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&text, rest] {
-                theJuggler().tween(text, 0.03).y(rest);
+        .onEnd([&part, rest = part.y()] {
+            theJuggler().tween(part, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&part, rest] {
+                theJuggler().tween(part, 0.03).y(rest);
             });
         });
 }
 
-}  // namespace
-
-void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit,
-             double after, double seconds) {
+void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
+             double seconds) {
     const auto show = [text, unit](double number) {
         const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
         if (next == text->text()) return;
@@ -49,7 +61,7 @@ void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const s
         text->setText(next);
     };
     text->setText(NumberUtil::format(from) + unit);
-    theJuggler().count(from, to, seconds, show).after(after);
+    theJuggler().count(from, to, seconds, show).after(at);
 }
 
 CelebrationLayer::CelebrationLayer() {
@@ -79,6 +91,32 @@ void CelebrationLayer::tap() {
     if (animationFinished_) return dismissed.dispatch();
     theJuggler().advance(length_);
 }
+
+std::shared_ptr<MPSprite> CelebrationLayer::addPicture(const char* assetId, Point middle, double height) {
+    auto holder = add<MPSprite>();
+    auto picture = holder->addChild(getDisplayObject(assetId));
+    if (height > 0) picture->setScale(height / picture->height());
+    picture->setPosition(-picture->width() / 2, -picture->height() / 2);
+    holder->setPosition(middle.x, middle.y);
+    return holder;
+}
+MPSprite& CelebrationLayer::addRewards(double width, double y, double at) {
+    auto rewards = add<MPSprite>();
+    rewards->addChild(getScale3DisplayObject("VictoryRewardBg"))->setWidth(width);
+    auto header =
+        createAndAddTextField(*rewards, velum::unset, getTextFormat(24), i18n("ui.common.battle.rewards"));
+    header->setPosition((width - header->width()) / 2, -13);
+    rewards->setPosition(-width, y);
+    slideToMiddle(*rewards, at);
+    return *rewards;
+}
+void CelebrationLayer::launchFirework(double at, std::uint32_t color, double x, int y) {
+    theJuggler().tween(*this, at).onEnd([=, this] {
+        UIParticleAnimationFactory::createFirework(*this, 1, color, static_cast<int>(x * stageSize().width),
+                                                   y);
+    });
+}
+
 // In the next frame: no view can leave while it is still coming.
 void CelebrationLayer::giveUp() {
     theJuggler().tween(*this, 0).onEnd([this] { dismissed.dispatch(); });
@@ -190,18 +228,9 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     endsAfter(delay + 1.8);
     if (isHired) return;
 
-    struct Firework {
-        double at;
-        std::uint32_t color;
-        double x;
-        int y;
-    };
-    for (const Firework& one :
-         {Firework{0.7, 0xFFFFC93F, 0.25, 220}, {1.1, 0xFF57C4B8, 0.5, 330}, {1.8, 0xFFEE7FA6, 0.75, 195}})
-        theJuggler().tween(*this, one.at).onEnd([this, one, width = width] {
-            UIParticleAnimationFactory::createFirework(*this, 1, one.color, static_cast<int>(one.x * width),
-                                                       one.y);
-        });
+    launchFirework(0.7, 0xFFFFC93F, 0.25, 220);
+    launchFirework(1.1, 0xFF57C4B8, 0.5, 330);
+    launchFirework(1.8, 0xFFEE7FA6, 0.75, 195);
 }
 
 void HeroUnlockedLayerMediator::start() {
@@ -215,65 +244,63 @@ void HeroUnlockedLayerMediator::start() {
 // --- TitleUnlockedLayer
 
 void TitleUnlockedLayer::showLayer(const Rise& rise) {
-    constexpr double delay = 0.9;
-    const auto [width, height] = stageSize();
-    appearAfter(delay);
-    const auto line = [&](double y, double size, const std::string& text, std::uint32_t color = 0xFFFFFF) {
-        auto field = createAndAddTextField(*this, velum::unset,
-                                           getTextFormat(size, velum::TextAlign::left, color), text);
-        field->setPosition(-field->width(), y);
-        return field;
-    };
-    auto star = addChild(getDisplayObject("TitleStar"));
-    star->setScale(1.6);
-    star->setPosition((width - star->width()) / 2, 40);
+    constexpr double top = 80, panelWidth = 200, rewardsY = top + 220;
+    const double middle = stageSize().width / 2;
+    appearAfter(0.9);
+    launchFirework(0.6, 0xFFFFC93F, 2.0 / 8, 180);
+    launchFirework(1.3, 0xFF57C4B8, 4.0 / 8, 380);
+    launchFirework(2.0, 0xFFEE7FA6, 6.0 / 8, 225);
 
-    // An icon with a number, in the middle.
-    const auto amount = [&, width = width](const char* assetId, double y, int number) {
-        auto icon = addChild(getDisplayObject(assetId));
-        auto text = createAndAddTextField(*this, velum::unset, getTextFormat(32), std::to_string(number));
-        icon->setPosition((width - icon->width() - 8 - text->width()) / 2, y - icon->height() / 2);
-        text->setPosition(icon->x() + icon->width() + 8, y - text->height() / 2);
-        return text;
-    };
-    auto fame = amount("MFFame", 170, rise.fameNow);
-    countUp(fame, rise.fameBefore, rise.fameNow, "", delay + 0.4, 0.6);
+    // The fame climbs over what the title asks for.
+    auto box = add<MPSprite>();
+    auto frame = box->addChild(getScale3DisplayObject("EnergyProgressFrame"));
+    frame->setWidth(150);
+    auto icon = box->addChild(getDisplayObject("MFFame"));
+    icon->setScale(frame->height() / icon->height());
+    icon->setX(-icon->width() / 3);
+    auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(rise.fameNow));
+    fame->setPosition((frame->width() + icon->width() / 2 - fame->width()) / 2,
+                      (frame->height() - fame->height()) / 2);
+    box->setPosition(-box->width(), top);
+    slideToMiddle(*box, 1);
+    countUp(fame, rise.fameBefore, rise.fameNow, "", 1.3, 0.9);
 
-    slideToMiddle(*line(205, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), delay + 1.1);
-    name_ = line(240, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
-    slideToMiddle(*name_, delay + 1.4);
-    showReward(rise.title->reward, delay + 1.8);
+    const Point badge{middle, top + 98};
+    appear(addPicture("TitleStar", badge), 1.7, 2.3, "s_victory_star_splash", 0.4);
+    theJuggler().tween(*this, 1.8).onEnd([this, badge] {
+        UIParticleAnimationFactory::createSparkles(*this, 1, static_cast<int>(badge.x),
+                                                   static_cast<int>(badge.y));
+    });
+    slideToMiddle(*addCaption(top + 138, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2);
+    name_ = addCaption(top + 166, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
+    slideToMiddle(*name_, 2.3);
+
+    constexpr double afterName = 40;
+    const double gemsY = rewardsY + afterName;
+    const double gemsMiddle = gemsY + addRewards(panelWidth, gemsY, 2.8).height() / 2;
+    appear(addPicture("MFDiamond", {middle - 28, gemsMiddle}, 40), 3.2, 1.8);
+    auto gems =
+        createAndAddTextField(*this, velum::unset, getTextFormat(30), std::to_string(rise.title->reward));
+    gems->setPosition(middle + 4, gemsMiddle - gems->height() / 2);
+    countUp(gems, 0, rise.title->reward, "", 3.3, 0.5);
+    gems->setAlpha(0);
+    theJuggler().tween(gems, 0).alpha(1).after(3.3);
+
     if (rise.next)
         slideToMiddle(
-            *line(height - 90, 24,
-                  i18n1("ui.animation.title.requiredcups", std::to_string(rise.next->requiredFame))),
-            delay + 2.2);
-    endsAfter(delay + 2.6);
-
-    constexpr std::uint32_t colors[] = {0xFFFFC93F, 0xFF57C4B8, 0xFFEE7FA6};
-    for (int i = 0; i < 3; ++i)
-        theJuggler().tween(*this, 0.9 + 0.7 * i).onEnd([this, i, color = colors[i], width = width] {
-            UIParticleAnimationFactory::createFirework(*this, 1, color, static_cast<int>(width * (i + 1) / 4),
-                                                       180 + 60 * i);
-        });
+            *addCaption(gemsY + 100, 24,
+                        i18n1("ui.animation.title.requiredcups", std::to_string(rise.next->requiredFame))),
+            3.5);
+    endsAfter(3.8);
 }
 
-// The gems that come with the title, on a panel of their own.
-void TitleUnlockedLayer::showReward(int gems, double at) {
-    constexpr double width = 200, top = 345, rim = 16;
-    auto panel = add<MPSprite>();
-    auto plate = panel->addChild(getScale3DisplayObject("VictoryRewardBg"));
-    plate->setWidth(width);
-    auto header =
-        createAndAddTextField(*panel, velum::unset, getTextFormat(24), i18n("ui.common.battle.rewards"));
-    header->setPosition((width - header->width()) / 2, -13);
-    auto gem = panel->addChild(getDisplayObject("MFDiamond"));
-    auto amount = createAndAddTextField(*panel, velum::unset, getTextFormat(32), std::to_string(gems));
-    const double middle = (plate->height() + rim / 2) / 2;
-    gem->setPosition((width - gem->width() - 8 - amount->width()) / 2, middle - gem->height() / 2);
-    amount->setPosition(gem->x() + gem->width() + 8, middle - amount->height() / 2);
-    panel->setPosition(-width, top);
-    slideToMiddle(*panel, at);
+// Beyond the left edge.
+std::shared_ptr<MPTextField> TitleUnlockedLayer::addCaption(double y, double size, const std::string& text,
+                                                            std::uint32_t color) {
+    auto caption =
+        createAndAddTextField(*this, velum::unset, getTextFormat(size, velum::TextAlign::left, color), text);
+    caption->setPosition(-caption->width(), y);
+    return caption;
 }
 
 void TitleUnlockedLayer::flyHome(std::function<void()> whenThere) {

@@ -11,9 +11,16 @@
 class BattleReportManager;
 class NewFeatureUnlockedManager;
 
-// A number that counts up, or down, so many seconds from now.
-void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit,
-             double after, double seconds);
+// How things come in, each so many seconds from now.
+//
+// Onto its place, from nearer to the viewer. It grows around its own point.
+void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const char* sound = nullptr,
+            double volume = 1);
+// From beyond the edge of the screen to its middle, where it gives a little jump.
+void slideToMiddle(velum::DisplayObject& part, double at);
+// A number that counts up, or down.
+void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
+             double seconds);
 
 // Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
 // For a moment it knows of no taps: they are meant for what the player saw before.
@@ -29,6 +36,12 @@ protected:
     void appearAfter(double delay);
     // When, on the display list's clock, all has been shown that there is to show.
     void endsAfter(double seconds);
+
+    // A picture around its middle. Without a height it has its own.
+    std::shared_ptr<MPSprite> addPicture(const char* assetId, Point middle, double height = 0);
+    // The strip for what was won, which slides in.
+    MPSprite& addRewards(double width, double y, double at);
+    void launchFirework(double at, std::uint32_t color, double x, int y);
 
 private:
     void tap();
@@ -88,8 +101,8 @@ public:
     void flyHome(std::function<void()> whenThere);
 
 private:
-    void showReward(int gems, double at);
-
+    std::shared_ptr<MPTextField> addCaption(double y, double size, const std::string& text,
+                                            std::uint32_t color = 0xFFFFFF);
     std::shared_ptr<MPTextField> name_;
 };
 class TitleUnlockedLayerMediator : public Mediator<TitleUnlockedLayer> {
