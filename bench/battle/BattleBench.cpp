@@ -21,7 +21,7 @@ RecordedBattle fight(const Setting& setting) {
     battle.deploy(UnitType::SEEKER, {17, 17});
     battle.unit().armor = 0;  // or he would not live to see the end
     for (int second = 0; second < 180 && !battle.isOver(); ++second) {
-        battle.deploy(UnitType::GRUNT, {16.0 - second % 33, 17});  // as the energy allows
+        battle.deploy(UnitType::RANGER + second % 6, {16.0 - second % 33, 17});  // as the energy allows
         battle.play(1);
     }
     return battle.record();

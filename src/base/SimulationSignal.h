@@ -13,6 +13,8 @@
 // - a lasting handler removed during a dispatch still runs in that dispatch;
 // - a lasting handler added during a dispatch waits for the next one.
 // A handler is known by the object and the method (or slot object) it was added with.
+//
+// Everything that moves has some of them, mostly without a handler: then they take no memory of their own.
 template <class... Args>
 class SimulationSignal {
 public:
@@ -20,11 +22,11 @@ public:
 
     template <class T>
     void add(T* object, void (T::*method)(Args...)) {
-        append(*handlers_, Key(object, method), bound(object, method));
+        append(handlers_, Key(object, method), bound(object, method));
     }
     template <class T>
     void addOnce(T* object, void (T::*method)(Args...)) {
-        append(*handlersOnce_, Key(object, method), bound(object, method));
+        append(handlersOnce_, Key(object, method), bound(object, method));
     }
     template <class T>
     bool remove(T* object, void (T::*method)(Args...)) {
@@ -32,48 +34,37 @@ public:
     }
     template <class T>
     bool has(T* object, void (T::*method)(Args...)) const {
-        return find(*handlers_, Key(object, method)) || find(*handlersOnce_, Key(object, method));
+        return find(handlers_, Key(object, method)) || find(handlersOnce_, Key(object, method));
     }
 
     // The same for any function, known by `owner` alone.
-    void add(const void* owner, Function function) { append(*handlers_, Key(owner), std::move(function)); }
+    void add(const void* owner, Function function) { append(handlers_, Key(owner), std::move(function)); }
     void addOnce(const void* owner, Function function) {
-        append(*handlersOnce_, Key(owner), std::move(function));
+        append(handlersOnce_, Key(owner), std::move(function));
     }
     bool remove(const void* owner) { return remove(Key(owner)); }
 
     void removeAll() {
-        handlers_ = std::make_shared<List>();
-        handlersOnce_ = std::make_shared<List>();
+        handlers_ = handlersOnce_ = nullptr;
         beingRead_ = false;
     }
-    bool hasAnyHandler() const { return !handlers_->empty() || !handlersOnce_->empty(); }
+    bool hasAnyHandler() const { return !isEmpty(handlers_) || !isEmpty(handlersOnce_); }
 
     void dispatch(Args... args) {
         // Shared by nested dispatches on purpose: the inner one decides for the outer one, too.
-        hadOnce_ = !handlersOnce_->empty();
-        if (!hadOnce_ && handlers_->empty()) return;
-
-        std::shared_ptr<Guard> guard = guard_;
-        ++dispatches_;
-        beingRead_ = true;
-        struct Leave {
-            SimulationSignal* signal;
-            std::shared_ptr<Guard> guard;
-            ~Leave() {
-                if (guard->alive && --signal->dispatches_ == 0) signal->beingRead_ = false;
-            }
-        } leave{this, guard};
-
+        hadOnce_ = !isEmpty(handlersOnce_);
+        if (!hadOnce_ && isEmpty(handlers_)) return;
+        Dispatch self(*this);
         call(handlers_, args...);
-        if (!guard->alive || !hadOnce_) return;
-        call(std::exchange(handlersOnce_, std::make_shared<List>()), args...);
+        if (self.signal && hadOnce_) call(std::exchange(handlersOnce_, nullptr), args...);
     }
 
     SimulationSignal() = default;
     SimulationSignal(const SimulationSignal&) = delete;
     SimulationSignal& operator=(const SimulationSignal&) = delete;
-    ~SimulationSignal() { guard_->alive = false; }
+    ~SimulationSignal() {
+        for (Dispatch* each = dispatch_; each; each = each->outer) each->signal = nullptr;
+    }
 
 private:
     struct Key {
@@ -105,24 +96,41 @@ private:
             while (head && head.use_count() == 1) head = std::move(head->next);
         }
     };
-    struct Guard {
-        bool alive = true;
+    using Handlers = std::shared_ptr<List>;  // may be none
+    static bool isEmpty(const Handlers& list) { return !list || list->empty(); }
+
+    // One that is under way. A handler may end the signal.
+    struct Dispatch {
+        SimulationSignal* signal;
+        Dispatch* const outer;
+        explicit Dispatch(SimulationSignal& own) : signal(&own), outer(std::exchange(own.dispatch_, this)) {
+            own.beingRead_ = true;
+        }
+        Dispatch(const Dispatch&) = delete;
+        ~Dispatch() {
+            if (!signal) return;
+            signal->dispatch_ = outer;
+            if (!outer) signal->beingRead_ = false;
+        }
     };
 
     template <class T>
     static Function bound(T* object, void (T::*method)(Args...)) {
         return [object, method](Args... args) { (object->*method)(args...); };
     }
-    static void append(List& list, Key key, Function function) {
-        list.tail->next = std::make_shared<Node>(Node{key, std::move(function), {}});
-        list.tail = list.tail->next;
+    static void append(Handlers& list, Key key, Function function) {
+        if (!list) list = std::make_shared<List>();
+        list->tail->next = std::make_shared<Node>(Node{key, std::move(function), {}});
+        list->tail = list->tail->next;
     }
-    static bool find(const List& list, const Key& key) {
-        for (const Node* node = list.head->next.get(); node; node = node->next.get())
+    static bool find(const Handlers& list, const Key& key) {
+        if (!list) return false;
+        for (const Node* node = list->head->next.get(); node; node = node->next.get())
             if (node->key == key) return true;
         return false;
     }
-    static void call(std::shared_ptr<List> list, Args... args) {
+    static void call(Handlers list, Args... args) {
+        if (!list) return;
         const std::shared_ptr<Node> last = list->tail;
         for (std::shared_ptr<Node> node = list->head; node != last;) {
             node = node->next;
@@ -130,35 +138,34 @@ private:
         }
     }
     bool remove(const Key& key) {
-        if (beingRead_) {
-            auto copy = std::make_shared<List>();
+        if (beingRead_ && handlers_) {
+            Handlers copy;
             for (const Node* node = handlers_->head->next.get(); node; node = node->next.get())
-                append(*copy, node->key, node->function);
+                append(copy, node->key, node->function);
             handlers_ = std::move(copy);
             beingRead_ = false;
         }
-        const bool lasting = unlink(*handlers_, key);
-        const bool once = unlink(*handlersOnce_, key);
+        const bool lasting = unlink(handlers_, key);
+        const bool once = unlink(handlersOnce_, key);
         return lasting || once;
     }
-    static bool unlink(List& list, const Key& key) {
+    static bool unlink(const Handlers& list, const Key& key) {
+        if (!list) return false;
         bool found = false;
-        for (std::shared_ptr<Node> node = list.head; node->next;) {
+        for (std::shared_ptr<Node> node = list->head; node->next;) {
             if (!(node->next->key == key)) {
                 node = node->next;
                 continue;
             }
             found = true;
             node->next = node->next->next;
-            if (!node->next) list.tail = node;
+            if (!node->next) list->tail = node;
         }
         return found;
     }
 
     bool beingRead_ = false;
     bool hadOnce_ = false;
-    int dispatches_ = 0;
-    std::shared_ptr<List> handlers_ = std::make_shared<List>();
-    std::shared_ptr<List> handlersOnce_ = std::make_shared<List>();
-    std::shared_ptr<Guard> guard_ = std::make_shared<Guard>();
+    Dispatch* dispatch_ = nullptr;  // the innermost
+    Handlers handlers_, handlersOnce_;
 };

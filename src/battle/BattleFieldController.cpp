@@ -21,6 +21,11 @@ void BattleFieldController::bind() {
     const auto& root = static_cast<const CanvasGameRoot&>(*owner());
     fieldManager_ = hold(root.fieldManager());
     battle_ = BattleManager::of(root);
+
+    // Room for a crowd on every cell, so that no step of anybody takes memory.
+    constexpr std::size_t crowd = 8;
+    for (int id = 0; id < PathGrid::cellCount; ++id)
+        fieldManager_->field(PathGrid::cell(id).x, PathGrid::cell(id).y)->content[SIDE_GUEST].reserve(crowd);
 }
 
 // Column by column.

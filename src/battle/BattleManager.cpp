@@ -10,6 +10,7 @@
 #include "battle/BattleSpellController.h"
 #include "battle/Combatant.h"
 #include "battle/DeployManager.h"
+#include "battle/EnergyManager.h"
 #include "battle/HealthBarWarning.h"
 #include "battle/ParticleManager.h"
 #include "battle/StateEffect.h"
@@ -81,6 +82,15 @@ void BattleManager::setDeployTargetId(int deployId) {
 
 double BattleManager::energy() const {
     return deployManager->energy();
+}
+
+void BattleManager::deploy(int deployId, Point at) {
+    deployManager->deploy(deployId, at);
+}
+
+void BattleManager::refillEnergy() {
+    constexpr double full = 100;
+    if (EnergyManager* store = deployManager->energyManager.get()) store->addEnergy(full - store->energy);
 }
 
 // --- The start

@@ -32,6 +32,8 @@ public:
     void deployByUser(Point at) override;
     void setDeployTargetId(int deployId) override;
     double energy() const override;
+    void deploy(int deployId, Point at) override;
+    void refillEnergy() override;
 
     void startBattle() override;
     void endBattleWitDelay(int seconds = 3) override;

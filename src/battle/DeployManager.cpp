@@ -31,7 +31,9 @@ double DeployManager::energy() const {
     return energyManager ? energyManager->energy : 0;
 }
 
-bool DeployManager::deploy(int id, Point at, int targetId) {
+bool DeployManager::deploy(int id, Point where, int targetId) {
+    // The record has no more digits than these, and a replay must deploy at the very same point.
+    const Point at{static_cast<float>(where.x), static_cast<float>(where.y)};
     if (id == 0 || battle_.hasEnded()) return false;
     if (FieldManager::checkPointIsOutOfCity(at)) {
         root().cityComponent()->boundWarning();
@@ -91,8 +93,7 @@ void DeployManager::deployByUser(Point at) {
         if (!hero || (battle_.bec && battle_.bec->attackingHero)) return;
         id = hero->heroId;
     }
-    // The record has no more digits than these, and a replay must deploy at the very same point.
-    deploy(id, {static_cast<float>(at.x), static_cast<float>(at.y)});
+    deploy(id, at);
 }
 
 void DeployManager::setDeployTargetId(int id) {

@@ -16,7 +16,7 @@ public:
     explicit DeployManager(BattleManager& battle) : battle_(battle) {}
 
     // False if nothing happened; then nothing is paid and nothing recorded.
-    bool deploy(int id, Point at, int targetId = -1);
+    bool deploy(int id, Point where, int targetId = -1);
 
     // What the player does. The point is the finger's.
     void deployByUser(Point at);

@@ -39,24 +39,20 @@ void DocAI::createActions() {
 std::shared_ptr<Combatant> DocAI::chooseTargetToAttack() {
     const Roster& own =
         BattleManager::of(*canvasRoot)->bec->combatants[static_cast<std::size_t>(combatant->currentSide)];
-    std::vector<DocAI*> others;
-    for (const auto& each : own)
-        if (DocAI* doc = dynamic_cast<DocAI*>(each->sprite()->get<BaseUnitAI>()); doc && doc != this)
-            others.push_back(doc);
-
     std::shared_ptr<Combatant> chosen;
     DocAI* released = nullptr;
     double best = std::numeric_limits<double>::max();
     for (const auto& each : own) {
-        const bool isUnit = dynamic_cast<UnitCombatant*>(each.get()) != nullptr;
-        if (!isUnit || each.get() == combatant || each->healthPoint >= each->maxHealthPoint) continue;
+        const bool isHurt = each->healthPoint < each->maxHealthPoint;
+        if (!isHurt || each.get() == combatant || !dynamic_cast<UnitCombatant*>(each.get())) continue;
         const double distance = squareBetween(*combatant, *each);
         if (distance >= best) continue;
         DocAI* farther = nullptr;
         bool isTended = false;
-        for (DocAI* other : others) {
-            if (other->target() != each) continue;
-            if (squareBetween(*other->combatant, *each) > distance)
+        for (const auto& colleague : own) {
+            auto* other = dynamic_cast<DocAI*>(colleague->sprite()->get<BaseUnitAI>());
+            if (!other || other == this || other->target() != each) continue;
+            if (squareBetween(*colleague, *each) > distance)
                 farther = other;
             else
                 isTended = true;

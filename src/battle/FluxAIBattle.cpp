@@ -50,10 +50,14 @@ void FluxAIBattle::decide() {
 
 void FluxAIBattle::charged() {
     if (isDestroyed()) return;
+    // As they are seen from the top of the tower, but not by their pictures: new art must not change old
+    // battles.
+    const auto& ground = *canvasRoot->projectionCalculator;
+    const Point top = ground.transform(Point3(*ownerSprite->position->point)) - Point{0, towerHeight};
     std::vector<std::pair<double, std::shared_ptr<Combatant>>> around;
     for (const auto& each : targets_) {
         if (each->died) continue;
-        const Point way = wayOnCanvas(*each);
+        const Point way = ground.transform(each->getPointToTargetMiddle()) - top;
         around.emplace_back(simulation::atan2(-way.y, -way.x), each);
     }
     std::stable_sort(around.begin(), around.end(), [](auto& a, auto& b) { return a.first < b.first; });

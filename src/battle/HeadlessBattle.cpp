@@ -44,7 +44,7 @@ BattleManager& HeadlessBattle::battle() const {
 }
 
 bool HeadlessBattle::deploy(int id, Point at) {
-    return battle().deployManager->deploy(id, {static_cast<float>(at.x), static_cast<float>(at.y)});
+    return battle().deployManager->deploy(id, at);
 }
 
 void HeadlessBattle::step(int milliseconds) {

@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "city/BattleParts.h"
 #include "city/BuildingData.h"
 #include "city/BuildingInteractive.h"
 #include "city/BuildingViewManager.h"
@@ -45,7 +46,7 @@ const AdminTools::KeyRow AdminTools::keys[] = {
     // The disk of the spell that is being improved: down or up.
     {'N', 'N', &AdminTools::raiseDisk},
     {'B', 'B', &AdminTools::raiseDisk},
-    // All buildings.
+    // All buildings; not in a battle.
     {'H', 'H', &AdminTools::showScaffolds},
     // What it costs to walk, and each search for a way. With Shift: sparks where the mouse clicks.
     {'W', 'W', &AdminTools::showWeights},
@@ -53,13 +54,17 @@ const AdminTools::KeyRow AdminTools::keys[] = {
     // The camera: a canvas unit for each pixel, and a flight to the centre.
     {'R', 'R', &AdminTools::zoom},
     {'F', 'F', &AdminTools::flyToCentre},
+    // A battle: all the energy, and the healing spell.
+    {'E', 'E', &AdminTools::refillEnergy},
+    {'H', 'H', &AdminTools::heal},
     // A replay, with Shift: as fast as the battle was, and with Shift and R still faster.
     {'E', 'E', &AdminTools::replayAtNormalSpeed},
     // The game: slower, faster, as usual.
     {'Z', 'Z', &AdminTools::changeTime},
     {'X', 'X', &AdminTools::changeTime},
     {'C', 'C', &AdminTools::changeTime},
-    // One unit of each kind, and by two digits of the keypad the one that follows the mouse.
+    // One unit of each kind. The keypad's last two digits choose the one that follows the mouse, the last
+    // three whom a tap sends into battle.
     {'D', 'D', &AdminTools::showDemoUnits},
     {keypad, keypad + 9, &AdminTools::chooseDemoUnit},
     {'0', '9', &AdminTools::runSpecialMethod},
@@ -123,6 +128,7 @@ void AdminTools::raiseDisk(const Key& pressed) {
 }
 
 void AdminTools::showScaffolds(const Key&) {
+    if (canvasRoot_->battleManager()) return;
     for (const auto& [id, building] : canvasRoot_->cityComponent()->buildings)
         building->get<BuildingViewManager>()->showScaffold(true);
 }
@@ -198,6 +204,17 @@ void AdminTools::throwParticles() {
     canvasRoot_->emitter->emit(Emissions::jobFinished(1), Point3(at));
 }
 
+// --- Battles
+
+void AdminTools::refillEnergy(const Key& pressed) {
+    if (BaseBattleManager* battle = canvasRoot_->battleManager(); battle && !pressed.shift)
+        battle->refillEnergy();
+}
+
+void AdminTools::heal(const Key&) {
+    if (BaseBattleManager* battle = canvasRoot_->battleManager()) battle->deploy(SpellTypeInfo::HEAL, {});
+}
+
 // --- Camera and time
 
 void AdminTools::replayAtNormalSpeed(const Key& pressed) {
@@ -258,8 +275,9 @@ void AdminTools::showDemoUnits(const Key&) {
 }
 
 void AdminTools::chooseDemoUnit(const Key& pressed) {
-    typed_ = typed_ % 10 * 10 + pressed.code - keypad;
-    if (const auto index = static_cast<std::size_t>(typed_); index < demoUnits_.size())
+    typed_ = typed_ % 100 * 10 + pressed.code - keypad;
+    trace("A tap sends " + std::to_string(typed_));
+    if (const auto index = static_cast<std::size_t>(typed_ % 100); index < demoUnits_.size())
         chosen_ = demoUnits_[index];
 }
 

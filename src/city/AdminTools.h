@@ -29,6 +29,9 @@ public:
     void mouseDown(Point ground);
     void mouseUp(Point ground, const GameSprite* building);
 
+    // Typed on the keypad: whom a tap sends into battle, 0 for the player's choice.
+    int deploymentID() const { return typed_; }
+
     // For whoever is looking for a fault: code to be run by the space bar and by the digits, and a sprite
     // that the arrows push about.
     Signal<> specialMethods;
@@ -58,6 +61,8 @@ private:
     void testParticles(const Key&);
     void throwParticles();
 
+    void refillEnergy(const Key&);
+    void heal(const Key&);
     void replayAtNormalSpeed(const Key&);
     void zoom(const Key&);
     void flyToCentre(const Key&);
@@ -77,6 +82,6 @@ private:
     bool watchesPaths_ = false, testsParticles_ = false;
     std::vector<std::weak_ptr<GameSprite>> demoUnits_;
     std::weak_ptr<GameSprite> chosen_;
-    int typed_ = 0;  // the last two digits of the keypad
+    int typed_ = 0;  // the last three digits of the keypad
     std::int64_t mouseDownTime_ = 0;
 };

@@ -43,6 +43,11 @@ public:
     virtual void setReplayDetails(RecordedBattle record) { static_cast<void>(record); }
 
     virtual double energy() const { return 0; }  // of the attacking hero, as soon as he is there
+
+    // For developers: sends anybody, whatever the player has chosen. Energy that comes out of nowhere is not
+    // recorded, so the server will not believe such a battle.
+    virtual void deploy(int deployId, Point at) { static_cast<void>(deployId), static_cast<void>(at); }
+    virtual void refillEnergy() {}
 };
 
 // What the fight adds to the scene. The battle's room puts its own in place of this one, which adds nothing:

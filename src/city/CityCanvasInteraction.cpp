@@ -67,7 +67,12 @@ void CombatCanvasInteraction::onInteractUp() {
     BaseBattleManager* battle = canvasRoot->battleManager();
     if (moveProcess || !userInteract->isDown() || !battle) return;
     const Point at = groundUnderFinger();
-    if (canvasRoot->fieldManager()->field(at)) battle->deployByUser(at);
+    if (!canvasRoot->fieldManager()->field(at)) return;
+    const AdminTools* tools = canvasRoot->get<AdminTools>();
+    if (tools && tools->deploymentID() != 0)
+        battle->deploy(tools->deploymentID(), at);
+    else
+        battle->deployByUser(at);
 }
 
 // --- The player's own city

@@ -24,18 +24,18 @@ inline const DomainInfo& gameRules() {
 
 // A city to be built, and an army with one of each troop and spell, all of the first level.
 struct Setting : BattleSetting {
-    explicit Setting(int heroId = UnitType::SEEKER) {
+    explicit Setting(int heroId = UnitType::SEEKER, const DomainInfo& domain = gameRules()) : rules(&domain) {
         HomeCityInfo& home = city.home;
         home.activeHero = std::make_shared<HeroInfo>(
             HeroInfo{.heroId = heroId, .unlocked = true, .active = true, .level = 1});
         home.heroes = {home.activeHero};
-        for (const TroopTypeDIO* troop : gameRules().getTroops())
+        for (const TroopTypeDIO* troop : rules->getTroops())
             home.troops.push_back(
                 std::make_shared<TroopInfo>(TroopInfo{.level = 1, .troopTypeId = troop->id}));
-        for (const SpellTypeDIO* spell : gameRules().getSpells())
+        for (const SpellTypeDIO* spell : rules->getSpells())
             home.spells.push_back(
                 std::make_shared<SpellInfo>(SpellInfo{.level = 1, .spellTypeId = spell->id}));
-        attack.battleDuration = gameRules().getBattleDuration();
+        attack.battleDuration = rules->getBattleDuration();
     }
     // The low corner of a building; the first one has the instance id 1.
     Setting& build(int typeId, int x, int y, int level = 1) {
@@ -49,15 +49,16 @@ struct Setting : BattleSetting {
     }
     Setting& buildTower(int towerClass, int x, int y, int level = 1) {
         build(BuildingTypeInfo::TOWER, x, y, level);
-        city.basic.buildings.back()->towerType = gameRules().getTowerType(towerClass);
+        city.basic.buildings.back()->towerType = rules->getTowerType(towerClass);
         return *this;
     }
+
+    const DomainInfo* rules;
 };
 
 // A battle in the hand of a test.
 struct Battle : HeadlessBattle {
-    explicit Battle(const Setting& setting, const DomainInfo& rules = gameRules())
-        : HeadlessBattle(rules, setting) {}
+    explicit Battle(const Setting& setting) : HeadlessBattle(*setting.rules, setting) {}
 
     void play(double seconds) {
         for (int frame = 0; frame < seconds * 60; ++frame) step(frame % 3 == 0 ? 16 : 17);

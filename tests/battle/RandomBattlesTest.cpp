@@ -70,7 +70,7 @@ StatLevels anyLevels(Dice& dice) {
 
 struct RandomBattle {
     explicit RandomBattle(unsigned seed)
-        : dice(seed), rules(seed % 3 == 0 ? gameRules() : generousRules()), setting(anyHero()) {
+        : dice(seed), rules(seed % 3 == 0 ? gameRules() : generousRules()), setting(anyHero(), rules) {
         seed % 2 == 0 ? takeComputerCity(seed / 2 % computerCities().size()) : buildAnyCity();
         raiseAnyArmy();
         setting.attack.battleDuration = rules.getBattleDuration() / (1 + dice.upTo(3));
@@ -206,7 +206,7 @@ std::vector<std::uint64_t> play(RandomBattle& plan, Battle& battle, Referee& ref
 void playAndReplay(unsigned seed, std::uint64_t& course) {
     SCOPED_TRACE("battle " + std::to_string(seed));
     RandomBattle plan(seed);
-    Battle battle(plan.setting, plan.rules);
+    Battle battle(plan.setting);
     Referee referee(battle.battle());
     const std::vector<std::uint64_t> hashes = play(plan, battle, referee);
     if (hashes.empty()) return;  // nobody came
@@ -243,7 +243,7 @@ void playAndLeave(unsigned seed) {
     SCOPED_TRACE("battle " + std::to_string(seed) + ", left");
     RandomBattle plan(seed);
     plan.setting.attack.battleDuration = 1000 * plan.dice.upTo(60);
-    Battle battle(plan.setting, plan.rules);
+    Battle battle(plan.setting);
     CanvasGameRoot& root = battle.battle().root();
     Referee referee(battle.battle());
     play(plan, battle, referee);

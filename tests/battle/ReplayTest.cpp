@@ -3,54 +3,9 @@
 #include <vector>
 
 #include "../city/City.h"
-#include "Battle.h"
+#include "Play.h"
 #include "battle/ArmedBattleParts.h"
-#include "battle/BattleHash.h"
 #include "state/BattleEvents.h"
-
-namespace {
-
-// A small town with all that defends one, and taps without much sense.
-struct Play {
-    explicit Play(int heroId = UnitType::SEEKER) : setting(heroId) {
-        // Strong enough to meet the defending hero, who is the other one.
-        for (const auto stat :
-             {AbilitySpecificInfoType::DAMAGE_PER_LEVEL, AbilitySpecificInfoType::LIFE_PER_LEVEL})
-            setting.city.home.activeHero->statLevels.set(static_cast<int>(stat), 10);
-        setting.attack.defendingHeroId = UnitType::SEEKER + UnitType::KETHERAN_DA_DORVALE - heroId;
-        setting.attack.defendingHeroLevel = 1;
-        setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2)
-            .build(BuildingTypeInfo::WORKSHOP, 8, 8)
-            .build(BuildingTypeInfo::STUN_TRAP, 9, 3)
-            .build(BuildingTypeInfo::ENERGY_TRAP, 8, 2);
-        for (int i = 0; i < 6; ++i) setting.buildTower(TowerTypeInfo::LONG_BOW + i, -15 + 5 * i, -9);
-    }
-    // The state after each frame.
-    std::vector<std::uint64_t> fight(Battle& battle) const {
-        const int lengths[] = {16, 17, 17, 1, 33, 0, 16, 200, 16, 16};
-        std::vector<std::uint64_t> hashes;
-        battle.deploy(setting.city.home.activeHero->heroId, {12.3456789, 9.1});
-        int troop = UnitType::RANGER;
-        for (int frame = 0; frame < 8000 && !battle.isOver(); ++frame) {
-            // One of each troop after the other, as soon as there is energy for it.
-            if (frame % 70 == 3 && battle.deploy(troop, {frame % 23 - 11.7, frame % 17 - 8.3}))
-                troop = troop == UnitType::HAMMER ? UnitType::RANGER : troop + 1;
-            if (frame % 900 == 0) battle.deploy(SpellTypeInfo::HEAL, {});
-            if (frame % 400 == 5)
-                battle.deploy(SpellTypeInfo::PYROBLAST + frame % 3, {frame % 19 - 9.3, -7.5});
-            if (frame % 1100 == 500) {
-                battle.deploy(HeroAbilityTypeInfo::VARN_GRENADE, {});
-                battle.deploy(HeroAbilityTypeInfo::GREEK_FIRE, {});
-            }
-            battle.step(lengths[frame % 10]);
-            hashes.push_back(hashOf(battle.battle()));
-        }
-        return hashes;
-    }
-    Setting setting;
-};
-
-}  // namespace
 
 class Replay : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Heroes, Replay, testing::Values(UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE));
@@ -64,8 +19,7 @@ TEST_P(Replay, goesTheSameWayFrameByFrame) {
     EXPECT_TRUE(live.rosters().defendingHeroCombatant);
     std::set<int> fighters;
     for (const auto& deployment : live.record().deployments) fighters.insert(*deployment.deployType);
-    for (int troop = UnitType::RANGER; troop <= UnitType::HAMMER; ++troop)
-        EXPECT_TRUE(fighters.contains(troop)) << troop;
+    EXPECT_EQ(fighters.size(), GetParam() == UnitType::SEEKER ? 13u : 12u) << "everybody";
 
     // As the server keeps it.
     const auto record = RecordedBattle::fromFragment(live.record().toFragment(), gameRules());

@@ -1,0 +1,32 @@
+#include "../city/City.h"
+#include "Battle.h"
+#include "battle/ArmedBattleParts.h"
+#include "city/AdminTools.h"
+
+TEST(Developer, refillsEnergyHealsAndSendsAnybody) {
+    constexpr int toggle = 123, keypad = 96;
+    const Setting setting = Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2);
+    City city({}, std::make_shared<ArmedBattleParts>());
+    city.state = setting.city;
+    city.show(CanvasMode::VISIT);
+    AdminTools& tools = city.root->install<AdminTools>(toggle);
+    tools.keyPressed({toggle});
+    city.tap({16, 0});
+    const BattleManager& battle = *BattleManager::of(*city.root);
+    ASSERT_TRUE(battle.bec);
+
+    tools.keyPressed({'E'});
+    EXPECT_EQ(battle.energy(), 100);
+    Combatant& hero = *battle.bec->attackingHero->get<Combatant>();
+    hero.applyHit(50);
+    tools.keyPressed({'H'});
+    EXPECT_EQ(hero.healthPoint, hero.maxHealthPoint);
+
+    for (const int digit : {1, 0, 2}) tools.keyPressed({keypad + digit});
+    city.tap({15, 5});
+    ASSERT_EQ(battle.bec->attackingUnits.size(), 2u);
+    EXPECT_EQ(battle.bec->attackingUnits.back()->get<UnitCombatant>()->unitId, UnitType::GRUNT);
+    for (int digit = 0; digit < 3; ++digit) tools.keyPressed({keypad});
+    city.tap({15, 5});
+    EXPECT_EQ(battle.bec->attackingUnits.size(), 2u) << "the player has chosen nobody";
+}
