@@ -1,26 +1,13 @@
 #include "server/Purchases.h"
 
 #include <openssl/crypto.h>
-#include <openssl/evp.h>
-#include <openssl/hmac.h>
 
-#include <array>
-
-#include "base/Base64.h"
 #include "base/Json.h"
+#include "server/TestSignature.h"
 
 using wire::PaymentStatus;
 using wire::ResultCodes;
 using Query = Database::Query;
-
-std::string testSignature(const std::string& key, const std::string& text) {
-    Bytes digest(EVP_MAX_MD_SIZE);
-    unsigned length = 0;
-    HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()),
-         reinterpret_cast<const unsigned char*>(text.data()), text.size(), digest.data(), &length);
-    digest.resize(length);
-    return toBase64(digest);
-}
 
 ResultCodes Purchases::open(std::int64_t account, const std::string& product,
                             wire::InitPaymentResponseMessage& answer) {
@@ -37,7 +24,7 @@ ResultCodes Purchases::open(std::int64_t account, const std::string& product,
     return ResultCodes::RESULT_SUCCESS;
 }
 
-ResultCodes Purchases::pay(std::int64_t account, const std::string& record, const std::string& signature) {
+ResultCodes Purchases::pay(const std::string& record, const std::string& signature) {
     if (testKey_.empty()) return ResultCodes::RESULT_FAIL_GENERIC;
     const std::string right = testSignature(testKey_, record);
     if (signature.size() != right.size() || CRYPTO_memcmp(signature.data(), right.data(), right.size()) != 0)
@@ -49,14 +36,14 @@ ResultCodes Purchases::pay(std::int64_t account, const std::string& record, cons
         return isText ? paid[name].get<std::string>() : "";
     };
     const std::string request = text("developerPayload"), order = text("orderId");
-    const auto purchase = find(account, request);
+    const auto purchase = find(request);
     if (!purchase || order.empty() || purchase->product != text("productId"))
         return ResultCodes::INVALID_PAYMENT;
     if (purchase->status != PaymentStatus::INIT)  // told again
         return purchase->order == order ? ResultCodes::RESULT_SUCCESS : ResultCodes::INVALID_PAYMENT;
     if (isUsed(order)) return ResultCodes::INVALID_PAYMENT;
 
-    const bool isKept = game_.giveGems(account, content_.gemPacks().at(purchase->product), [&] {
+    const bool isKept = game_.giveGems(purchase->account, content_.gemPacks().at(purchase->product), [&] {
         Query(accounts_.database(), "UPDATE purchases SET status = ?, store_order = ? WHERE request = ?")
             .with(static_cast<std::int64_t>(PaymentStatus::PURCHASED))
             .with(order)
@@ -66,8 +53,8 @@ ResultCodes Purchases::pay(std::int64_t account, const std::string& record, cons
     return isKept ? ResultCodes::RESULT_SUCCESS : ResultCodes::RESULT_FAIL_GENERIC;
 }
 
-ResultCodes Purchases::close(std::int64_t account, const std::string& request) {
-    const auto purchase = find(account, request);
+ResultCodes Purchases::close(const std::string& request) {
+    const auto purchase = find(request);
     if (!purchase) return ResultCodes::RESULT_FAIL_GENERIC;
     if (purchase->status == PaymentStatus::INIT) return ResultCodes::INVALID_PAYMENT;
     Query(accounts_.database(), "UPDATE purchases SET status = ? WHERE request = ?")
@@ -91,11 +78,12 @@ std::vector<wire::AndroidPayment> Purchases::unconsumed(std::int64_t account) {
     return all;
 }
 
-std::optional<Purchases::Purchase> Purchases::find(std::int64_t account, const std::string& request) {
+std::optional<Purchases::Purchase> Purchases::find(const std::string& request) {
     Query query(accounts_.database(),
-                "SELECT product, store_order, status FROM purchases WHERE request = ? AND account = ?");
-    if (!query.with(request).with(account).next()) return {};
-    return Purchase{query.text(0), query.text(1), static_cast<PaymentStatus>(query.number(2))};
+                "SELECT account, product, store_order, status FROM purchases WHERE request = ?");
+    if (!query.with(request).next()) return {};
+    return Purchase{query.number(0), query.text(1), query.text(2),
+                    static_cast<PaymentStatus>(query.number(3))};
 }
 
 bool Purchases::isUsed(const std::string& order) {

@@ -8,9 +8,6 @@
 #include "server/GameService.h"
 #include "wire/Messages.h"
 
-// How a store that only developers have signs what it has sold.
-std::string testSignature(const std::string& key, const std::string& text);
-
 // Gem packs on their way from a store to the player: opened here, paid there, shown here, consumed there,
 // closed here. The gems come when the payment is shown, and once, however often it is.
 class Purchases {
@@ -21,19 +18,21 @@ public:
 
     wire::ResultCodes open(std::int64_t account, const std::string& product,
                            wire::InitPaymentResponseMessage& answer);
-    // The record that the store has signed says all that counts.
-    wire::ResultCodes pay(std::int64_t account, const std::string& record, const std::string& signature);
-    wire::ResultCodes close(std::int64_t account, const std::string& request);
+    // The record that the store has signed says all that counts. Whoever brings it, the gems go to the
+    // account that opened the purchase: another one may play on the device by now.
+    wire::ResultCodes pay(const std::string& record, const std::string& signature);
+    wire::ResultCodes close(const std::string& request);
 
     // Paid, but not closed.
     std::vector<wire::AndroidPayment> unconsumed(std::int64_t account);
 
 private:
     struct Purchase {
+        std::int64_t account;
         std::string product, order;
         wire::PaymentStatus status;
     };
-    std::optional<Purchase> find(std::int64_t account, const std::string& request);
+    std::optional<Purchase> find(const std::string& request);
     bool isUsed(const std::string& order);
 
     const Content& content_;

@@ -95,15 +95,14 @@ Bytes WebService::answerTo(const Bytes& request) {
         }
         case TYPE_PURCHASE_PAYMENT_MSG: {
             const auto wish = wire::decode<wire::PurchasePaymentMessage>(data);
-            return codeFor(type, actFor(wish, [&](std::int64_t id) {
-                               return purchases_.pay(id, *wish.androidRawPayment, *wish.androidSignature);
+            return codeFor(type, actFor(wish, [&](std::int64_t) {
+                               return purchases_.pay(*wish.androidRawPayment, *wish.androidSignature);
                            }));
         }
         case TYPE_CONSUME_PAYMENT_MSG: {
             const auto wish = wire::decode<wire::ConsumePaymentMessage>(data);
-            return codeFor(type, actFor(wish, [&](std::int64_t id) {
-                               return purchases_.close(id, *wish.varnRequestId);
-                           }));
+            return codeFor(type,
+                           actFor(wish, [&](std::int64_t) { return purchases_.close(*wish.varnRequestId); }));
         }
         // Nobody hands out other players' tokens.
         case TYPE_LOGIN_AS_MSG:

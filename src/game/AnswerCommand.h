@@ -42,10 +42,6 @@ protected:
             log(LoggerContexts::GAME, "News of an unknown " + std::string(what) + ": " + std::to_string(id));
         return static_cast<bool>(found);
     }
-
-private:
-    static wire::ResultCodes resultOf(wire::ResultCodes code) { return code; }
-    static wire::ResultCodes resultOf(const wire::Optional<wire::ResultCodes>& code) { return *code; }
 };
 
 // For answers that only matter when they say no: what they grant comes as a notice.

@@ -1,11 +1,13 @@
 #include "game/Game.h"
 
+#include "base/Log.h"
 #include "base/PText.h"
 #include "base/i18n.h"
 #include "battle/ArmedBattleParts.h"
 #include "game/account/AccountLinks.h"
 #include "game/account/DeveloperSignIn.h"
 #include "game/account/LoginAs.h"
+#include "game/account/SocialAccountPanels.h"
 #include "game/army/AbilityWindow.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"
@@ -36,6 +38,10 @@
 #include "game/news/BattleReportManager.h"
 #include "game/news/BattleReportsPanel.h"
 #include "game/news/InboxWindow.h"
+#include "game/phone/PaymentsWindow.h"
+#include "game/phone/PushwireManager.h"
+#include "game/phone/RateBoxManager.h"
+#include "game/phone/RateUsWindow.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/AchievementWindow.h"
 #include "game/progress/LeaderboardWindow.h"
@@ -58,6 +64,20 @@
 #include "services/StartUpEvents.h"
 
 namespace {
+
+// Whoever reads a log from a desktop knows why nobody can sign in there.
+void logWhatIsMissing() {
+    using enum platform::device::Service;
+    constexpr std::pair<platform::device::Service, std::string_view> all[] = {
+        {facebook, "[FacebookManager] Facebook"},
+        {googlePlayGames, "[GoogleManager] Google"},
+        {gameCenter, "[GameCenterManager] GameCenter"},
+        {storeBilling, "[PaymentsManager] InAppBilling"},
+        {push, "[PushwireManager] Pushwire"}};
+    for (const auto& [service, name] : all)
+        if (!platform::device::services().isSupported(service))
+            log(LoggerContexts::GAME, std::string(name) + " API not supported on this platform!");
+}
 
 void bindSession(CommandMap& commands, ServerMessages& messages) {
     commands.map<WebAuthenticateCommand>(WebAPIEvent::AUTHENTICATE);
@@ -105,6 +125,10 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<EnterNameWindowMediator>();
     mediators.map<SettingsWindowMediator>();
     mediators.map<ContactSupportWindowMediator>();
+    mediators.map<SettingsDebugPanelMediator>();
+    mediators.map<SocialAccountPanelMediator>();
+    mediators.map<RateUsWindowMediator>();
+    mediators.map<PaymentsWindowMediator>();
     mediators.map<StoreWindowMediator>();
     mediators.map<BuildingInfoWindowMediator>();
     mediators.map<NewFeatureUnlockedLayerMediator>();
@@ -176,10 +200,14 @@ void bindGameCommands(CommandMap& commands) {
     celebrations.newFeature = [](double delay) { return std::make_shared<NewFeatureUnlockedLayer>(delay); };
     celebrations.heroUnlocked = [](int heroId) { return std::make_shared<HeroUnlockedLayer>(heroId); };
 
+    logWhatIsMissing();
     // These listen from the start, whoever may need them later.
     context.get<ErrorReports>();
     context.get<ServerLogin>();
     context.get<SceneMachine>();
     context.get<SettingsUpload>();
     context.get<SupportDesk>();
+    context.get<PaymentsManager>();
+    context.get<PushwireManager>();
+    context.get<RateBoxManager>();
 }

@@ -49,6 +49,14 @@ private:
     Needs<ChatServerConnection> chat{this};
 };
 
+// Some answers may leave their code out, which means that all is well.
+inline wire::ResultCodes resultOf(wire::ResultCodes code) {
+    return code;
+}
+inline wire::ResultCodes resultOf(const wire::Optional<wire::ResultCodes>& code) {
+    return *code;
+}
+
 // Tells the player why the server said no.
 struct ResultCodeHandleEvent {
     int resultCode = 0;

@@ -5,6 +5,7 @@
 
 #include "context/Context.h"
 #include "net/Alerts.h"
+#include "net/ServerMessages.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
@@ -20,6 +21,14 @@ public:
         send(request, &Answer::messageClass,
              [then = std::move(then)](const void* answer) { then(static_cast<const Answer*>(answer)); });
     }
+    // Whether the player did not get what they wanted; then they are told why.
+    template <class Answer>
+    bool isRefused(const Answer* answer) {
+        const auto code = answer ? resultOf(answer->resultCode) : wire::ResultCodes::RESULT_FAIL_GENERIC;
+        if (code == wire::ResultCodes::RESULT_SUCCESS) return false;
+        bus->dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(code)});
+        return true;
+    }
     // For what nobody answers.
     void tell(wire::MessageView request) { send(request, nullptr, {}); }
 
@@ -30,4 +39,5 @@ private:
 
     std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Needs<Alerts> alerts{this};
+    Needs<EventBus> bus{this};
 };

@@ -30,7 +30,7 @@ void openUrl(const std::string& url);
 inline void vibrate(double /*seconds*/) {}
 
 // --- Services that phones have and a desktop does not.
-enum class Service { facebook, googlePlayGames, gameCenter, storeBilling, push };
+enum class Service { facebook, googlePlayGames, gameCenter, storeBilling, push, ratingPage };
 
 // Whom a service answers: within the call, later or never. Only its first answer is heard.
 template <class T>
@@ -61,7 +61,7 @@ struct Purchase {
 };
 
 // What is asked of them. These here are missing, and say so at once; a device that has some overrides what it
-// can.
+// can, and brings the keys under which the game is known there.
 class Services {
 public:
     virtual ~Services() = default;
@@ -73,17 +73,20 @@ public:
     virtual void signOut(Service, Answer<Session> answer) { answer({}); }
 
     // The store: a purchase counts only once the game's server has seen it, and is consumed after that.
-    virtual void setUpStore(const std::string& /*publicKey*/, Answer<bool> answer) { answer(false); }
+    virtual void setUpStore(Answer<bool> answer) { answer(false); }
     virtual void loadProducts(const std::vector<std::string>& /*ids*/, Answer<std::vector<Product>> answer) {
         answer({});
     }
     virtual void buy(const Purchase&, Answer<std::optional<Purchase>> answer) { answer({}); }
+    // Paid and not consumed, whenever that was.
+    virtual void findUnconsumed(Answer<std::vector<Purchase>> answer) { answer({}); }
+    // Finds it by product and payload. Also true for one that was consumed before.
     virtual void consume(const Purchase&, Answer<bool> answer) { answer(false); }
 
     // The device's address for notices from outside; empty if it gets none.
-    virtual void registerForPush(const std::string& /*sender*/, Answer<std::string> answer) { answer(""); }
+    virtual void registerForPush(Answer<std::string> answer) { answer(""); }
 
-    virtual void openRatingPage(const std::string& /*applicationId*/) {}
+    virtual void openRatingPage() {}
 };
 Services& services();
 

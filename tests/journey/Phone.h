@@ -2,10 +2,12 @@
 
 #include <map>
 
+#include "base/Json.h"
 #include "journey/HomeCity.h"
 #include "platform/Device.h"
 #include "platform/Files.h"
 #include "server/Folder.h"
+#include "server/TestSignature.h"
 #include "services/StartUpEvents.h"
 
 // What a phone brings along, in the hand of a test.
@@ -14,6 +16,7 @@ public:
     using Platform = platform::device::Service;
     using Account = platform::device::Account;
     using Session = platform::device::Session;
+    using Purchase = platform::device::Purchase;
     template <class T>
     using Answer = platform::device::Answer<T>;
 
@@ -34,6 +37,51 @@ public:
         reply(answer, Session{});
     }
 
+    // The store. `breaksOff` is the moment after which nothing is heard of a purchase.
+    enum class Moment { none, beforePaying, afterPaying, beforeConsuming, afterConsuming };
+    Moment breaksOff = Moment::none;
+    std::vector<platform::device::Purchase> paid;  // and not consumed
+
+    void setUpStore(Answer<bool> answer) override { reply(answer, true); }
+    void loadProducts(const std::vector<std::string>& ids,
+                      Answer<std::vector<platform::device::Product>> answer) override {
+        std::vector<platform::device::Product> found;
+        for (const std::string& id : ids)
+            if (id.starts_with("keldrawyn"))
+                found.push_back({id, id == "keldrawyn_tiny_pack" ? "A bag of gems" : "A chest of gems",
+                                 id == "keldrawyn_tiny_pack" ? "$ 0.99" : "$ 1.99"});
+        reply(answer, found);
+    }
+    void buy(const Purchase& wish, Answer<std::optional<Purchase>> answer) override {
+        if (breaksOff == Moment::beforePaying) return;
+        Purchase purchase = wish;
+        purchase.receipt = "order " + std::to_string(++orders_);
+        purchase.transactionId = "transaction " + purchase.receipt;
+        purchase.message = Json{{"orderId", purchase.receipt},
+                                {"productId", wish.productId},
+                                {"developerPayload", wish.developerPayload}}
+                               .dump();
+        purchase.signature = testSignature(key, purchase.message);
+        paid.push_back(purchase);
+        if (breaksOff != Moment::afterPaying) reply(answer, std::optional(purchase));
+    }
+    void findUnconsumed(Answer<std::vector<Purchase>> answer) override { reply(answer, paid); }
+    void consume(const Purchase& purchase, Answer<bool> answer) override {
+        if (breaksOff == Moment::beforeConsuming) return;
+        std::erase_if(paid,
+                      [&](const Purchase& one) { return one.developerPayload == purchase.developerPayload; });
+        if (breaksOff != Moment::afterConsuming) reply(answer, true);
+    }
+
+    // What the game wants of the rest.
+    std::string pushToken = "where Anna's phone is";
+    void registerForPush(Answer<std::string> answer) override { reply(answer, pushToken); }
+    int ratingPages = 0;
+    void openRatingPage() override { ++ratingPages; }
+
+    static constexpr char testKey[] = "only here";
+    std::string key = testKey;  // with which the store signs
+
 private:
     Session sessionOf(Platform which) const {
         const auto found = signedIn.find(which);
@@ -45,12 +93,14 @@ private:
         if (manner != Manner::later) answer(value);
         if (manner != Manner::atOnce) platform::theLoop().post([answer, value] { answer(value); });
     }
+
+    int orders_ = 0;
 };
 
 // Phones that come to a developer's server, one after the other in the same hand.
 class WithAPhone : public HomeCity {
 protected:
-    WithAPhone() : HomeCity({.testKey = testKey}) { platform::device::useServices(phone); }
+    WithAPhone() : HomeCity({.testKey = Phone::testKey}) { platform::device::useServices(phone); }
     ~WithAPhone() override { platform::device::useServices(nullptr); }
 
     void startAgain() {
@@ -68,6 +118,5 @@ protected:
         return get<UserInfo>().gameProfile.gameId;
     }
 
-    static constexpr char testKey[] = "only here";
     std::shared_ptr<Phone> phone = std::make_shared<Phone>();
 };

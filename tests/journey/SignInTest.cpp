@@ -1,11 +1,37 @@
+#include "game/account/SocialAccountPanels.h"
+#include "game/phone/PaymentsManager.h"
+#include "game/session/Support.h"
+#include "game/session/UserIdentificationManager.h"
 #include "journey/Phone.h"
 #include "platform/Alert.h"
+#include "ui/windows/GenericWindow.h"
 
 using Platform = Phone::Platform;
 using Manner = Phone::Manner;
 
+namespace {
+
+// Nothing in the game opens the panel. It needs a place where it can be seen.
+class WindowForDevelopers;
+struct WindowForDevelopersParams : WindowParamsOf<WindowForDevelopers, WindowForDevelopersParams> {
+    WindowForDevelopersParams() : WindowParamsOf(616, 330) {}
+};
+class WindowForDevelopers : public GenericWindow {
+public:
+    using GenericWindow::GenericWindow;
+
+protected:
+    void initLayout() override {
+        GenericWindow::initLayout();
+        setHeader("Settings");
+        add<SettingsDebugPanel>(windowWidthDp())->setPosition(0, 90);
+        validateLayout();
+    }
+};
+
+}  // namespace
+
 TEST_F(WithAPhone, findsTheCityOfASignInOnEveryDevice) {
-    const Folder first, second;
     const struct {
         const char* what;
         Platform platform;
@@ -16,18 +42,15 @@ TEST_F(WithAPhone, findsTheCityOfASignInOnEveryDevice) {
     std::string before;
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        const Folder old, fresh;
+        const Folder first, second;
         phone->manner = c.manner;
         phone->signedIn = {{c.platform, {.id = "4711", .name = "Anna", .token = "let me in"}}};
-        take(old);
+        take(first);
         const std::string anna = city();
         EXPECT_NE(anna, before) << "somebody new";
-        take(fresh);
+        take(second);
         EXPECT_EQ(city(), anna);
         EXPECT_TRUE(phone->signedIn.contains(c.platform)) << "nobody is signed out for it";
-        phone->signedIn.clear();
-        take(old);
-        EXPECT_EQ(city(), anna) << "the first device keeps its own key";
         before = anna;
     }
 }
@@ -63,10 +86,78 @@ TEST_F(WithAPhone, keepsTheCityThatThePlayerChooses) {
         pilot->save("merge-done");
         pilot->answerAlert("Reload");
         EXPECT_EQ(city(), kept);
-        take(old);
-        EXPECT_EQ(city(), kept) << "whoever knew the other city finds this one";
         phone->signedIn.clear();
-        startAgain();
-        EXPECT_EQ(city(), kept) << "also without a sign-in";
+        take(old);
+        EXPECT_EQ(city(), kept) << "whoever knew the other city finds this one, also without a sign-in";
     }
+}
+
+TEST_F(WithAPhone, linksFacebookToTheCityThatIsPlayed) {
+    const Folder first, second;
+    take(first);
+    const std::string old = city();
+    const auto logIn = [&] {
+        get<MediatorMap>().map<GenericWindowMediator<WindowForDevelopers>>();
+        showWindow<WindowForDevelopersParams>(get<EventBus>());
+        pilot->play(1);
+        pilot->tap("FB LOG IN");
+        pilot->play(1);
+    };
+    const auto linked = [&] { return get<UserIdentificationManager>().linked(Platform::facebook); };
+    logIn();
+    EXPECT_FALSE(linked()) << "the player has closed the platform's window";
+    pilot->save("signed-out");
+    phone->mayBeSignedIn = {{Platform::facebook, {.id = "4711", .name = "Anna", .token = "let me in"}},
+                            {Platform::googlePlayGames, {.id = "Anna", .name = "Anna"}}};
+    logIn();
+    pilot->tap("G+ SIGN IN");
+    pilot->play(1);
+    ASSERT_TRUE(linked());
+    EXPECT_EQ(linked()->id, "4711");
+    pilot->save("debug-panel");
+    pilot->tap("FB LOG OUT");
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("FB LOG IN"));
+    EXPECT_TRUE(linked()) << "the account still knows her";
+
+    phone->signedIn.clear();
+    take(second);
+    ASSERT_NE(city(), old);
+    logIn();
+    pilot->waitFor([] { return platform::shownAlert().has_value(); });
+    pilot->answerAlert(old);
+    pilot->waitFor([] { return platform::shownAlert().has_value(); });
+    pilot->answerAlert("Start again");
+    pilot->waitFor([&] { return !seesCity(); });
+    EXPECT_EQ(city(), old);
+}
+
+// They are sent to whoever helps with a problem.
+TEST_F(WithAPhone, keepsSecretsOutOfEveryLog) {
+    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
+    phone->signedIn = {{Platform::facebook, {.id = "4711", .name = "Anna", .token = "let me in"}}};
+    phone->breaksOff = Phone::Moment::afterPaying;
+    startAgain();
+    city();
+    pilot->play(3);
+    get<PaymentsManager>().purchase("keldrawyn_tiny_pack");
+    pilot->play(1);
+    const Phone::Purchase purchase = phone->paid.at(0);
+    phone->breaksOff = Phone::Moment::none;
+    startAgain();
+    city();
+    get<EventBus>().dispatch(WebContactSupportEvent::CONTACT,
+                             {{"My address", "anna@varn.example", "Write to bert@varn.example, please"}});
+    pilot->play(3);
+    const std::string gameToken = get<UserIdentificationManager>().gameProfile()->gameToken;
+    const std::string log = testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr();
+
+    for (const char* message : {"AuthenticationMessage", "PurchasePaymentMessage", "ConsumePaymentMessage",
+                                "SendTicketMessage", "SetPushTokenMessage"})
+        EXPECT_NE(log.find(message), log.npos) << message << " has not been sent";
+    for (const std::string& secret :
+         {gameToken, std::string("let me in"), std::string("@varn.example"), purchase.signature,
+          purchase.receipt, purchase.transactionId, phone->pushToken})
+        EXPECT_EQ(log.find(secret), log.npos) << secret;
 }

@@ -7,11 +7,8 @@
 using wire::ResultCodes;
 
 void WebUpdateProfileCommand::execute(const WebUpdateProfileEvent& event) {
-    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
-    if (!profile) return;
     wire::UpdateProfileMessage message;
-    message.gameId = std::stoll(profile->gameId);
-    message.gameToken = profile->gameToken;
+    if (!context().get<UserIdentificationManager>().sign(message)) return;
     message.fbId = event.facebookProfile.id;
     message.fbToken = event.facebookProfile.token;
     context().get<WebApi>().post<wire::UpdateProfileResponseMessage>(

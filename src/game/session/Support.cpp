@@ -89,12 +89,9 @@ void SupportDesk::keepDraft(const SupportTicket& ticket) {
 }
 
 void SupportDesk::send(const SupportTicket& ticket) {
-    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
-    if (!profile) return;
-    keepDraft(ticket);
     wire::SendTicketMessage message;
-    message.gameId = std::stoll(profile->gameId);
-    message.gameToken = profile->gameToken;
+    if (!context().get<UserIdentificationManager>().sign(message)) return;
+    keepDraft(ticket);
     message.platform = wire::PaymentPlatform::ANDROID;
     message.subject = ticket.subject;
     message.body = ticket.message;
@@ -103,9 +100,7 @@ void SupportDesk::send(const SupportTicket& ticket) {
     const bool isTurkish = &Languages::determineLanguage(Languages::activeLanguageId) == &Languages::TURKISH;
     message.language = isTurkish ? "tr" : "en";
     context().get<WebApi>().post<wire::SendTicketResponseMessage>(message, [this](const auto* answer) {
-        const auto code = answer ? answer->resultCode : wire::ResultCodes::RESULT_FAIL_GENERIC;
-        if (code != wire::ResultCodes::RESULT_SUCCESS)
-            return bus->dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(code)});
+        if (context().get<WebApi>().isRefused(answer)) return;
         keepDraft({});
         bus->dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.window.contactus.success.messagesent")});
     });

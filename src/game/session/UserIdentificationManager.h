@@ -35,6 +35,14 @@ public:
 
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
     void setGameProfile(const std::optional<GameProfile>& profile);  // for the next login
+    // Every request to the web API says for whom it is, and proves it. False if nobody has logged in yet.
+    template <class Request>
+    bool sign(Request& request) const {
+        if (!gameProfile_) return false;
+        request.gameId = std::stoll(gameProfile_->gameId);
+        request.gameToken = gameProfile_->gameToken;
+        return true;
+    }
     // Also takes over whom the account knows on the platforms. Who is signed in there as somebody else is
     // signed out. False if the record names no account.
     bool updateUser(const wire::WebUser& user);

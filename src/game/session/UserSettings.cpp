@@ -63,11 +63,8 @@ void SettingsUpload::start() {
 }
 
 void SettingsUpload::upload() {
-    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
-    if (!profile) return;
     wire::SetClientSettingsMessage message;
-    message.gameId = std::stoll(profile->gameId);
-    message.gameToken = profile->gameToken;
+    if (!context().get<UserIdentificationManager>().sign(message)) return;
     message.settings = settingsToText(context().get<UserInfo>().userSettings);
     isUnderWay_ = true;
     isOld_ = false;

@@ -12,6 +12,7 @@
 #include "data/GameDataFiles.h"
 #include "game/account/AccountLinks.h"
 #include "game/account/SignIns.h"
+#include "game/phone/PaymentsManager.h"
 #include "game/session/GameLogin.h"
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserSettings.h"
@@ -49,10 +50,7 @@ void WebAuthenticateCommand::execute() {
 
 wire::AuthenticationMessage WebAuthenticateCommand::request() const {
     wire::AuthenticationMessage message;
-    if (const auto& profile = context().get<UserIdentificationManager>().gameProfile()) {
-        message.gameId = std::stoll(profile->gameId);
-        message.gameToken = profile->gameToken;
-    }
+    context().get<UserIdentificationManager>().sign(message);
     addSignIns(message);
     const ConfigurationFileService& files = context().get<ConfigurationFileService>();
     for (const auto& [name, version] : files.getConfigFileVersions()) {
@@ -145,6 +143,7 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
         theConstants().chatHost = *config.chatHost;
         theConstants().chatPort = *config.chatPort;
     }
+    context().get<PaymentsManager>().takeUp(answer.nonConsumedAndroidPayments);
     context().get<ChatServerConnection>().disconnect();
     context().get<GameServerConnection>().disconnect();
     dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);

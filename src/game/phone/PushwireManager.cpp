@@ -1,0 +1,38 @@
+#include "game/phone/PushwireManager.h"
+
+#include "game/session/UserIdentificationManager.h"
+#include "net/WebApi.h"
+#include "platform/Device.h"
+#include "state/StateEvents.h"
+
+void PushwireManager::start() {
+    connections_ += soon_.tick.add([this] { send(); });
+    // What could not be sent is tried again with every look at the city.
+    connections_ +=
+        context().get<EventBus>().listen(ModelUpdateEvent::STATUS_UPDATED, [this] { checkToken(); });
+    platform::device::services().registerForPush([this, run = std::weak_ptr(run_)](const std::string& token) {
+        if (run.expired()) return;
+        token_ = token;
+        checkToken();
+    });
+}
+
+void PushwireManager::checkToken() {
+    if (!isSent_ && !token_.empty() && !soon_.isRunning()) {
+        soon_.reset();
+        soon_.start();
+    }
+}
+
+void PushwireManager::send() {
+    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    if (!profile) return;
+    wire::SetPushTokenMessage message;
+    message.userId = std::stoll(profile->gameId);
+    message.gameToken = profile->gameToken;
+    message.pushToken = token_;
+    message.platform = wire::PaymentPlatform::ANDROID;
+    context().get<WebApi>().post<wire::SetPushTokenResponseMessage>(message, [this](const auto* answer) {
+        isSent_ = answer && answer->resultCode == wire::ResultCodes::RESULT_SUCCESS;
+    });
+}

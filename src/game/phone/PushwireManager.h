@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "context/Context.h"
+#include "context/EventBus.h"
+#include "platform/Loop.h"
+
+// Tells the web API where notices for this device go to, once in each run.
+class PushwireManager : public Service {
+public:
+    using Service::Service;
+    void start() override;
+
+private:
+    void checkToken();
+    void send();
+
+    std::string token_;
+    bool isSent_ = false;
+    platform::Timer soon_{2000, 1};
+    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
+    Connections connections_;
+};

@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+
+#include "game/phone/RateBoxManager.h"
+#include "game/session/UserSettings.h"
+#include "platform/Device.h"
+#include "platform/Driven.h"
+#include "state/StateEvents.h"
+#include "ui/windows/WindowParams.h"
+
+namespace {
+
+struct WithAnAppStore : platform::device::Services {
+    bool isSupported(platform::device::Service) const override { return true; }
+    void openRatingPage() override { ++visits; }
+    int visits = 0;
+};
+
+}  // namespace
+
+TEST(RateBox, asksOnGrowingDaysUntilItIsAnswered) {
+    const auto phone = std::make_shared<WithAnAppStore>();
+    platform::device::useServices(phone);
+    const struct {
+        const char* what;
+        std::function<void(RateBoxManager&)> thirdAnswer;
+        std::vector<int> days;
+        int visits;
+    } cases[] = {
+        {"later", [](RateBoxManager&) {}, {1, 3, 6, 10, 15, 21, 28, 36}, 0},
+        {"yes", [](RateBoxManager& manager) { manager.didRate(); }, {1, 3, 6}, 1},
+        {"never", [](RateBoxManager& manager) { manager.willNeverRate(); }, {1, 3, 6}, 0},
+    };
+    for (const auto& c : cases) {
+        Driven time;
+        Context context;
+        std::vector<int> days;
+        Connections connections;
+        int day = 0, uploads = 0;
+        connections += context.get<EventBus>().listen(WindowEvent::SHOW, [&] {
+            days.push_back(day);
+            if (days.size() == 3) c.thirdAnswer(context.get<RateBoxManager>());
+        });
+        connections +=
+            context.get<EventBus>().listen(WebUserSettingsEvent::USER_SETTINGS_UPDATED, [&] { ++uploads; });
+        phone->visits = 0;
+        context.get<RateBoxManager>();
+
+        const auto comeHome = [&](int webServerTime) {
+            context.get<UserInfo>().webServerTimestamp = webServerTime;
+            context.get<EventBus>().dispatch(ModelUpdateEvent::STATUS_UPDATED);
+            time.play(2500, 100);
+        };
+        comeHome(0);
+        EXPECT_EQ(uploads, 0) << "the server has not told the time";
+        for (; day < 60; ++day) {
+            comeHome(1'000'000'000 + day * 86'400);
+            comeHome(1'000'000'000 + day * 86'400 + 86'399);
+        }
+        EXPECT_EQ(days, c.days) << c.what;
+        EXPECT_EQ(phone->visits, c.visits) << c.what;
+        EXPECT_GT(uploads, static_cast<int>(days.size())) << c.what;
+    }
+    platform::device::useServices(nullptr);
+}
