@@ -231,9 +231,10 @@ def ice_burst(i, n):
 
 
 def trap_burst(i, n):
-    c, t = Canvas(84, 84), i / (n - 1)
+    """It hangs a cell above the trap, so it lies low in its picture."""
+    c, t = Canvas(84, 84, (41.5, 52)), i / (n - 1)
     dice = random.Random(17)
-    out = 8 + 32 * ease(t)
+    out = 10 + 31 * ease(t)
     fade = 1 - t * .82
     for k in range(9):
         a = 2 * math.pi * (k + dice.uniform(-.25, .25)) / 9
@@ -274,8 +275,8 @@ def stunned(i, n):
     c = Canvas(120, 60)
     for k in sorted(range(5), key=lambda k: math.sin(2 * math.pi * (k + i / n) / 5)):
         a = 2 * math.pi * (k + i / n) / 5
-        x, y, near = 46 * math.cos(a), 15 * math.sin(a), .78 + .22 * math.sin(a)
-        for size, tint in ((12.5, "6C7488"), (9.5, WHITE)):
+        x, y, near = 43 * math.cos(a), 13 * math.sin(a), .78 + .22 * math.sin(a)
+        for size, tint in ((17, "2E3A5E"), (12, WHITE)):
             points = [(x + size * near * r * math.sin(math.pi * p / 5), y - size * near * r * math.cos(math.pi * p / 5))
                       for p, r in ((p, 1 if p % 2 == 0 else .48) for p in range(11))]
             c.lay(polygon(c, points), tint)
@@ -531,18 +532,21 @@ def violet_tracer(i, n):
 
 
 def heal_spray(i, n):
-    """Stretched to four times its height by the program; it widens from the nozzle at x 17."""
+    """Stretched to four times its height by the program: a ribbon from the nozzle at x 17 to the patient
+    at x 117, with a dark edge, so that it can be followed over the grass, and light that runs along it."""
     c = Canvas(217, 20, (17, 9.5))
-    along = c.x / 100
-    wide = 1.2 + 7.2 * smooth(0, 1.1, along)
-    fade = smooth(-.06, .03, along) * smooth(1.30, .72, along)
-    ripple = .72 + .28 * np.sin(c.x / 9 - 2 * math.pi * i / n * 2 + c.y * .3)
-    c.lay(np.exp(-(c.y / wide) ** 2 * 1.3) * fade * ripple * .78, "7DF59A")
+    along, turn = c.x / 100, 2 * math.pi * i / n
+    sway = 1.3 * np.sin(along * 9 - turn) * smooth(0, .3, along)
+    wide = (1.5 + 1.6 * smooth(0, .9, along)) * (1 + .22 * np.sin(along * 16 - 2 * turn))
+    there = smooth(-.05, .03, along) * smooth(1.12, .96, along)
+    for scale, tint, alpha in ((1.75, "0B7A4B", .75), (1.25, "3FE884", 1), (.55, "F4FFF0", 1)):
+        c.lay(np.clip((wide * scale - np.abs(c.y - sway)) / .8 + .5, 0, 1) * there * alpha, tint)
     dice = random.Random(31)
-    for _ in range(26):
+    for _ in range(14):
         x, y = (dice.random() + i / n) % 1, dice.uniform(-1, 1)
-        c.ball(x * 122, y * (1 + 6 * x), 1.6, "E4FFE9", .9 * min(1, 3.2 * (1 - x)), 1.2, .5)
-    c.glow(0, 0, 8, "D8FFE0", .95)
+        c.ball(x * 112, y * 7.5, 3.4, "C9FFDA", min(1, 4 * x, 4 * (1 - x)), 1.2, .3)
+    c.glow(0, 0, 11, "F4FFF0", .95, .5)
+    c.glow(100, 0, 26, "9DFFBE", .7, .35)
     return c
 
 

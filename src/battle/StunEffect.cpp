@@ -9,18 +9,23 @@
 #include "city/SoundPlayer.h"
 #include "city/ViewManager.h"
 
+namespace {
+constexpr double overHead = 1.4;  // the heights of a middle
+}
+
 void StunEffect::begin() {
     combatant->stun();
     lastFor(duration_);
     if (byIce_) iceCurtain();
 
     const Point3& middle = *combatant->positionMiddleIsoPoint;
-    stars_ = CanvasSprites::add(*combatant->sprite(), CanvasGameRoot::LAYER_MAIN,
-                                {.point = {middle.x, middle.y, middle.z + 1.8 * combatant->zPointIsoMiddle},
-                                 .projection = CanvasSprites::PROJECTION_ISO,
-                                 .assetId = "unitdeploy1",
-                                 .offset = CanvasSprites::middleOf(*canvasRoot, "unitdeploy1"),
-                                 .sortPoint = {0, 10}});
+    stars_ =
+        CanvasSprites::add(*combatant->sprite(), CanvasGameRoot::LAYER_MAIN,
+                           {.point = {middle.x, middle.y, middle.z + overHead * combatant->zPointIsoMiddle},
+                            .projection = CanvasSprites::PROJECTION_ISO,
+                            .assetId = "unitdeploy1",
+                            .offset = CanvasSprites::middleOf(*canvasRoot, "unitdeploy1"),
+                            .sortPoint = {0, 10}});
     stars_->filter->applyFilterRGB(0x95D8FF);
     CanvasSprites::playLoop(*stars_, "unitdeploy", 1, 6, 5);
     sound_ = canvasRoot->soundManager->play(SceneSound::STUN, combatant->view().exampleSprite.get());

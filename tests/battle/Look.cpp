@@ -1,4 +1,7 @@
-// Saves pictures of battles, as a player sees them, with the name of each moment: battle_look <folder>
+// Saves pictures of battles, as a player sees them: battle_look <folder>. Each shows one of those who fight,
+// or one of their arts, at its decisive moment. Side by side they are in docs/pictures/battle/:
+//
+//     montage -label %t troop-* hero-* -crop 640x420+248+110 +repage -geometry 480x+3+3 -tile 3x troops.jpg
 #include "../city/City.h"
 #include "../city/Eyes.h"
 #include "Battle.h"
@@ -19,77 +22,119 @@ struct BattleOnScreen : City {
         Eyes::lookAt(*root, middle, 1.6);
         run();
     }
-    void send(int unitId, std::initializer_list<Point> places) {
+    void send(int id, std::initializer_list<Point> places) {
         for (const Point at : places) {
-            if (unitId >= UnitType::RANGER)
-                BattleManager::of(*root)->deployManager->energyManager->energy = 100;
-            core.setDeployTargetId(unitId);
+            if (id >= UnitType::RANGER) BattleManager::of(*root)->deployManager->energyManager->energy = 100;
+            core.setDeployTargetId(id);
             tap(at);
+        }
+    }
+    void woundAttackers() {
+        for (const auto& unit : BattleManager::of(*root)->bec->attackingUnits) {
+            auto& combatant = *unit->get<UnitCombatant>();
+            combatant.healthPoint = combatant.maxHealthPoint * 0.4;
         }
     }
 };
 
-void attack(const Eyes& eyes, const std::string& name, int heroId, int abilityId) {
-    BattleOnScreen battle(eyes,
-                          Setting(heroId)
-                              .build(BuildingTypeInfo::CITY_CENTER, -2, -2, 3)
-                              .buildTower(TowerTypeInfo::LONG_BOW, 6, 4, 3)
-                              .build(BuildingTypeInfo::STOCKPILE, 1, 8, 3),
-                          {6, 6});
-    battle.send(heroId, {{12, 6}});
-    battle.play(0.2);
-    eyes.save(name + "-1-comes");
-    for (int troop = UnitType::RANGER; troop <= UnitType::HAMMER; ++troop)
-        battle.send(troop, {{11, 2. * (troop - UnitType::RANGER)}});
-    battle.play(2);
-    eyes.save(name + "-2-on-the-way");
-    battle.send(abilityId, {{7, 5}});
-    for (int moment = 1; moment <= 5; ++moment) {
-        battle.play(0.5);
-        eyes.save(name + "-3-ability-" + std::to_string(moment));
-    }
-    for (int second = 3; second <= 24; second += 3) {
-        battle.play(3);
-        eyes.save(name + "-" + std::to_string(second) + "-seconds");
+// A storehouse is what everybody goes for; the headquarters lie far away.
+Setting someCity(int heroId = UnitType::SEEKER) {
+    Setting setting(heroId);
+    setting.build(BuildingTypeInfo::CITY_CENTER, -12, -12, 3).build(BuildingTypeInfo::STOCKPILE, 0, 0, 3);
+    return setting;
+}
+
+struct Moment {
+    const char* name;
+    int id;        // of the unit, spell, ability or class of tower
+    double after;  // seconds
+    int heroId = UnitType::SEEKER;
+};
+
+void showTroops(const Eyes& eyes) {
+    for (const Moment& moment : {Moment{"ranger", UnitType::RANGER, 1.8},
+                                 {"grunt", UnitType::GRUNT, 3},
+                                 {"blade", UnitType::BLADE, 1.8},
+                                 {"valkyrie", UnitType::VALKYRIE, 2.1},
+                                 {"doc", UnitType::DOC, 2.1},
+                                 {"hammer", UnitType::HAMMER, 1.5}}) {
+        BattleOnScreen battle(eyes, someCity(), {2, 0.8});
+        battle.send(UnitType::SEEKER, {{5, 5}});
+        battle.send(moment.id, {{7, 1}, {6, 3}});
+        if (moment.id == UnitType::DOC) {
+            battle.send(UnitType::GRUNT, {{5, 1}});
+            battle.woundAttackers();
+        }
+        battle.play(moment.after);
+        eyes.save(std::string("troop-") + moment.name);
     }
 }
 
-// Each defender when he strikes.
-void defend(const Eyes& eyes) {
-    struct Moment {
-        const char* name;
-        int typeId, towerClass;
-        double after;  // seconds
-    };
-    const Moment moments[] = {
-        {"stun-trap", BuildingTypeInfo::STUN_TRAP, 0, 3},
-        {"energy-trap", BuildingTypeInfo::ENERGY_TRAP, 0, 3.4},
-        {"mortar", BuildingTypeInfo::TOWER, TowerTypeInfo::QUAKE, 4.1},
-        {"lightning", BuildingTypeInfo::TOWER, TowerTypeInfo::QUORIN_COIL, 2.7},
-        {"flames", BuildingTypeInfo::TOWER, TowerTypeInfo::FLAMER, 16},
-        {"beam", BuildingTypeInfo::TOWER, TowerTypeInfo::DEATH_RAY, 4.75},
-        {"curse", BuildingTypeInfo::TOWER, TowerTypeInfo::VIPER, 3.37},
-    };
-    for (const Moment& moment : moments) {
+void showHeroes(const Eyes& eyes) {
+    for (const Moment& moment :
+         {Moment{"seeker", UnitType::SEEKER, 1.7}, {"ketheran", UnitType::KETHERAN_DA_DORVALE, 3.1}}) {
+        BattleOnScreen battle(eyes, someCity(moment.id), {2, 0.8});
+        battle.send(moment.id, {{6, 2}});
+        battle.play(moment.after);
+        eyes.save(std::string("hero-") + moment.name);
+    }
+}
+
+void showArts(const Eyes& eyes) {
+    constexpr int ketheran = UnitType::KETHERAN_DA_DORVALE;
+    for (const Moment& moment : {Moment{"spell-heal", SpellTypeInfo::HEAL, 0.5},
+                                 {"spell-pyroblast", SpellTypeInfo::PYROBLAST, 1.3},
+                                 {"spell-blitz", SpellTypeInfo::BLITZ, 3.4},
+                                 {"spell-cryoblast", SpellTypeInfo::CRYOBLAST, 1.3},
+                                 {"spell-possess", SpellTypeInfo::POSSESS, 0.5},
+                                 {"ability-grenade", HeroAbilityTypeInfo::VARN_GRENADE, 1.5},
+                                 {"ability-recover", HeroAbilityTypeInfo::RECOVER, 0.5},
+                                 {"ability-greek-fire", HeroAbilityTypeInfo::GREEK_FIRE, 1.5, ketheran},
+                                 {"ability-multi-shot", HeroAbilityTypeInfo::MULTI_SHOT, 0.6, ketheran}}) {
+        Setting setting = someCity(moment.heroId).buildTower(TowerTypeInfo::LONG_BOW, -1, 6, 3);
+        if (moment.id == SpellTypeInfo::BLITZ)  // which works by itself for who has it along
+            setting.city.home.activeHero->slotsOfHero = {{0, wire::HeroSlotType::SPELL, moment.id, {}}};
+        BattleOnScreen battle(eyes, setting, {2, 4});
+        battle.send(moment.heroId, {{7, 6}});
+        battle.send(UnitType::GRUNT, {{6, 1}, {6, 3}, {5, 6}});
+        battle.play(2.5);
+        battle.woundAttackers();
+        battle.send(moment.id, {{0, 7}});
+        battle.play(moment.after);
+        eyes.save(moment.name);
+    }
+}
+
+void showDefenders(const Eyes& eyes) {
+    const auto show = [&](const Moment& moment, int typeId) {
         Setting setting;
         setting.build(BuildingTypeInfo::CITY_CENTER, -12, -12, 3)
             .build(BuildingTypeInfo::STOCKPILE, -8, -1, 3)
-            .build(moment.typeId, 0, 0, 5);
-        if (moment.towerClass)
-            setting.city.basic.buildings.back()->towerType = gameRules().getTowerType(moment.towerClass);
-        BattleOnScreen battle(eyes, setting, {2, 1});
+            .build(typeId, 0, 0, 5);
+        setting.city.basic.buildings.back()->towerType = gameRules().getTowerType(moment.id);
+        BattleOnScreen battle(eyes, setting, {3, 1});
         battle.send(UnitType::SEEKER, {{8, 2}});
         battle.send(UnitType::GRUNT, {{6, 1}, {7, -1}, {9, 0.5}});
         battle.play(moment.after);
         eyes.save(moment.name);
-    }
+    };
+    show({"trap-stun", 0, 3.1}, BuildingTypeInfo::STUN_TRAP);
+    show({"trap-energy", 0, 3.4}, BuildingTypeInfo::ENERGY_TRAP);
+    for (const Moment& moment : {Moment{"tower-archer", TowerTypeInfo::LONG_BOW, 1.75},
+                                 {"tower-mortar", TowerTypeInfo::QUAKE, 4.1},
+                                 {"tower-lightning", TowerTypeInfo::QUORIN_COIL, 2.7},
+                                 {"tower-flames", TowerTypeInfo::FLAMER, 4},
+                                 {"tower-beam", TowerTypeInfo::DEATH_RAY, 4.75},
+                                 {"tower-curse", TowerTypeInfo::VIPER, 3.6}})
+        show(moment, BuildingTypeInfo::TOWER);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
     const Eyes eyes(count > 1 ? arguments[1] : "pictures");
-    attack(eyes, "seeker", UnitType::SEEKER, HeroAbilityTypeInfo::VARN_GRENADE);
-    attack(eyes, "ketheran", UnitType::KETHERAN_DA_DORVALE, HeroAbilityTypeInfo::GREEK_FIRE);
-    defend(eyes);
+    showTroops(eyes);
+    showHeroes(eyes);
+    showArts(eyes);
+    showDefenders(eyes);
 }

@@ -106,6 +106,26 @@ TEST_P(BattleGallery, showsABattle) {
     picture("fight");
 }
 
+TEST_P(BattleGallery, showsEightMomentsOfABattle) {
+    if (!std::getenv("VARN_SCREENS") || GetParam().width != 1136) GTEST_SKIP() << "only for its pictures";
+    send(UnitType::SEEKER, {{250, 400}});
+    const Point left{200, 350}, right{850, 390};
+    constexpr Point targets[] = {{270, 330}, {430, 330}, {560, 230}, {700, 330},
+                                 {560, 400}, {880, 330}, {760, 310}, {880, 260}};
+    for (int moment = 1; moment <= 8; ++moment) {
+        for (const Point at : {left, right}) {
+            if (at == right && moment < 3) continue;
+            send(UnitType::BLADE, {at, at + Point{30, 20}, at + Point{60, 40}, at + Point{90, 60}});
+            send(UnitType::RANGER, {at + Point{-30, 40}, at + Point{10, 60}, at + Point{50, 80}});
+        }
+        pilot->play(5);
+        if (moment % 2 == 0) send(SpellTypeInfo::PYROBLAST, {targets[moment - 1]});
+        pilot->play(1.2);
+        picture("moment-" + std::to_string(moment));
+        pilot->play(5);
+    }
+}
+
 TEST_P(BattleGallery, showsItsResult) {
     get<EventBus>().dispatch(UINotificationEvent::HIDE_STATIC_INFO);
     wire::BattleReport report;
