@@ -25,9 +25,9 @@ MINE_HOLDS_HOURS = [0, 0.5, 1, 1.5, 2.5, 3.5, 4.5, 5.5, 6.5, 8, 10]
 # Cities and armies grow alike, so that a battle of equals stays one: buildings by this much with each level, units by
 # as much in all with the levels of their stats that one building level opens. Towers grow a little faster, for armies
 # gain new troops and spells on the way.
-GROWTH = 1.2
-TOWER_GROWTH = 1.225
-STAT_GROWTH = GROWTH ** (1 / STATS_PER_LEVEL)
+GROWTH = 1.09
+TOWER_GROWTH = 1.12
+STAT_GROWTH = 1.2 ** (1 / STATS_PER_LEVEL)
 
 
 def rounded(value, digits=2):
@@ -97,17 +97,17 @@ class Building(NamedTuple):
 
 
 BUILDINGS = [Building(*row) for row in (
-    (0, HQ, "Main", 5, None, [], 1, 1, 2800),
-    (1, "GoldMine", "Economy", 3, "Resource", [1, 1, 2, 3, 4, 6], 0.35, 0.3, 850),
-    (2, "Stockpile", "Economy", 3, "Resource", [1, 2, 4, 6], 0.35, 0.35, 1150),
-    (3, "HallOfHeroes", "Military", 4, "Resource", [1], 0.5, 0.45, 1300),
-    (5, "TroopAcademy", "Military", 4, "Resource", [1], 0.5, 0.45, 1250),
-    (6, "SpellFactory", "Military", 5, "Resource", [2], 0.5, 0.5, 1250),
-    (7, "Tower", "Defence", 3, "Defensive", [1, 1, 2, 3, 3, 4, 5, 6, 7, 8, 9, 10], 0.3, 0.3, 1000),
-    (8, "Workshop", "Military", 4, "Resource", [2], 0.5, 0.45, 1250),
+    (0, HQ, "Main", 5, None, [], 1, 1, 3350),
+    (1, "GoldMine", "Economy", 3, "Resource", [1, 1, 2, 3, 4, 6], 0.35, 0.3, 1000),
+    (2, "Stockpile", "Economy", 3, "Resource", [1, 2, 4, 6], 0.35, 0.35, 1400),
+    (3, "HallOfHeroes", "Military", 4, "Resource", [1], 0.5, 0.45, 1550),
+    (5, "TroopAcademy", "Military", 4, "Resource", [1], 0.5, 0.45, 1500),
+    (6, "SpellFactory", "Military", 5, "Resource", [2], 0.5, 0.5, 1500),
+    (7, "Tower", "Defence", 3, "Defensive", [1, 1, 2, 3, 4, 5, 5, 6, 7, 8, 9, 10], 0.3, 0.3, 1200),
+    (8, "Workshop", "Military", 4, "Resource", [2], 0.5, 0.45, 1500),
     # The meeting house and the vault stand in the cities of others. They are not for sale.
-    (9, "MeetingHouse", "Main", 4, None, [], 0.5, 0.5, 1250),
-    (10, "Vault", "Economy", 3, None, [], 0.5, 0.5, 2100),
+    (9, "MeetingHouse", "Main", 4, None, [], 0.5, 0.5, 1500),
+    (10, "Vault", "Economy", 3, None, [], 0.5, 0.5, 2500),
     (11, "StunTrap", "Defence", 1, "Defensive", [3, 3, 4, 5, 6, 7, 8, 9], 0.1, 0.12, 100),
     (12, "EnergyTrap", "Defence", 1, "Defensive", [4, 4, 6, 7, 8, 9], 0.1, 0.12, 100),
 )]
@@ -212,25 +212,25 @@ def client_building(order, building):
 
 TOWER_CLASSES = [
     (1, 0, {  # archer tower
-        "damagePerLevel": by_tower_level(24), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(6),
+        "damagePerLevel": by_tower_level(38), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(6),
         "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
     (2, 1, {  # mortar tower
-        "damagePerLevel": by_tower_level(54), "attackPeriodPerLevel": steady(3.5), "rangePerLevel": steady(9),
+        "damagePerLevel": by_tower_level(75), "attackPeriodPerLevel": steady(3.5), "rangePerLevel": steady(9),
         "minRangePerLevel": steady(3), "splashDamageRadiusPerLevel": steady(1.6),
         "applicableTargets": ["Ground"], "windowcontent": ["splashDamageRadiusPerLevel"]}),
     (3, 2, {  # lightning tower
-        "damagePerLevel": by_tower_level(35), "attackPeriodPerLevel": steady(2), "rangePerLevel": steady(5),
+        "damagePerLevel": by_tower_level(51), "attackPeriodPerLevel": steady(2), "rangePerLevel": steady(5),
         "maxTargetCountPerLevel": [2, 2, 2, 2, 3, 3, 3, 4, 4, 4, 5],
         "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
     (4, 4, {  # flame tower
-        "damagePerLevel": by_tower_level(19), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(4),
-        "damageIncreasePerLevel": by_tower_level(9), "maxDamagePerLevel": by_tower_level(64),
+        "damagePerLevel": by_tower_level(34), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(5),
+        "damageIncreasePerLevel": by_tower_level(14), "maxDamagePerLevel": by_tower_level(104),
         "applicableTargets": ["Ground"], "windowcontent": ["damageIncreasePerLevel"]}),
     (5, 6, {  # beam tower
-        "damagePerLevel": by_tower_level(96), "attackPeriodPerLevel": steady(4), "rangePerLevel": steady(7),
+        "damagePerLevel": by_tower_level(94), "attackPeriodPerLevel": steady(4), "rangePerLevel": steady(7),
         "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
     (6, 9, {  # curse tower
-        "damagePerLevel": by_tower_level(11), "attackPeriodPerLevel": steady(3), "rangePerLevel": steady(7),
+        "damagePerLevel": by_tower_level(22), "attackPeriodPerLevel": steady(3), "rangePerLevel": steady(7),
         "energyRegenReductionPerLevel": [.2, .2, .22, .24, .26, .28, .3, .33, .36, .4, .45],
         "attackSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
         "movementSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
@@ -242,12 +242,12 @@ TOWER_CLASSES = [
 
 # Level of the academy that opens each troop. Speeds in tiles a second, ranges in tiles.
 TROOPS = [
-    (101, "Ranger", 1, dict(damage=9, life=75, range=5, speed=1.6, priority=3, energy=5)),
-    (102, "Grunt", 2, dict(damage=20, life=330, range=0, speed=1.3, priority=6, energy=11)),
+    (101, "Ranger", 1, dict(damage=13, life=95, range=5, speed=1.6, priority=3, energy=5)),
+    (102, "Grunt", 2, dict(damage=19, life=240, range=0, speed=1.3, priority=6, energy=11)),
     (103, "Blade", 3, dict(damage=33, life=150, range=0, speed=2.3, priority=4, energy=9)),
-    (105, "Doc", 4, dict(damage=22, life=120, range=4, speed=1.6, priority=2, energy=9)),
-    (106, "Hammer", 6, dict(damage=110, life=140, range=8, speed=0, priority=2, energy=12, period=4)),
-    (104, "Valkyrie", 8, dict(damage=24, life=180, range=3, speed=2, priority=4, energy=16)),
+    (105, "Doc", 4, dict(damage=28, life=120, range=4, speed=1.6, priority=2, energy=7)),
+    (106, "Hammer", 6, dict(damage=130, life=140, range=8, speed=0, priority=2, energy=9, period=4)),
+    (104, "Valkyrie", 8, dict(damage=24, life=170, range=3, speed=2, priority=4, energy=20)),
 ]
 TROOP_EXTRAS = {
     104: {
@@ -258,37 +258,37 @@ TROOP_EXTRAS = {
 
 # Level of the spell factory that opens each spell. The lightning aura works by itself and costs no energy.
 SPELLS = [
-    (201, "Heal", 1, "Activated", {"energyCost": 14, "healPerLevelv2": by_stat(70)}),
-    (202, "Pyroblast", 2, "Pointed", {"energyCost": 18, "radius": 2, "damagePerLevelv2": by_stat(190)}),
-    (203, "Blitz", 3, "Passive", {"range": 5, "attackSpeed": 5, "damagePerLevelv2": by_stat(75)}),
-    (204, "Cryoblast", 5, "Targeted", {"energyCost": 12, "durationPerLevelv2": seconds_by_stat(5)}),
-    (205, "Possess", 7, "Targeted", {"energyCost": 25, "durationPerLevelv2": seconds_by_stat(6)}),
+    (201, "Heal", 1, "Activated", {"energyCost": 4, "healPerLevelv2": by_stat(350)}),
+    (202, "Pyroblast", 2, "Pointed", {"energyCost": 8, "radius": 2, "damagePerLevelv2": by_stat(600)}),
+    (203, "Blitz", 3, "Passive", {"range": 5, "attackSpeed": 5, "damagePerLevelv2": by_stat(95)}),
+    (204, "Cryoblast", 5, "Targeted", {"energyCost": 4, "durationPerLevelv2": seconds_by_stat(18)}),
+    (205, "Possess", 7, "Targeted", {"energyCost": 16, "durationPerLevelv2": seconds_by_stat(12)}),
 ]
 
 ABILITIES = [
     (301, "VarnGrenade", 1, "Activated", ["AbilityDamage"],
-     {"energyCost": 20, "autoDeployPeriod": 12, "damagePerLevelv2": by_stat(260)}),
+     {"energyCost": 18, "autoDeployPeriod": 20, "damagePerLevelv2": by_stat(650)}),
     # Nobody has learnt this one yet.
     (302, "Absorb", 3, "Passive", [],
      {"energyGainForDestroyedBuildingPerLevel": [3, 3, 3, 3, 4, 4, 4, 5, 5, 5, 6]}),
-    (311, "GreekFire", 1, "Targeted", ["AbilityBurn"], {"energyCost": 22, "damagePerSecondPerLevel": by_stat(28)}),
+    (311, "GreekFire", 1, "Targeted", ["AbilityBurn"], {"energyCost": 14, "damagePerSecondPerLevel": by_stat(24)}),
     (312, "MultiShot", 1, "Passive", ["AbilityShots"],
      {"shotsPerMinutePerLevel": [60] + [60 + 5 * level for level in range(MAX_STAT)]}),
-    (315, "Recover", 1, "Activated", ["AbilityHeal"], {"energyCost": 16, "healPerLevelv2": by_stat(300)}),
+    (315, "Recover", 1, "Activated", ["AbilityHeal"], {"energyCost": 10, "healPerLevelv2": by_stat(500)}),
 ]
 
 HEROES = [
     (1, "Seeker", ["VarnGrenade", "Recover"], dict(
-        damage=30, life=1000, energy=30, regen=66, life_regen=5, range=5, speed=1.6, priority=2, unlock=0, hire=0)),
+        damage=22, life=1500, energy=32, regen=75, life_regen=5, range=5, speed=1.6, priority=2, unlock=0, hire=0)),
     (6, "Ketheran", ["GreekFire", "MultiShot"], dict(
-        damage=17, life=850, energy=35, regen=72, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),
+        damage=32, life=1050, energy=30, regen=60, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),
 ]
 
 
 def of_hero(first):
     """Level 0 is that of the heroes who defend computer-run cities, all alike."""
     levels = by_stat(first)
-    return [levels[10]] + levels[1:]
+    return [levels[7]] + levels[1:]
 
 
 # --- Stats. Index = the level to reach; level 1 comes with the unit.

@@ -24,19 +24,19 @@ CITIES = [
     ("Lazy Goat Camp", 1, "terraces", 0.3),
     ("Old Ferry Landing", 1, "rings", 0.6),
     ("Windy Corner", 1, "avenue", 1),
-    ("Copperpot", 2, "terraces", 0.5),
-    ("Three Chimneys", 2, "star", 0.7),
+    ("Copperpot", 2, "terraces", 0.75),
+    ("Three Chimneys", 2, "star", 0.85),
     ("Mossy Steps", 2, "rings", 0.9),
     ("Lantern Row", 2, "avenue", 1),
-    ("Whistling Pines", 3, "twins", 0.6),
+    ("Whistling Pines", 3, "twins", 0.75),
     ("Sparrow's Rest", 3, "rings", 0.8),
     ("Kettle Hill", 3, "terraces", 0.9),
     ("Crossroads", 3, "star", 1),
-    ("Bell Harbour", 4, "avenue", 0.6),
-    ("Clockmaker's Yard", 4, "rampart", 0.75),
+    ("Bell Harbour", 4, "avenue", 0.75),
+    ("Clockmaker's Yard", 4, "rampart", 0.85),
     ("Honeycomb", 4, "rings", 0.9),
     ("Twin Bridges", 4, "twins", 1),
-    ("Rusty Anchor", 5, "terraces", 0.6),
+    ("Rusty Anchor", 5, "terraces", 0.7),
     ("Thistledown", 5, "star", 0.75),
     ("Nine Lamps", 5, "rings", 0.9),
     ("Hammerfold", 5, "rampart", 1),
@@ -64,8 +64,9 @@ CITIES = [
 ]
 FIRST_ID = 1
 
-# Gold to win, by the level of the headquarters.
-LOOT = [0, 350, 700, 1500, 3200, 6000, 11000, 18000, 28000, 42000, 60000]
+# Gold to win, by the level of the headquarters. A usual battle brings half of it: at first what the mines dig while one
+# fights, later what they dig within an hour. So ten battles a day are worth about half a day's mining.
+LOOT = [0, 900, 1800, 3800, 9000, 17000, 32000, 50000, 72000, 100000, 130000]
 
 
 # --- Patterns: where the i-th of n pairs would like to have its middle. Two roads cross at the headquarters, along
@@ -222,7 +223,7 @@ def entry(id, name, level, pattern, share):
         buildings.setdefault(lists.get(type, "utilityBuildings"), []).append(building)
 
     properties = {"totalAvailableLoot": balance.rounded(LOOT[level] * (0.7 + 0.3 * share))}
-    if level >= 3:
+    if level >= 4:
         properties |= {"defendingHeroLevel": level, "defendingHeroId": dice.choice([1, 6]) if level >= 5 else 1}
     city = {"buildings": buildings, "cityProperties": json.dumps(properties)}
     # Clients keep their cities and ask for those whose version has changed.

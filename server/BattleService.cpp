@@ -160,11 +160,10 @@ const Content::City* BattleService::cityToAttack(const Player& attacker) {
     if (!attacker.state().tutorialCompleted) return &all[std::min({attacks, std::size_t{1}, all.size() - 1})];
     if (attacks == 0 && recent.empty()) return &all.front();
     for (int distance = 1; distance <= 10; ++distance) {
-        std::vector<const Content::City*> fitting;
-        for (const Content::City& city : all)
-            if (std::abs(city.headquarters - attacker.headquarters()) <= distance &&
-                std::ranges::count(recent, -city.plan.id) == 0)
-                fitting.push_back(&city);
+        std::vector<const Content::City*> fitting = content_.citiesFor(attacker.headquarters(), distance);
+        std::erase_if(fitting, [&](const Content::City* city) {
+            return std::ranges::count(recent, -city->plan.id) > 0;
+        });
         if (!fitting.empty()) return fitting[random_() % fitting.size()];
     }
     return &all.front();

@@ -65,3 +65,13 @@ const Content::City* Content::computerCity(std::int64_t id) const {
         std::ranges::find_if(computerCities_, [=](const City& city) { return city.plan.id == id; });
     return found == computerCities_.end() ? nullptr : &*found;
 }
+
+std::vector<const Content::City*> Content::citiesFor(int headquarters, int distance) const {
+    constexpr int ofBeginners = 3;
+    if (headquarters <= ofBeginners) --distance;
+    headquarters = std::max(headquarters, 2);  // the camps below are for the very first battle
+    std::vector<const City*> fitting;
+    for (const City& city : computerCities_)
+        if (std::abs(city.headquarters - headquarters) <= distance) fitting.push_back(&city);
+    return fitting;
+}

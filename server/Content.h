@@ -36,6 +36,9 @@ public:
     };
     const std::vector<City>& computerCities() const { return computerCities_; }
     const City* computerCity(std::int64_t id) const;
+    // Worth an attack from such a headquarters: their own differ by at most so many levels, and for beginners
+    // by one less.
+    std::vector<const City*> citiesFor(int headquarters, int distance = 1) const;
 
     // What the inbox shows, the newest last.
     const std::vector<wire::Announcement>& news() const { return news_; }

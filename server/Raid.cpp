@@ -82,9 +82,14 @@ Point placeFor(int id, const Combatant& hero, const BattleManager& battle) {
     return place;
 }
 
-bool isNeeded(int id, const Combatant& hero) {
-    const bool heals = id == SpellTypeInfo::HEAL || id == HeroAbilityTypeInfo::RECOVER;
-    return !heals || hero.healthPoint < 0.6 * hero.maxHealthPoint;
+// Nobody is healed of a scratch.
+bool isNeeded(int id, const Combatant& hero, const BattleManager& battle) {
+    if (id != SpellTypeInfo::HEAL && id != HeroAbilityTypeInfo::RECOVER) return true;
+    double missing = hero.maxHealthPoint - hero.healthPoint;
+    if (id == SpellTypeInfo::HEAL)
+        for (const auto& each : battle.bec->guestCombatants())
+            missing += each->maxHealthPoint - each->healthPoint;
+    return missing > 0.35 * hero.maxHealthPoint;
 }
 
 // Everybody has their turn. For who is too dear at this moment, they save.
@@ -95,7 +100,7 @@ void sendNext(HeadlessBattle& fight, std::vector<int>& waiting) {
     if (!hero || hero->died) return;
     for (std::size_t i = 0; i < waiting.size(); ++i) {
         const int next = waiting.front();
-        const bool isWanted = isNeeded(next, *hero);
+        const bool isWanted = isNeeded(next, *hero, battle);
         if (isWanted && gate.energyCost(next) > gate.energy()) return;
         std::rotate(waiting.begin(), waiting.begin() + 1, waiting.end());
         if (isWanted && fight.deploy(next, placeFor(next, *hero, battle))) return;

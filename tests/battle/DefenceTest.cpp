@@ -22,6 +22,7 @@ struct Siege : Battle {
         battle().deployManager->energyManager->energy = 100;
         EXPECT_TRUE(deploy(UnitType::GRUNT, {-17, 17}));
         unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(1e6));
+        unit().healthPoint = unit().maxHealthPoint = 10'000;  // to live through the test
         place(unit(), {x, y});
         return unit();
     }
@@ -163,7 +164,14 @@ TEST(FlameTower, hidesUntilSomebodyComesAndBurnsWorseEachTime) {
         tower.step();
         if (lost(target) > before) burns.push_back(lost(target) - before);
     }
-    EXPECT_EQ(burns, (std::vector<double>{19, 28, 37, 46, 55, 64, 64}));
+    const BuildingSpecificInfoMap& values = gameRules().getTowerType(TowerTypeInfo::FLAMER)->specificInfo;
+    const double step = values[BuildingSpecificInfoType::DAMAGE_INCREASE_PER_LEVEL][1];
+    const double most = values[BuildingSpecificInfoType::MAX_DAMAGE_PER_LEVEL][1];
+    std::vector<double> expected{tower.strength()};
+    while (expected.size() < burns.size())
+        expected.push_back(expected.back() + (expected.back() < most ? step : 0));
+    EXPECT_EQ(burns, expected);
+    EXPECT_GE(burns.back(), most);
     EXPECT_EQ(lost(behind), lost(target));
     EXPECT_EQ(lost(aside), 0);
     EXPECT_FALSE(tower.defender().invulnerable);

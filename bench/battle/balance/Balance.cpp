@@ -104,13 +104,6 @@ void playAll(Fights& fights, int threads) {
         });
 }
 
-std::vector<const Content::City*> citiesFor(int level) {
-    std::vector<const Content::City*> fitting;
-    for (const Content::City& city : content().computerCities())
-        if (std::abs(city.headquarters - level) <= 1) fitting.push_back(&city);
-    return fitting;
-}
-
 double meanOf(const Fights& fights, const auto& value) {
     double sum = 0;
     for (const Fight& fight : fights) sum += std::invoke(value, fight);
@@ -124,7 +117,7 @@ void showUsualBattles(int threads) {
     for (int level = 1; level <= highest; ++level) {
         const Raid::Army army = Raid::usualArmy(rules(), level);
         Fights fights;
-        for (const Content::City* city : citiesFor(level))
+        for (const Content::City* city : content().citiesFor(level))
             for (int side = 0; side < sides; ++side)
                 fights.push_back({army, city, side * 2 * std::numbers::pi / sides});
         playAll(fights, threads);
@@ -148,56 +141,56 @@ void showUsualBattles(int threads) {
 
 // --- Who makes how much of a difference
 
-struct Fighter {
+struct Contender {
     enum class Kind { hero, unit, tower } kind;
     int id;
     int opensAt;  // headquarters
     std::string name;
 };
 
-std::vector<Fighter> everybody() {
+std::vector<Contender> everybody() {
     const Json texts = parseJson(content().texts().text, content().texts().name);
-    std::vector<Fighter> all;
-    const auto add = [&](Fighter::Kind kind, const char* place, int id, double opensAt) {
+    std::vector<Contender> all;
+    const auto add = [&](Contender::Kind kind, const char* place, int id, double opensAt) {
         const Json::json_pointer key("/domain/" + (place + std::to_string(id)) + "/name");
         all.push_back({kind, id, static_cast<int>(opensAt), texts.at(key)});
     };
-    for (const auto& [id, hero] : rules().getHeroMap()) add(Fighter::Kind::hero, "hero/", id, 1);
+    for (const auto& [id, hero] : rules().getHeroMap()) add(Contender::Kind::hero, "hero/", id, 1);
     for (const TroopTypeDIO* troop : rules().getTroops())
-        add(Fighter::Kind::unit, "troop/", troop->id, troop->requiredTroopAcademyLevelsPerLevel[1]);
+        add(Contender::Kind::unit, "troop/", troop->id, troop->requiredTroopAcademyLevelsPerLevel[1]);
     for (const SpellTypeDIO* spell : rules().getSpells())
-        add(Fighter::Kind::unit, "spell/", spell->id, spell->requiredSpellFactoryLevelsPerLevel[1]);
+        add(Contender::Kind::unit, "spell/", spell->id, spell->requiredSpellFactoryLevelsPerLevel[1]);
     for (const TowerTypeDIO* tower : rules().getTowerTypes())
-        add(Fighter::Kind::tower, "building/tower/", tower->id,
+        add(Contender::Kind::tower, "building/tower/", tower->id,
             tower->buildingPrerequisites.empty() ? 1 : tower->buildingPrerequisites.front().level);
     return all;
 }
 
-Fight throwTogether(int level, const std::vector<Fighter>& all, std::mt19937& dice) {
-    const auto draw = [&](Fighter::Kind kind, std::size_t count) {
+Fight throwTogether(int level, const std::vector<Contender>& all, std::mt19937& dice) {
+    const auto draw = [&](Contender::Kind kind, std::size_t count) {
         std::vector<int> ids;
-        for (const Fighter& each : all)
+        for (const Contender& each : all)
             if (each.kind == kind && each.opensAt <= level) ids.push_back(each.id);
         std::ranges::shuffle(ids, dice);
         ids.resize(std::min(ids.size(), count));
         return ids;
     };
-    const auto cities = citiesFor(level);
-    return {{draw(Fighter::Kind::hero, 1).front(), level, draw(Fighter::Kind::unit, Raid::slotsOfAHero)},
+    const auto cities = content().citiesFor(level);
+    return {{draw(Contender::Kind::hero, 1).front(), level, draw(Contender::Kind::unit, Raid::slotsOfAHero)},
             cities[dice() % cities.size()],
             dice() % 360 * std::numbers::pi / 180,
-            draw(Fighter::Kind::tower, 2)};
+            draw(Contender::Kind::tower, 2)};
 }
 
-bool isIn(const Fight& fight, const Fighter& fighter) {
-    if (fighter.kind == Fighter::Kind::hero) return fight.army.hero == fighter.id;
-    const bool isTower = fighter.kind == Fighter::Kind::tower;
+bool isIn(const Fight& fight, const Contender& fighter) {
+    if (fighter.kind == Contender::Kind::hero) return fight.army.hero == fighter.id;
+    const bool isTower = fighter.kind == Contender::Kind::tower;
     return std::ranges::count(isTower ? fight.towerClasses : fight.army.slots, fighter.id) > 0;
 }
 
 void showDifferences(int threads, int battles) {
     constexpr std::array levels = {2, 4, 6, 8, 10};
-    const std::vector<Fighter> all = everybody();
+    const std::vector<Contender> all = everybody();
     std::map<int, Fights> fights;
     std::mt19937 dice(1);
     std::printf("\n%-16s", "Level");
@@ -206,7 +199,7 @@ void showDifferences(int threads, int battles) {
         playAll(fights[level], threads);
         std::printf("%5d", level);
     }
-    for (const Fighter& fighter : all) {
+    for (const Contender& fighter : all) {
         std::printf("\n%-16s", fighter.name.c_str());
         for (const int level : levels) {
             Fights with, without;
