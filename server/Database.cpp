@@ -44,7 +44,7 @@ constexpr const char* versions[] = {
            BEGIN DELETE FROM battles WHERE id = OLD.battle; END;)",
     // Phones. A city can have several devices, each with a key of its own, and is found by sign-ins. An
     // account that was merged into another keeps its city, but nobody sees it any more.
-    R"(CREATE TABLE keys (token TEXT PRIMARY KEY, account INTEGER NOT NULL) WITHOUT ROWID;
+    R"(CREATE TABLE keys (token TEXT, account INTEGER, PRIMARY KEY (token, account)) WITHOUT ROWID;
        CREATE INDEX keys_by_account ON keys (account);
        INSERT INTO keys SELECT token, id FROM accounts;
        ALTER TABLE accounts DROP COLUMN token;

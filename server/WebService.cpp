@@ -147,7 +147,7 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
         return answer;
     }
     const std::vector<SignIn> signIns = believed(wish);
-    const std::vector<std::int64_t> cities = signIns_.citiesOf(own, signIns);
+    const std::vector<std::int64_t> cities = identities_.citiesOf(own, signIns);
     if (cities.size() > 1) {
         answer.resultCode = ResultCodes::USER_MERGE_REQUIRED;
         answer.mergeUsers = toChooseFrom(cities, {own.value_or(0), *wish.gameToken});
@@ -157,7 +157,7 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
                                   : cities.empty() ? accounts_.create()
                                                    : accounts_.loginFor(cities.front());
     accounts_.loadPlayer(login.id);  // if it is damaged, this is the time to say so
-    signIns_.link(login.id, signIns);
+    identities_.link(login.id, signIns);
 
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     answer.timestamp = static_cast<std::int32_t>(theClock().wallTime() / 1000);
@@ -171,7 +171,7 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     user.id = login.id;
     user.active = true;
     user.gameToken = login.token;
-    signIns_.describe(user, signIns, *wish.fbToken);
+    identities_.describe(user, signIns, *wish.fbToken);
     return answer;
 }
 
@@ -216,12 +216,12 @@ wire::UpdateProfileResponseMessage WebService::link(const wire::UpdateProfileMes
     wire::UpdateProfileResponseMessage answer;
     answer.resultCode = actFor(wish, [&](std::int64_t id) {
         const std::vector<SignIn> signIns = believed(wish);
-        const std::vector<std::int64_t> cities = signIns_.citiesOf(id, signIns);
+        const std::vector<std::int64_t> cities = identities_.citiesOf(id, signIns);
         if (cities.size() > 1) {
             answer.mergeUsers = toChooseFrom(cities, {id, *wish.gameToken});
             return ResultCodes::USER_MERGE_REQUIRED;
         }
-        const bool isLinked = !signIns.empty() && signIns_.link(id, signIns);
+        const bool isLinked = !signIns.empty() && identities_.link(id, signIns);
         return isLinked ? ResultCodes::RESULT_SUCCESS : ResultCodes::RESULT_FAIL_GENERIC;
     });
     return answer;
@@ -243,6 +243,6 @@ ResultCodes WebService::merge(const wire::MergeUserMessage& wish) {
         game_.sendAway(*otherId);
         accounts_.merge(*keptId, *otherId);
     }
-    signIns_.link(*keptId, signInsOf(*kept));
+    identities_.link(*keptId, signInsOf(*kept));
     return ResultCodes::RESULT_SUCCESS;
 }

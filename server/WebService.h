@@ -4,8 +4,8 @@
 
 #include "server/Accounts.h"
 #include "server/Content.h"
+#include "server/Identities.h"
 #include "server/Purchases.h"
-#include "server/SignIns.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
@@ -24,7 +24,7 @@ public:
         : content_(content),
           accounts_(accounts),
           game_(game),
-          signIns_(accounts),
+          identities_(accounts),
           purchases_(content, accounts, game, testKey),
           believesSignIns_(!testKey.empty()),
           addresses_(std::move(addresses)) {}
@@ -53,7 +53,7 @@ private:
     const Content& content_;
     Accounts& accounts_;
     GameService& game_;
-    SignIns signIns_;
+    Identities identities_;
     Purchases purchases_;
     bool believesSignIns_;
     Addresses addresses_;

@@ -37,11 +37,13 @@ TEST(Accounts, takeOverAFileOfTheFirstVersion) {
                                settings TEXT, fame INTEGER NOT NULL DEFAULT 0, name TEXT NOT NULL DEFAULT '');
         CREATE TABLE reports (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, text TEXT NOT NULL);
         INSERT INTO accounts (token, player, fame, name) VALUES
-            ('a', '{"id":1,"name":"Anna","experience":70,"level":3}', 5, 'Anna'),
+            ('2bb80d537b1da3e38bd30361aa855686bde0eacd7162fef6a25fe97bf527a25b',
+             '{"id":1,"name":"Anna","experience":70,"level":3}', 5, 'Anna'),
             ('b', '{"id":2,"name":"Bert","experience":90,"level":4}', 2, 'Bert'),
             ('c', NULL, 0, '');)");
     Accounts accounts(file);
     EXPECT_EQ(accounts.loadPlayer(1)->level, 3);
+    EXPECT_EQ(accounts.ownerOf({1, "secret"}), 1) << "her device still has the key to the city";
     const auto best = accounts.ranking(Accounts::Score::experience, 1, 10);
     ASSERT_EQ(best.size(), 2u);
     EXPECT_EQ(best[0].name, "Bert");

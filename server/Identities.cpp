@@ -1,4 +1,4 @@
-#include "server/SignIns.h"
+#include "server/Identities.h"
 
 #include <algorithm>
 
@@ -31,19 +31,19 @@ std::vector<SignIn> signInsOf(const wire::WebUser& account) {
     return named(*account.fbid, account);
 }
 
-std::optional<std::int64_t> SignIns::accountOf(const SignIn& signIn) {
+std::optional<std::int64_t> Identities::accountOf(const SignIn& signIn) {
     Query query(accounts_.database(), "SELECT account FROM sign_ins WHERE platform = ? AND identity = ?");
     if (!query.with(signIn.platform).with(signIn.identity).next()) return {};
     return query.number(0);
 }
-std::optional<std::string> SignIns::identityOf(std::int64_t account, const std::string& platform) {
+std::optional<std::string> Identities::identityOf(std::int64_t account, const std::string& platform) {
     Query query(accounts_.database(), "SELECT identity FROM sign_ins WHERE account = ? AND platform = ?");
     if (!query.with(account).with(platform).next()) return {};
     return query.text(0);
 }
 
-std::vector<std::int64_t> SignIns::citiesOf(std::optional<std::int64_t> own,
-                                            const std::vector<SignIn>& signIns) {
+std::vector<std::int64_t> Identities::citiesOf(std::optional<std::int64_t> own,
+                                               const std::vector<SignIn>& signIns) {
     std::vector<std::int64_t> cities;
     if (own) cities.push_back(*own);
     for (const SignIn& signIn : signIns) {
@@ -54,7 +54,7 @@ std::vector<std::int64_t> SignIns::citiesOf(std::optional<std::int64_t> own,
     return cities;
 }
 
-bool SignIns::link(std::int64_t account, const std::vector<SignIn>& signIns) {
+bool Identities::link(std::int64_t account, const std::vector<SignIn>& signIns) {
     bool allLeadHere = true;
     for (const SignIn& signIn : signIns) {
         if (accountOf(signIn) == account) continue;
@@ -71,8 +71,8 @@ bool SignIns::link(std::int64_t account, const std::vector<SignIn>& signIns) {
     return allLeadHere;
 }
 
-void SignIns::describe(wire::WebUser& account, const std::vector<SignIn>& shown,
-                       const std::string& shownToken) {
+void Identities::describe(wire::WebUser& account, const std::vector<SignIn>& shown,
+                          const std::string& shownToken) {
     const auto nameOn = [&](const char* platform) -> std::string {
         for (const SignIn& signIn : shown)
             if (signIn.platform == platform && accountOf(signIn) == *account.id) return signIn.identity;

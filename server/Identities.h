@@ -17,9 +17,9 @@ std::vector<SignIn> signInsOf(const wire::WebUser& account);
 
 // Which sign-ins lead to which city. An account has one of each platform; more of them only come with a
 // merge.
-class SignIns {
+class Identities {
 public:
-    explicit SignIns(Accounts& accounts) : accounts_(accounts) {}
+    explicit Identities(Accounts& accounts) : accounts_(accounts) {}
 
     // The cities of somebody who holds the key to `own`, if to any, and is signed in like this: their own
     // first. With more than one they have to choose. Who is known here by another name of the same platform
