@@ -360,8 +360,9 @@ void BattleService::book(FoughtBattle battle, const BattleVerdict& verdict, bool
     const bool isAgainstPlayer = *report.battleType == wire::BattleType::PVP;
     Player* const defender = isAgainstPlayer ? company_.find(*report.defenderId) : nullptr;
     if (attacker) {
-        attacker->endAttack(score);
+        const auto loot = static_cast<std::int64_t>(attacker->endAttack(score));
         reports.push_back(reportFor(*report.attackerId, report, *report.opponentName, score.attackersFame));
+        reports.back().lootedResources = {{0, loot, {}}};
     }
     if (defender) {
         const int fame = defender->endDefence(score);

@@ -257,10 +257,15 @@ Player::Result Player::finish(CityJob* job, Result ifMissing) {
 
 Player::Result Player::cancel(CityJob* job, Result ifMissing) {
     if (!job) return ifMissing;
-    const double refund = std::floor(take(*job).price * refundedPart);
-    my_.gold = std::max(my_.gold, std::min(goldCapacity(), my_.gold + refund));
-    tellGold();
+    storeGold(std::floor(take(*job).price * refundedPart));
     return success;
+}
+
+double Player::storeGold(double amount) {
+    const double stored = std::clamp(goldCapacity() - my_.gold, 0.0, amount);
+    my_.gold += stored;
+    tellGold();
+    return stored;
 }
 
 CityJob Player::take(CityJob& job) {

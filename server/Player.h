@@ -93,8 +93,8 @@ public:
     wire::BattleRelatedMilitarySnapshot army() const;
     void setStakeAside(double gold);
     void takeStakeBack();
-    void endAttack(const BattleScore& score);
-    int endDefence(const BattleScore& score);  // what it changes of their fame
+    double endAttack(const BattleScore& score);  // the gold for which there was room
+    int endDefence(const BattleScore& score);    // what it changes of their fame
     // Their client passes over much of what it hears, until it asks for the whole picture again.
     void setFighting() { isFighting_ = true; }
 
@@ -134,6 +134,7 @@ private:
     CityRules::City city() const;
     CityRules::Building viewOf(const CityBuilding& building) const;
     int highestLevelOf(int typeId) const { return CityRules::highestLevelOf(city().buildings, typeId); }
+    double storeGold(double amount);  // as much of it as fits; the rest is lost
     double goldCapacity() const { return CityRules::goldCapacity(city().buildings, rules_); }
     // Why a wish is refused. `ownCodes` are those that only this kind of wish has.
     static Result codeOf(const CityRules::Requirements& requirements,

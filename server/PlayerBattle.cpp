@@ -155,17 +155,14 @@ void Player::takeStakeBack() {
 
 // --- After
 
-void Player::endAttack(const BattleScore& score) {
+double Player::endAttack(const BattleScore& score) {
     ++my_.attacks;
     my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000;
     wire::RestStatusChangedEventNotification rest;
     rest.remainingDurationToRest = std::llround(my_.rest);
     tell(rest);
 
-    if (score.loot > 0) {
-        my_.gold += score.loot;
-        tellGold();
-    }
+    const double loot = score.loot > 0 ? storeGold(score.loot) : 0;
     if (score.stars > 0) {
         my_.stars += score.stars;
         wire::StarAmountChangedEventNotification stars;
@@ -178,9 +175,10 @@ void Player::endAttack(const BattleScore& score) {
     using wire::AchievementFamilyType;
     advance(AchievementFamilyType::CONQUEROR, score.stars > 0);
     advance(AchievementFamilyType::STRATEGIST, score.stars == 3);
-    advance(AchievementFamilyType::SPOILS_OF_WAR, static_cast<int>(score.loot));
+    advance(AchievementFamilyType::SPOILS_OF_WAR, static_cast<int>(loot));
     advance(AchievementFamilyType::MASTER_OF_THE_VARN, score.spellsCast);
     answerHere();
+    return loot;
 }
 
 int Player::endDefence(const BattleScore& score) {

@@ -9,8 +9,9 @@
 // The whole program, with a line to its server that breaks and garbles what it is told to.
 class BadNetwork : public HomeCity {
 protected:
-    explicit BadNetwork(const std::filesystem::path& accounts = ":memory:")
-        : HomeCity({.host = Relay::host, .accounts = accounts}) {
+    explicit BadNetwork(
+        const std::filesystem::path& accounts = ":memory:", const std::function<void()>& prepare = [] {})
+        : HomeCity({.host = Relay::host, .accounts = accounts, .prepare = prepare}) {
         relay.open(server->webPort(), Relay::Traffic::web);
         relay.open(server->gamePort(), Relay::Traffic::game);
         connections += platform::theLoop().onPoll([this] { relay.poll(); });

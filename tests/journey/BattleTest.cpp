@@ -1,7 +1,7 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
-#include "game/attack/AttackEvents.h"
+#include "game/attack/AttackManager.h"
 #include "game/session/ProfilePlaces.h"
 #include "journey/BadNetwork.h"
 #include "server/Accounts.h"
@@ -10,6 +10,7 @@
 #include "server/Folder.h"
 #include "server/Player.h"
 #include "services/ApplicationUtil.h"
+#include "services/AtlasManager.h"
 #include "services/ConfigurationFileService.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
@@ -18,18 +19,19 @@ namespace {
 
 constexpr Point field{300, 330}, anywhere{568, 600};
 
-// Two who have played for a while, and are away.
+// Three who have played for a while, and are away.
 struct Neighbours : Folder {
     Neighbours() {
         const Content content(sourceFolder() + "/content");
         Accounts accounts(file);
-        for (auto [login, name] : {std::pair{&anna, "Anna"}, {&bert, "Bert"}}) {
+        for (auto [login, name] : {std::pair{&anna, "Anna"}, {&bert, "Bert"}, {&carl, "Carl"}}) {
             *login = accounts.create();
             PlayerState my = Player::newcomer(content.rules(), login->id, DrivenClock().wallTime());
-            my.registered = 0;
-            my.attacks = login == &bert;  // the first attack of all never goes against a player
+            if (login != &carl) my.registered = 0;  // whose city may be attacked
+            my.attacks = login == &bert;            // the first attack of all never goes against a player
             my.name = name;
             my.fame = 49;  // close to the next title
+            if (login == &carl) my.gold = 4, my.rest = 90'000;
             const int troops = static_cast<int>(AbilityType::TROOP);
             my.slots[my.activeHero] = {
                 {troops, UnitType::GRUNT}, {troops, UnitType::BLADE}, {troops, UnitType::RANGER}};
@@ -42,18 +44,21 @@ struct Neighbours : Folder {
         }
     }
     const std::filesystem::path file = path / "accounts.db";
-    Accounts::Login anna, bert;
+    Accounts::Login anna, bert, carl;  // strong; no newcomer; poor and tired
+
+    static void remember(const Accounts::Login& login) {
+        const Json profile{{"gameId", std::to_string(login.id)}, {"gameToken", login.token}};
+        EncryptedLocalStoreUtil::setLocalData(ProfilePlaces().key(), profile.dump());
+    }
 };
 
 // The whole road from the war button to home with the loot, over a line that may break.
 class Attack : protected Neighbours, public BadNetwork {
 protected:
-    Attack() : BadNetwork(file) { reachCity(); }
+    Attack() : BadNetwork(file, [this] { remember(anna); }) { reachCity(); }
 
     void playAs(const Accounts::Login& login) {
-        EncryptedLocalStoreUtil::setLocalData(
-            ProfilePlaces().key(),
-            Json{{"gameId", std::to_string(login.id)}, {"gameToken", login.token}}.dump());
+        remember(login);
         startAgain();
         reachCity();
         EXPECT_EQ(account(), std::to_string(login.id));
@@ -107,7 +112,6 @@ protected:
 }  // namespace
 
 TEST_F(Attack, paysWhatItHasShown) {
-    playAs(anna);
     const double gold = user().gold();
     const auto fame = user().fame;
     const int stars = user().starAmount;
@@ -115,6 +119,9 @@ TEST_F(Attack, paysWhatItHasShown) {
     pilot->save("target");
     const double paid = gold - user().gold(), loot = attack().startingLootableResource;
     EXPECT_GT(paid, 0);
+    for (const char* unit : {"Seeker", "Grunt", "Blade", "Ranger"})
+        theAtlasManager().getAtlasReference(unit + std::string("-d0-f0"));
+    EXPECT_FALSE(theAtlasManager().isReading()) << "nobody fights unseen";
     conquer();
     EXPECT_EQ(attack().earnedStars, 3);
     EXPECT_EQ(attack().lootableResource, 0);
@@ -135,17 +142,22 @@ TEST_F(Attack, paysWhatItHasShown) {
     pilot->tap(anywhere);
     pilot->play(3);
     pilot->save("home");
-
-    // The hero is tired. Gems wake him, and then the search goes on by itself, once.
     EXPECT_GT(user().remainingDurationToRest, 0);
+}
+
+TEST_F(Attack, goesOnByItselfWhenGemsHaveWokenTheHero) {
+    playAs(carl);
+    pilot->play(3);
+    const int gems = user().gemAmount;
+    const int price = StoreUtil::restRestoreCost(user().remainingDurationToRest) +
+                      StoreUtil::resourceToHardCurrency(get<AttackManager>().getNextAttackCost() - 4);
     pilot->tap("war");
     pilot->play(1);
     pilot->save("tired");
-    const int price = StoreUtil::restRestoreCost(user().remainingDurationToRest), gems = user().gemAmount;
     pilot->tap(std::to_string(price));
     reachTarget();
-    EXPECT_EQ(user().gemAmount, gems - price);
-    EXPECT_EQ(user().gold(), gold - 2 * paid + loot);
+    EXPECT_EQ(user().gemAmount, gems - price) << "for one search";
+    EXPECT_EQ(user().gold(), 0);
 }
 
 TEST_F(Attack, beginsAndEndsByItself) {
@@ -228,7 +240,6 @@ TEST_F(Attack, isRefusedWithASentence) {
 // The line breaks at one of the battle's messages, and the player comes back to a city where all is well.
 TEST_F(Attack, survivesABrokenLine) {
     using enum wire::MessageTypes;
-    playAs(anna);
     const auto stars = user().starAmount;
     int won = 0;
     for (const wire::MessageTypes type :
@@ -256,7 +267,6 @@ TEST_F(Attack, survivesABrokenLine) {
 }
 
 TEST_F(Attack, isNoneWhenTheProgramEndsInTheMiddle) {
-    playAs(anna);
     findTarget();
     const double gold = user().gold();
     sendHero();

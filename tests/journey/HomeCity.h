@@ -22,8 +22,9 @@ protected:
         std::string host = "127.0.0.1";  // where clients are sent to, one of the names of this machine
         Pilot::Options screen{};
         std::filesystem::path accounts = ":memory:";
-        std::string testKey{};    // of a developer's server
-        bool isNewcomer = false;  // whom the game still has to explain itself to
+        std::string testKey{};                  // of a developer's server
+        bool isNewcomer = false;                // whom the game still has to explain itself to
+        std::function<void()> prepare = [] {};  // fills the device's store
     };
     HomeCity() : HomeCity(World{}) {}
     explicit HomeCity(const World& world) {
@@ -38,7 +39,11 @@ protected:
         theConstants().WEB_API_END_POINT_URL =
             "http://" + world.host + ":" + std::to_string(server->webPort()) + "/api";
         connections += platform::theLoop().onPoll([this] { server->poll(); });
-        pilot = std::make_unique<Pilot>([this] { client.start(); }, world.screen);
+        const auto start = [&] {
+            world.prepare();
+            client.start();
+        };
+        pilot = std::make_unique<Pilot>(start, world.screen);
     }
     ~HomeCity() override {
         connections.disconnectAll();

@@ -109,7 +109,7 @@ TEST(Targets, ofOthersAreAwayAndUnprotected) {
 
 TEST(Attacks, areBookedOnBothSides) {
     World world;
-    Visitor anna(world, [](PlayerState& my) { grownUp(my), my.name = "Anna"; });
+    Visitor anna(world, [](PlayerState& my) { grownUp(my), my.name = "Anna", my.gold = 1000; });
     Visitor bert(world, [](PlayerState& my) { grownUp(my), my.name = "Bert", my.fame = 100; });
     bert.leave();
     findPlayer(anna);
@@ -148,6 +148,16 @@ TEST(Attacks, areBookedOnBothSides) {
 
     anna.goHome();
     EXPECT_EQ(*anna.city.scores->fame, 6);
+}
+
+TEST(Attacks, bringHomeWhatTheStoresHold) {
+    Visit visit([](PlayerState& my) { grownUp(my), my.gold = 5'950; });
+    visit.say(NextTargetMessage{.topOffResources = false});
+    visit.verdict.damage = 1;
+    fight(visit);
+    EXPECT_EQ(visit.state().gold, 6'000);
+    EXPECT_EQ(visit.hear<EndBattleResponseMessage>().battleReport->lootedResources.at(0).amount, 60)
+        << "the search had cost 10";
 }
 
 TEST(Attacks, beginOnlyIfAllIsAsItWasShown) {
@@ -216,7 +226,8 @@ TEST(Attacks, onOneCityComeOneAfterTheOther) {
 
 TEST(Attacks, surviveTheEndOfTheServer) {
     World world;
-    Visitor attacker(world, grownUp), owner(world, grownUp);
+    Visitor attacker(world, [](PlayerState& my) { grownUp(my), my.gold = 1000; });
+    Visitor owner(world, grownUp);
     owner.leave();
     findPlayer(attacker);
     const double together = goldOf({&attacker, &owner});

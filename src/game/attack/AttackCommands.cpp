@@ -125,6 +125,9 @@ private:
             loot.empty() ? 0 : static_cast<double>(*loot.front().amount);
     }
     void show() {
+        // What is trained at home comes back with the home city.
+        city->home.spellUpgradeJobs.clear();
+        city->home.troopTrainingJobs.clear();
         scene->createCity(CanvasMode::VISIT);
         scene->addBuildings(city->basic.buildings);
         context().get<GlobalInfo>().gameMode = GameModeType::BATTLE;
