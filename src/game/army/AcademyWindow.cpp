@@ -76,23 +76,21 @@ std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type
     entry->avatarVisual = type.avatarVisual;
     entry->isOwned = owned && owned->level > 0;
     entry->requiredLevel = static_cast<int>(requiredLevels[1]);
-    entry->buildingLevel =
-        context().get<CityInfo>().basic.getBuildingLevelByTypeId(CityRules::schoolOf(view.ownerType()));
+    entry->buildingLevel = city->basic.getBuildingLevelByTypeId(CityRules::schoolOf(view.ownerType()));
     entry->energyCost = AbilitySlot::of(type).cost;
-    entry->availableUpgrades = context().get<StatManager>().availableStatUpgrades(view.ownerType(), type.id);
+    entry->availableUpgrades = stats->availableStatUpgrades(view.ownerType(), type.id);
     return entry;
 }
 
 void AcademyWindowMediator::fill() {
-    const DomainInfo& domain = context().get<DomainInfo>();
-    const HomeCityInfo& home = context().get<CityInfo>().home;
+    const HomeCityInfo& home = city->home;
     std::vector<velum::ListCollection::Item> entries;
     if (view.ownerType() == StatOwnerType::SPELL)
-        for (const SpellTypeDIO* spell : domain.getSpells())
+        for (const SpellTypeDIO* spell : domain->getSpells())
             entries.push_back(entryOf(*spell, spell->requiredSpellFactoryLevelsPerLevel,
                                       home.getSpellInfoByTypeId(spell->id)));
     else
-        for (const TroopTypeDIO* troop : domain.getTroops())
+        for (const TroopTypeDIO* troop : domain->getTroops())
             entries.push_back(entryOf(*troop, troop->requiredTroopAcademyLevelsPerLevel,
                                       home.getTroopInfoByTypeId(troop->id)));
     view.showCardsInLines(entries);
@@ -100,7 +98,7 @@ void AcademyWindowMediator::fill() {
 }
 
 void AcademyWindowMediator::countDown() {
-    const StatUpgradeJob* job = context().get<StatManager>().getStatUpgradeJobByOwnerType(view.ownerType());
+    const StatUpgradeJob* job = stats->getStatUpgradeJobByOwnerType(view.ownerType());
     if (!job) return;
     velum::ListCollection& entries = *view.list().dataProvider();
     for (int i = 0; i < entries.count(); ++i) {

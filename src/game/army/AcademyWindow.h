@@ -48,4 +48,8 @@ private:
     template <class Type, class Owned>
     std::shared_ptr<AbilityViewData> entryOf(const Type& type, const PerLevel& requiredLevels,
                                              const Owned& owned) const;
+
+    Needs<CityInfo> city{this};
+    Needs<StatManager> stats{this};
+    Needs<DomainInfo> domain{this};
 };

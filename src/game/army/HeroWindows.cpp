@@ -145,17 +145,16 @@ void HallOfHeroesWindowMediator::start() {
 }
 
 void HallOfHeroesWindowMediator::fill() {
-    const CityInfo& city = context().get<CityInfo>();
-    const StatManager& stats = context().get<StatManager>();
     std::vector<velum::ListCollection::Item> entries;
-    for (const HeroTypeDIO* type : context().get<DomainInfo>().getHeroVector()) {
+    for (const HeroTypeDIO* type : domain->getHeroVector()) {
         auto entry = std::make_shared<HeroEntry>();
         entry->heroDIO = type;
-        entry->heroInfo = city.home.getHeroInfoByTypeId(type->id);
+        entry->heroInfo = city->home.getHeroInfoByTypeId(type->id);
         if (!entry->heroInfo) continue;
-        entry->availableUpgrades = stats.availableStatUpgrades(StatOwnerType::HERO, type->id);
+        entry->availableUpgrades = stats->availableStatUpgrades(StatOwnerType::HERO, type->id);
         for (const HeroAbilityTypeDIO* ability : type->abilities)
-            entry->availableUpgrades += stats.availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id);
+            entry->availableUpgrades +=
+                stats->availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id);
         entries.push_back(std::move(entry));
     }
     view.initializeHeroViews(std::move(entries));
@@ -306,12 +305,11 @@ void HeroDetailsWindow::drawLayout() {
 
 void HeroDetailsWindowMediator::start() {
     GenericWindowMediator::start();
-    const CityInfo& city = context().get<CityInfo>();
-    type_ = context().get<DomainInfo>().getHero(view.selectedHeroId());
-    hero_ = city.home.getHeroInfoByTypeId(view.selectedHeroId());
+    type_ = domain->getHero(view.selectedHeroId());
+    hero_ = city->home.getHeroInfoByTypeId(view.selectedHeroId());
     if (!type_ || !hero_) return closeWindow();
     view.updateWithHeroDIO(*type_, *hero_,
-                           city.basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) >=
+                           city->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) >=
                                CityRules::hallLevelForNewHeroes);
     updateAbilities();
     connections_ += explainOnTap(*bus, view.towerPriorityView(), "ui.tooltip.battlesetup.towerpriority");
@@ -331,18 +329,17 @@ void HeroDetailsWindowMediator::start() {
 }
 
 void HeroDetailsWindowMediator::updateAbilities() {
-    const StatManager& stats = context().get<StatManager>();
-    const StatUpgradeJob* job = stats.getStatUpgradeJobByOwnerType(StatOwnerType::HERO_ABILITY);
+    const StatUpgradeJob* job = stats->getStatUpgradeJobByOwnerType(StatOwnerType::HERO_ABILITY);
     for (const HeroAbilityTypeDIO* ability : type_->abilities)
         view.updateAbility(
             ability->id,
             {.isOpen = ability->requiredHeroLevel <= hero_->level,
-             .availableUpgrades = stats.availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id),
+             .availableUpgrades = stats->availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id),
              .training = job && job->statIdentity.ownerId == ability->id ? &job->time : nullptr});
 }
 
 void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHiring) {
-    if (context().get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) <
+    if (city->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) <
         CityRules::hallLevelForNewHeroes)
         return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.upgradewarroom")});
     const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;

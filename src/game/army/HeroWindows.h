@@ -64,6 +64,10 @@ public:
 
 private:
     void fill();
+
+    Needs<DomainInfo> domain{this};
+    Needs<CityInfo> city{this};
+    Needs<StatManager> stats{this};
 };
 
 // --- One of them
@@ -136,4 +140,8 @@ private:
 
     const HeroTypeDIO* type_ = nullptr;
     std::shared_ptr<HeroInfo> hero_;
+
+    Needs<DomainInfo> domain{this};
+    Needs<CityInfo> city{this};
+    Needs<StatManager> stats{this};
 };

@@ -60,20 +60,19 @@ void TowerWindowMediator::start() {
     });
     listen(ModelUpdateEvent::JOB_STARTED, [this] { closeWindow(); });
 
-    const BasicCityInfo& city = context().get<CityInfo>().basic;
-    const auto tower = city.getBuildingInfoByInstanceId(view.towerInstanceId());
-    const CityRules::Buildings buildings = rulesViewOf(city);
-    const BuildingTypeDIO* building = context().get<DomainInfo>().getBuilding(BuildingTypeInfo::TOWER);
+    const auto tower = city->basic.getBuildingInfoByInstanceId(view.towerInstanceId());
+    const CityRules::Buildings standing = rulesViewOf(city->basic);
+    const BuildingTypeDIO* building = domain->getBuilding(BuildingTypeInfo::TOWER);
     if (!tower || !building) return closeWindow();
-    const int cost = context().get<HomeBuildingManager>().towerChangeCost(tower->instanceId);
-    const int gold = context().get<UserInfo>().getPrimaryResourceAmount();
+    const int cost = buildings->towerChangeCost(tower->instanceId);
+    const int gold = user->getPrimaryResourceAmount();
     std::vector<velum::ListCollection::Item> entries;
-    for (const TowerTypeDIO* type : context().get<DomainInfo>().getTowerTypes()) {
+    for (const TowerTypeDIO* type : domain->getTowerTypes()) {
         auto entry = std::make_shared<TowerClassEntry>();
         entry->towerDIO = type;
         entry->requiredLevel =
             type->buildingPrerequisites.empty() ? 0 : type->buildingPrerequisites.back().level;
-        entry->isEnabled = CityRules::meets(buildings, type->buildingPrerequisites);
+        entry->isEnabled = CityRules::meets(standing, type->buildingPrerequisites);
         entry->isActive = tower->towerType == type;
         entry->cost = cost;
         entry->seconds =
@@ -183,14 +182,11 @@ void ChangeTowerWindow::drawLayout() {
 
 void ChangeTowerWindowMediator::start() {
     GenericWindowMediator::start();
-    const DomainInfo& domain = context().get<DomainInfo>();
-    const TowerTypeDIO* tower = domain.getTowerType(view.params().towerClassId);
-    const BuildingTypeDIO* type = domain.getBuilding(BuildingTypeInfo::TOWER);
-    const auto building =
-        context().get<CityInfo>().basic.getBuildingInfoByInstanceId(view.params().instanceId);
+    const TowerTypeDIO* tower = domain->getTowerType(view.params().towerClassId);
+    const BuildingTypeDIO* type = domain->getBuilding(BuildingTypeInfo::TOWER);
+    const auto building = city->basic.getBuildingInfoByInstanceId(view.params().instanceId);
     if (!tower || !type || !building) return closeWindow();
-    view.updateWithData(*type, *tower, building->level,
-                        context().get<HomeBuildingManager>().towerChangeCost(building->instanceId));
+    view.updateWithData(*type, *tower, building->level, buildings->towerChangeCost(building->instanceId));
     listen(view.purchaseButton().triggered, [this] {
         dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS,
                  {view.params().instanceId, view.params().towerClassId});

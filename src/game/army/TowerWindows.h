@@ -6,6 +6,10 @@
 #include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 
+struct CityInfo;
+struct UserInfo;
+class HomeBuildingManager;
+
 // --- What a tower can be
 
 class TowerWindow;
@@ -47,6 +51,11 @@ public:
 
 private:
     void choose(const TowerClassEntry& entry);
+
+    Needs<CityInfo> city{this};
+    Needs<DomainInfo> domain{this};
+    Needs<HomeBuildingManager> buildings{this};
+    Needs<UserInfo> user{this};
 };
 
 // --- One of these classes, with its price
@@ -87,4 +96,9 @@ class ChangeTowerWindowMediator : public GenericWindowMediator<ChangeTowerWindow
 public:
     using GenericWindowMediator::GenericWindowMediator;
     void start() override;
+
+private:
+    Needs<DomainInfo> domain{this};
+    Needs<CityInfo> city{this};
+    Needs<HomeBuildingManager> buildings{this};
 };

@@ -8,31 +8,27 @@
 #include "game/news/LastSeen.h"
 
 int MarkerManager::getAvailableBuildingInstances() const {
-    const CityInfo& city = context().get<CityInfo>();
-    const HomeBuildingManager& buildings = context().get<HomeBuildingManager>();
     int free = 0;
-    for (const BuildingTypeDIO* type : context().get<DomainInfo>().getBuildings()) {
-        const auto counts = city.basic.buildingTypes.find(type->id);
-        if (counts != city.basic.buildingTypes.end() &&
-            CityRules::canBegin(buildings.constructionRequirements(*type)))
+    for (const BuildingTypeDIO* type : domain->getBuildings()) {
+        const auto counts = city->basic.buildingTypes.find(type->id);
+        if (counts != city->basic.buildingTypes.end() &&
+            CityRules::canBegin(buildings->constructionRequirements(*type)))
             free += counts->second.maxInstanceCount - counts->second.currentInstanceCount;
     }
     return free;
 }
 
 int MarkerManager::getUnreadBattleReportsCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID,
-                       context().get<BattleReportManager>().battleReports());
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, reports->battleReports());
 }
 int MarkerManager::getUnreadAnnouncementsCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID,
-                       context().get<AnnouncementManager>().announcements());
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID, announcements->announcements());
 }
 int MarkerManager::getUnreadBattleReportsAndAnnouncements() const {
     return std::min(99, getUnreadBattleReportsCount() + getUnreadAnnouncementsCount());
 }
 int MarkerManager::getUnclaimedAchievements() const {
-    return static_cast<int>(std::ranges::count_if(
-        context().get<UserInfo>().achievements,
-        [](const auto& family) { return family.second.state == AchievementStateType::UNCLAIMED; }));
+    return static_cast<int>(std::ranges::count_if(user->achievements, [](const auto& family) {
+        return family.second.state == AchievementStateType::UNCLAIMED;
+    }));
 }

@@ -2,6 +2,13 @@
 
 #include "context/Context.h"
 
+struct CityInfo;
+struct UserInfo;
+class AnnouncementManager;
+class BattleReportManager;
+class DomainInfo;
+class HomeBuildingManager;
+
 // The numbers on the buttons of the city: what waits for the player there. They are worked out when they are
 // asked for.
 class MarkerManager : public Service {
@@ -13,4 +20,12 @@ public:
     int getUnreadAnnouncementsCount() const;
     int getUnreadBattleReportsAndAnnouncements() const;  // at most 99
     int getUnclaimedAchievements() const;
+
+private:
+    Needs<DomainInfo> domain{this};
+    Needs<CityInfo> city{this};
+    Needs<HomeBuildingManager> buildings{this};
+    Needs<BattleReportManager> reports{this};
+    Needs<AnnouncementManager> announcements{this};
+    Needs<UserInfo> user{this};
 };

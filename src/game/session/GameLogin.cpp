@@ -23,29 +23,28 @@
 // --- Connecting
 
 void ConnectToGameServerCommand::execute() {
-    DocumentConfiguration& configuration = context().get<DocumentConfiguration>();
-    std::string ports = configuration.getParameter(DocumentConfiguration::SERVER_PORT).value_or("");
+    const std::string ports = configuration->getParameter(DocumentConfiguration::SERVER_PORT).value_or("");
     const std::size_t comma = ports.rfind(',');
     const std::string port = comma == std::string::npos ? ports : ports.substr(comma + 1);
-    configuration.setParameter(DocumentConfiguration::SERVER_PORT,
-                               comma == std::string::npos ? "" : ports.substr(0, comma));
-    context().get<GameServerConnection>().connect(
-        configuration.getParameter(DocumentConfiguration::SERVER_URL).value_or(""), std::atoi(port.c_str()));
+    configuration->setParameter(DocumentConfiguration::SERVER_PORT,
+                                comma == std::string::npos ? "" : ports.substr(0, comma));
+    game->connect(configuration->getParameter(DocumentConfiguration::SERVER_URL).value_or(""),
+                  std::atoi(port.c_str()));
 }
 
 void ConnectToChatServerCommand::execute() {
     if (theConstants().chatHost.empty()) return;
-    context().get<ChatServerConnection>().connect(theConstants().chatHost, theConstants().chatPort);
+    chat->connect(theConstants().chatHost, theConstants().chatPort);
 }
 
 void ServerLogin::start() {
-    connections_ += context().get<GameServerConnection>().established.add([this] { logIn(); });
-    connections_ += context().get<GameServerConnection>().lost.add([this] { connectionLost(); });
-    connections_ += context().get<ChatServerConnection>().established.add([this] { logInToChat(); });
+    connections_ += game->established.add([this] { logIn(); });
+    connections_ += game->lost.add([this] { connectionLost(); });
+    connections_ += chat->established.add([this] { logInToChat(); });
 }
 
 void ServerLogin::logIn() {
-    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    const auto& profile = account->gameProfile();
     if (!profile) return;
     wire::ServerAuthMessage message;
     message.id = std::stoll(profile->gameId);
@@ -56,7 +55,7 @@ void ServerLogin::logIn() {
         message.deviceId = *device;
     else
         lateDevice_ += theEnvironment().systemAdvertisingIdPopulated.addOnce([this] { reportDevice(); });
-    context().get<ServerMessages>().send(message);
+    server->send(message);
 }
 
 void ServerLogin::reportDevice() {
@@ -64,7 +63,7 @@ void ServerLogin::reportDevice() {
     wire::DeviceInfo& device = message.deviceInfo.edit();
     device.deviceId = theEnvironment().getDeviceIdValue().value_or("");
     device.deviceType = platform::device::operatingSystem();
-    context().get<ServerMessages>().send(message);
+    server->send(message);
 }
 
 void ServerLogin::logInToChat() {
@@ -72,41 +71,39 @@ void ServerLogin::logInToChat() {
     wire::ConnectChat message;
     message.userId = theConstants().playerId;
     message.userName = theConstants().playerName.empty() ? "Guest" : theConstants().playerName;
-    context().get<ServerMessages>().sendToChat(message);
+    server->sendToChat(message);
 }
 
 void ServerLogin::connectionLost() {
-    const auto portsLeft =
-        context().get<DocumentConfiguration>().getParameter(DocumentConfiguration::SERVER_PORT);
-    if (!context().get<GlobalInfo>().authResponseReceived && !portsLeft.value_or("").empty()) {
+    const auto portsLeft = configuration->getParameter(DocumentConfiguration::SERVER_PORT);
+    if (!global->authResponseReceived && !portsLeft.value_or("").empty()) {
         log(LoggerContexts::NETWORK, "Retrying server connection");
-        return context().get<EventBus>().dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
+        return bus->dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
     }
-    context().get<GameTickTimer>().stop();
-    context().get<Alerts>().disconnected();
+    ticks->stop();
+    alerts->disconnected();
 }
 
 // --- The server's answer
 
 void HandleServerAuthResponseMessageCommand::execute(const wire::ServerAuthResponseMessage& answer) {
-    context().get<GlobalInfo>().authResponseReceived = true;
-    if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS) return context().get<Alerts>().loginRefused();
+    global->authResponseReceived = true;
+    if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS) return alerts->loginRefused();
 
-    context().get<GameTickTimer>().configure(0);  // the answer carries no time
-    UserInfo& user = context().get<UserInfo>();
-    user.gameProfile = context().get<UserIdentificationManager>().gameProfile().value_or(GameProfile{});
-    theConstants().playerId = user.gameProfile.gameId;
+    ticks->configure(0);  // the answer carries no time
+    user->gameProfile = account->gameProfile().value_or(GameProfile{});
+    theConstants().playerId = user->gameProfile.gameId;
 
     wire::UserStatusMessage wish;
-    wish.id = answer.userId ? *answer.userId : std::stoll("0" + user.gameProfile.gameId);
-    context().get<ServerMessages>().send(wish);
+    wish.id = answer.userId ? *answer.userId : std::stoll("0" + user->gameProfile.gameId);
+    server->send(wish);
 
-    context().get<SceneMachine>().newScene();
-    context().get<CoreManager>().toggleSound(user.userSettings.soundEnabled);
+    machine->newScene();
+    scene->toggleSound(user->userSettings.soundEnabled);
 }
 
 void SceneMachine::start() {
-    SceneOptions& machine = context().get<GameRootHolder>().machine;
+    SceneOptions& machine = root->machine;
     machine.dpi = platform::theStage().dpi();
     machine.atlasReference = [](const std::string& id) { return theAtlasManager().getAtlasReference(id); };
     machine.makeRender = [] { return std::make_shared<GpuVelumRender>(); };
@@ -116,7 +113,7 @@ void SceneMachine::start() {
 
     // A developer's tools.
     connections_ += platform::theStage().keyDown.add([this](platform::KeyEvent& key) {
-        CanvasGameRoot* scene = context().get<GameRootHolder>().gameRoot();
+        CanvasGameRoot* scene = root->gameRoot();
         if (AdminTools* tools = scene ? scene->get<AdminTools>() : nullptr)
             tools->keyPressed({.code = key.code, .shift = key.shift, .control = key.control});
     });
@@ -124,20 +121,18 @@ void SceneMachine::start() {
 
 void SceneMachine::measureScreen() {
     const Environment& environment = theEnvironment();
-    GameRootHolder& holder = context().get<GameRootHolder>();
-    holder.machine.screenPx = environment.stagePx;
-    holder.machine.oneDp = environment.ONE_DP;
-    holder.machine.contentScaleFactor = environment.contentScaleFactor;
-    if (CanvasGameRoot* scene = holder.gameRoot())
+    root->machine.screenPx = environment.stagePx;
+    root->machine.oneDp = environment.ONE_DP;
+    root->machine.contentScaleFactor = environment.contentScaleFactor;
+    if (CanvasGameRoot* scene = root->gameRoot())
         scene->resize(environment.stagePx, environment.ONE_DP, environment.contentScaleFactor);
 }
 
 void SceneMachine::newScene() {
     touches_.reset();  // they lead to the old one
-    GameRootHolder& holder = context().get<GameRootHolder>();
-    holder.init();
-    if (BaseInteract* interact = holder.gameRoot()->userInteract)
+    root->init();
+    if (BaseInteract* interact = root->gameRoot()->userInteract)
         touches_ = std::make_shared<SceneTouches>(*interact, velum::theVelum());
     if (theEnvironment().isDeveloper)
-        holder.gameRoot()->install<AdminTools>(std::atoi(theConstants().ADMIN_KEY.c_str()));
+        root->gameRoot()->install<AdminTools>(std::atoi(theConstants().ADMIN_KEY.c_str()));
 }

@@ -3,6 +3,20 @@
 #include "context/Command.h"
 #include "wire/Messages.h"
 
+struct GlobalInfo;
+struct UserInfo;
+class Alerts;
+class ChatServerConnection;
+class CoreManager;
+class DocumentConfiguration;
+class GameRootHolder;
+class GameServerConnection;
+class GameTickTimer;
+class SceneMachine;
+class SceneTouches;
+class ServerMessages;
+class UserIdentificationManager;
+
 // The connections to the two servers, from the web login on.
 namespace ClientEvent {
 inline constexpr EventType<> CONNECT_TO_GAME_SERVER{"client:connectToGameServer"};
@@ -14,11 +28,18 @@ class ConnectToGameServerCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute();
+
+private:
+    Needs<DocumentConfiguration> configuration{this};
+    Needs<GameServerConnection> game{this};
 };
 class ConnectToChatServerCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute();
+
+private:
+    Needs<ChatServerConnection> chat{this};
 };
 
 // Says who plays, on both connections, and deals with their loss.
@@ -35,12 +56,31 @@ private:
 
     Connections connections_;
     Connections lateDevice_;  // until its id comes
+    Needs<EventBus> bus{this};
+    Needs<GlobalInfo> global{this};
+    Needs<DocumentConfiguration> configuration{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<GameServerConnection> game{this};
+    Needs<ChatServerConnection> chat{this};
+    Needs<ServerMessages> server{this};
+    Needs<GameTickTimer> ticks{this};
+    Needs<Alerts> alerts{this};
 };
 
 class HandleServerAuthResponseMessageCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const wire::ServerAuthResponseMessage& answer);
+
+private:
+    Needs<GlobalInfo> global{this};
+    Needs<UserInfo> user{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<ServerMessages> server{this};
+    Needs<GameTickTimer> ticks{this};
+    Needs<SceneMachine> machine{this};
+    Needs<CoreManager> scene{this};
+    Needs<Alerts> alerts{this};
 };
 
 // What the scene works with on this machine: pictures, a renderer, the player's fingers.
@@ -53,6 +93,7 @@ public:
 private:
     void measureScreen();
 
-    std::shared_ptr<class SceneTouches> touches_;
+    std::shared_ptr<SceneTouches> touches_;
     Connections connections_;
+    Needs<GameRootHolder> root{this};
 };

@@ -20,7 +20,7 @@ void StartGameTickTimerCommand::execute() {
 void UpdateModelUponGameTickCommand::execute() {
     try {
         const double milliseconds = elapsed();
-        if (context().get<GlobalInfo>().gameMode == GameModeType::NORMAL) {
+        if (global->gameMode == GameModeType::NORMAL) {
             digGold(milliseconds);
             rest(milliseconds);
             lookAtBuildings();
@@ -36,29 +36,28 @@ void UpdateModelUponGameTickCommand::execute() {
 // In every mode: time that was spent in a battle is not dug for later.
 double UpdateModelUponGameTickCommand::elapsed() {
     const double now = theClock().wallTime();
-    const double before = std::exchange(context().get<GlobalInfo>().lastGameTickUpdateTime, now);
+    const double before = std::exchange(global->lastGameTickUpdateTime, now);
     return std::max(0.0, now - before);  // the player may have set the watch back
 }
 
 void UpdateModelUponGameTickCommand::digGold(double milliseconds) {
-    const BuildingTypeDIO* mine =
-        context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
+    const BuildingTypeDIO* mine = domain->getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
     if (!mine) return;
-    for (const auto& building : context().get<CityInfo>().basic.buildings)
+    for (const auto& building : city->basic.buildings)
         if (std::optional<double>& stock = building->unharvestedResource)
             stock = CityRules::dug(*mine, building->level, *stock, milliseconds);
 }
 
 void UpdateModelUponGameTickCommand::rest(double milliseconds) {
-    double& remaining = context().get<UserInfo>().remainingDurationToRest;
+    double& remaining = user->remainingDurationToRest;
     remaining = std::max(0.0, remaining - milliseconds);
 }
 
 void UpdateModelUponGameTickCommand::lookAtBuildings() {
     constexpr double every = 10000;  // ms
-    double& last = context().get<GlobalInfo>().lastBuildingOverlaysUpdateTime;
+    double& last = global->lastBuildingOverlaysUpdateTime;
     const auto now = static_cast<double>(theClock().now());
     if (last != 0 && now - last <= every) return;
-    context().get<HomeBuildingManager>().updateAllBuildingsOverlayViewState();
+    buildings->updateAllBuildingsOverlayViewState();
     last = now;
 }
