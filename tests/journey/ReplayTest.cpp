@@ -1,17 +1,21 @@
 #include <map>
 
+#include "base/i18n.h"
 #include "battle/BattleHash.h"
 #include "battle/BattleManager.h"
 #include "battle/HeadlessBattle.h"
 #include "city/CanvasGameRoot.h"
+#include "game/attack/AttackEvents.h"
 #include "game/news/BattleReportManager.h"
 #include "game/news/MarkerManager.h"
 #include "journey/HomeCity.h"
 #include "journey/Relay.h"
 #include "moraki/FpsSync.h"
+#include "platform/NativeStage.h"
 #include "services/StartUpEvents.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
+#include "state/InterfaceEvents.h"
 #include "state/LoadBattle.h"
 #include "state/UserInfo.h"
 #include "ui/windows/WindowParams.h"
@@ -109,7 +113,8 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     EXPECT_FLOAT_EQ(static_cast<float>(outcome.result.damagePercent), *report.damagePercent);
     EXPECT_EQ(get<AttackInfo>().earnedStars, *report.battleScoreInfo->starGain);
 
-    if (mode() == GameModeType::REPLAY) pilot->tap("Return");
+    // By itself if the record had come to its end before the battle.
+    if (mode() == GameModeType::REPLAY) pilot->press(platform::Key::back);
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     pilot->play(2);
     pilot->save("home-again");
@@ -148,6 +153,8 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
          }},
     };
     const auto hero = get<CityInfo>().home.activeHero;
+    std::string said;
+    get<EventBus>().listen(UINotificationEvent::SHOW_WARNING, [&](auto& warning) { said = warning.message; });
     openReports();
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -156,25 +163,49 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
         EXPECT_FALSE(canBeTapped("replay"));
         pilot->waitFor([&] { return mode() != GameModeType::NORMAL || canBeTapped("replay"); });
         ASSERT_EQ(mode(), GameModeType::NORMAL);
-        EXPECT_TRUE(pilot->sees(c.sentence));
+        EXPECT_EQ(said, c.sentence);
         EXPECT_EQ(get<CityInfo>().home.activeHero, hero);
-        pilot->waitFor([&] { return !pilot->sees(c.sentence); });
+        said.clear();
+    }
+
+    // Some of these can be shown, in their way.
+    Disturbance wild(1);
+    change = [&](Detail& its) {
+        its = wire::decode<Detail>(wild.disturbed(its.messageClass, wire::encode(its), 60));
+    };
+    for (int round = 0; round < 15; ++round) {
+        pilot->tap("replay");
+        pilot->waitFor([&] { return mode() != GameModeType::NORMAL || canBeTapped("replay"); });
+        if (mode() == GameModeType::NORMAL) continue;
+        pilot->play(2);
+        get<EventBus>().dispatch(ReplayEndEvent::ENDED);
+        pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
+        openReports();
     }
 }
 
-TEST_F(RaidedCity, survivesAnyStoryThatIsTold) {
-    Disturbance wild(1);
-    change = [&](auto& its) { wild.disturb(its.messageClass, &its, 60); };
-    for (int round = 0; round < 20; ++round) {
-        openReports();
-        pilot->tap("replay");
-        pilot->waitFor([&] { return mode() != GameModeType::NORMAL || canBeTapped("replay"); });
-        if (mode() == GameModeType::NORMAL) {
-            get<EventBus>().dispatch(WindowCloseEvent::CLOSE_ALL);
-            continue;
-        }
-        pilot->play(3);
-        get<EventBus>().dispatch(ReplayEndEvent::ENDED);
-        pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
-    }
+TEST_F(HomeCity, remembersTheBattlesOfItsOwner) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    pilot->tap("war");
+    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::BATTLE; });
+    pilot->play(3);
+    pilot->tap(Point{300, 330});
+    pilot->waitFor([&] { return get<AttackInfo>().inBattle; });
+    get<EventBus>().dispatch(LeaveBattleEvent::END_BATTLE);
+    pilot->waitFor([&] { return !get<BattleReportManager>().battleReports().empty(); });
+    pilot->play(1);
+    pilot->tap(Point{568, 600});  // to the end of the celebration
+    pilot->play(0.1);
+    pilot->tap(Point{568, 600});
+    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::NORMAL; });
+    pilot->play(2);
+    EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0) << "they were there";
+    pilot->tap("inbox");
+    pilot->tap("Battle reports");
+    pilot->play(1);
+    pilot->save("own-report");
+    const wire::BattleReport& report = get<BattleReportManager>().battleReports().front();
+    EXPECT_TRUE(pilot->sees(i18n("ui.fakepvp.name." + std::to_string(*report.defenderId))));
+    EXPECT_FALSE(pilot->sees("replay")) << "only defences are shown again";
 }

@@ -1,6 +1,5 @@
 #include "game/attack/ReplayCommands.h"
 
-#include "base/Numbers.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
@@ -28,56 +27,48 @@ public:
         if (context().get<GlobalInfo>().gameMode != GameModeType::NORMAL ||
             context().get<BattleRequests>().isUnderWay())
             return;
-        const auto battle = battleOf(answer);
-        if (isRefused(answer, battle)) return;
+        const wire::BattleReport* report =
+            context().get<BattleReportManager>().reportOfBattle(*answer.battleDetailId);
+        const bool isWhole = report && hasArmy(*report, answer) && hasCity(*report, answer);
+        auto record = isWhole ? RecordedBattle::fromFragment(*answer.battleDetail, *domain) : std::nullopt;
+        if (isRefused(answer, answer.battleDetail, record)) return;
 
         dispatch(WindowCloseEvent::CLOSE_ALL);
         dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
         dispatch(CanvasOptionsPanelEvent::CLOSE);
-        load(*battle, answer);
-        show(battle->record);
+        load(*report, answer);
+        show(std::move(*record));
     }
 
 private:
-    struct Battle {
-        wire::BattleReport report;
-        const wire::CityLayout* computerCity = nullptr;  // if it took place there
-        RecordedBattle record;
-    };
-    // Nothing if something is missing without which it cannot be fought.
-    std::optional<Battle> battleOf(const wire::GetBattleDetailResponseMessage& answer) {
-        const wire::BattleReport* report =
-            context().get<BattleReportManager>().reportOfBattle(*answer.battleDetailId);
-        const auto& army = answer.battleRelatedMilitarySnapshot;
-        if (!report || !report->battleSetup || !report->battleSetup->attackerHeroSlots ||
-            !domain->getHero(*report->battleSetup->attackerHeroId) || !army || !army->activeHeroStats)
-            return {};
-
-        const bool isComputerCity = *report->battleType == wire::BattleType::FAKE_PVP;
-        const wire::CityLayout* plan =
-            isComputerCity ? context().get<NpcCityManager>().getNpcCityById(toInt32(*report->defenderId))
-                           : nullptr;
+    bool hasArmy(const wire::BattleReport& report, const wire::GetBattleDetailResponseMessage& answer) {
+        return report.battleSetup && report.battleSetup->attackerHeroSlots &&
+               domain->getHero(*report.battleSetup->attackerHeroId) && answer.battleRelatedMilitarySnapshot &&
+               answer.battleRelatedMilitarySnapshot->activeHeroStats;
+    }
+    bool hasCity(const wire::BattleReport& report, const wire::GetBattleDetailResponseMessage& answer) {
+        if (isAgainstComputer(report)) return computerCity(report) && computerCity(report)->buildings;
         const auto& city = answer.foreignCity;
-        const bool hasCity = isComputerCity
-                                 ? plan && plan->buildings
-                                 : city && city->constructions && city->constructions->mainBuilding;
-        if (!hasCity || !answer.battleDetail) return {};
-        auto record = RecordedBattle::fromFragment(*answer.battleDetail, *domain);
-        if (!record) return {};
-        return Battle{*report, plan, std::move(*record)};
+        return city && city->constructions && city->constructions->mainBuilding;
+    }
+    static bool isAgainstComputer(const wire::BattleReport& report) {
+        return *report.battleType == wire::BattleType::FAKE_PVP;
+    }
+    const wire::CityLayout* computerCity(const wire::BattleReport& report) {
+        return context().get<NpcCityManager>().getNpcCityById(static_cast<int>(*report.defenderId));
     }
 
-    void load(const Battle& battle, const wire::GetBattleDetailResponseMessage& answer) {
+    void load(const wire::BattleReport& report, const wire::GetBattleDetailResponseMessage& answer) {
         AttackInfo& attack = context().get<AttackInfo>();
         CityInfo& city = context().get<CityInfo>();
         attack = {};
-        if (battle.computerCity)
-            loadDefender(city, attack, *battle.computerCity, *domain);
+        if (isAgainstComputer(report))
+            loadDefender(city, attack, *computerCity(report), *domain);
         else
             loadDefender(city, attack, *answer.foreignCity, *domain);
-        loadAttackingArmy(city.home, *battle.report.battleSetup, *answer.battleRelatedMilitarySnapshot);
+        loadAttackingArmy(city.home, *report.battleSetup, *answer.battleRelatedMilitarySnapshot);
         if (isOfTutorial(*answer.battleDetailId)) strengthen(*city.home.activeHero);
-        setRest(attack, *battle.report.battleSetup->attackerRestPercentage, *domain);
+        setRest(attack, *report.battleSetup->attackerRestPercentage, *domain);
     }
     // There the hero was as strong as can be, whatever the server knew of it.
     bool isOfTutorial(std::int64_t battleDetailId) {
@@ -93,11 +84,11 @@ private:
     }
 
     // The HUD of a replay starts it.
-    void show(const RecordedBattle& record) {
+    void show(RecordedBattle record) {
         CoreManager& scene = context().get<CoreManager>();
         scene.createCity(CanvasMode::REPLAY);
         scene.addBuildings(context().get<CityInfo>().basic.buildings);
-        scene.setReplayDetails(record);
+        scene.setReplayDetails(std::move(record));
         context().get<GlobalInfo>().gameMode = GameModeType::REPLAY;
         dispatch(GameModeChangedEvent::CHANGE);
         context().get<GameSoundManager>().playCombatMusic();

@@ -536,6 +536,12 @@ void ReplayUILayer::initLayout() {
     home_->setPosition(15, 15);
 }
 
+bool ReplayUILayer::goBack() {
+    if (!home_->isEnabled()) return false;
+    home_->triggered.dispatch();
+    return true;
+}
+
 void ReplayUILayerMediator::start() {
     view.init();
     listen(view.returnHomeButton().triggered, [this] { dispatch(ReplayEndEvent::ENDED); });

@@ -121,6 +121,7 @@ private:
 class ReplayUILayer : public UILayer {
 public:
     MPButton& returnHomeButton() const { return *home_; }
+    bool goBack() override;
 
 protected:
     void initLayout() override;

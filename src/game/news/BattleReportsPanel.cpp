@@ -66,7 +66,7 @@ BattleReportRenderer::Side BattleReportRenderer::addSide(double nameWidth) {
     side.circle = addChild(getDisplayObject("PlayerLevel"));
     side.circle->setScale(0.7);
     side.level = createAndAddTextField(*this, 44, getTextFormat(20, velum::TextAlign::center));
-    side.name = createAndAddAutoSizingTextField(*this, nameWidth, getTextFormat(22));
+    side.name = createAndAddAutoSizingTextField(*this, nameWidth, darkText(22));
     side.title = createAndAddAutoSizingTextField(*this, nameWidth, darkText(15));
     side.hero = add<velum::Container>();
     return side;
@@ -99,9 +99,10 @@ void BattleReportRenderer::setData(Item item) {
     const wire::BattleScoreInfo& score = *report.battleScoreInfo;
 
     const auto nameOf = [&](std::int64_t id, bool isDefender) {
-        if (std::to_string(id) == theConstants().playerId) return i18n("ui.common.you");
-        const bool isComputer = isDefender && report.battleType == wire::BattleType::FAKE_PVP;
-        return isComputer ? i18n("ui.fakepvp.name." + std::to_string(id)) : *report.opponentName;
+        // Such a city may have the same number as the player.
+        if (isDefender && report.battleType == wire::BattleType::FAKE_PVP)
+            return i18n("ui.fakepvp.name." + std::to_string(id));
+        return std::to_string(id) == theConstants().playerId ? i18n("ui.common.you") : *report.opponentName;
     };
     show(attacker_, *score.attackerLevel, nameOf(*report.attackerId, false), *score.attackerTitleId,
          row.attackerHeroVisual);
