@@ -1,12 +1,11 @@
 #include "city/BaseUnitAI.h"
 
-#include <algorithm>
-
 #include "base/RandomLooks.h"
 #include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"
 #include "city/FieldManager.h"
 #include "city/UnitData.h"
+#include "city/UnitKinds.h"
 #include "moraki/FpsSync.h"
 
 void BaseUnitAI::bind() {
@@ -32,31 +31,10 @@ std::vector<ActionFrame> actionFrames(const std::vector<int>& pictures) {
 }
 
 UnitAnimation::Actions standAndMove(int unitId, const std::shared_ptr<NumberContainer>& pace) {
-    struct Row {
-        int unitId;
-        double standDuration;  // logical frames of a picture
-        std::vector<int> standing;
-        double moveDuration;
-        std::vector<int> moving;
-    };
-    static const std::vector<int> upwards{1, 2, 3, 4, 5, 6, 7, 8}, downwards{7, 6, 5, 4, 3, 2, 1, 0},
-        hovering{0, 1, 2, 3, 4, 5, 6, 7};
-    static const Row rows[] = {
-        {UnitType::SEEKER, 30, {16, 15}, 5, downwards},
-        {UnitType::KETHERAN_DA_DORVALE, 10, hovering, 5, hovering},
-        {UnitType::RANGER, 400, {0}, 6, upwards},
-        {UnitType::GRUNT, 400, {0}, 6, upwards},
-        {UnitType::BLADE, 400, {0, 16}, 6, upwards},
-        {UnitType::VALKYRIE, 400, {0}, 6, upwards},
-        {UnitType::DOC, 40, {15, 16}, 6, downwards},
-        {UnitType::HAMMER, 30, {13, 14, 15, 14}, 6, {1}},
-        {UnitType::CITIZEN, 400, {0}, 6, upwards},
-    };
-    const auto row =
-        std::find_if(std::begin(rows), std::end(rows), [&](const Row& r) { return r.unitId == unitId; });
-    if (row == std::end(rows)) return {};
-    return {std::make_shared<Action>("Stand", row->standDuration, actionFrames(row->standing)),
-            std::make_shared<Action>("Move", row->moveDuration, actionFrames(row->moving),
+    const UnitKind* kind = UnitKind::of(unitId);
+    if (!kind) return {};
+    return {std::make_shared<Action>("Stand", kind->standing.duration, actionFrames(kind->standing.numbers)),
+            std::make_shared<Action>("Move", kind->moving.duration, actionFrames(kind->moving.numbers),
                                      Action::Options{.modifier = pace})};
 }
 

@@ -1,34 +1,15 @@
 #include "city/UnitFactory.h"
 
-#include <algorithm>
-
 #include "city/CanvasGameRoot.h"
 #include "city/CitizenAI.h"
 #include "city/CityComponent.h"
 #include "city/FieldManager.h"
 #include "city/HeroAIIdle.h"
+#include "city/UnitKinds.h"
 #include "city/UnitViewManager.h"
 
 namespace UnitFactory {
 namespace {
-
-enum class Moves { WALKS, FLIES, STANDS };
-struct Row {
-    int id;
-    const Directions* directions;
-    Moves moves;
-};
-const Row rows[] = {
-    {UnitType::SEEKER, &Directions::eight, Moves::WALKS},
-    {UnitType::KETHERAN_DA_DORVALE, &Directions::eight, Moves::FLIES},
-    {UnitType::RANGER, &Directions::six, Moves::WALKS},
-    {UnitType::GRUNT, &Directions::six, Moves::WALKS},
-    {UnitType::BLADE, &Directions::six, Moves::WALKS},
-    {UnitType::VALKYRIE, &Directions::six, Moves::FLIES},
-    {UnitType::DOC, &Directions::six, Moves::WALKS},
-    {UnitType::HAMMER, &Directions::six, Moves::STANDS},
-    {UnitType::CITIZEN, &Directions::eight, Moves::WALKS},
-};
 
 std::shared_ptr<BaseUnitAI> makeMind(CanvasGameRoot& root, const UnitData& data, Side side) {
     if (side != SIDE_NONE) return root.battleParts->makeUnitAI(data, side);
@@ -36,11 +17,11 @@ std::shared_ptr<BaseUnitAI> makeMind(CanvasGameRoot& root, const UnitData& data,
     return std::make_shared<HeroAIIdle>();
 }
 
-std::shared_ptr<UnitMovement> makeMovement(Moves moves) {
+std::shared_ptr<UnitMovement> makeMovement(UnitKind::Moves moves) {
     switch (moves) {
-        case Moves::WALKS:
+        case UnitKind::Moves::WALKS:
             return std::make_shared<UnitMovementWalk>();
-        case Moves::FLIES:
+        case UnitKind::Moves::FLIES:
             return std::make_shared<UnitMovementFly>();
         default:
             return std::make_shared<UnitMovementStanding>();
@@ -49,14 +30,13 @@ std::shared_ptr<UnitMovement> makeMovement(Moves moves) {
 
 // The order matters: the mind knows the actions, the animation has them before the view brings the body.
 void addBody(CanvasGameRoot& root, GameSprite& unit, const UnitData& data, Side side) {
-    const auto row =
-        std::find_if(std::begin(rows), std::end(rows), [&](const Row& r) { return r.id == data.dio.id; });
-    if (row == std::end(rows) || !data.dio.unitVisualTypeDIO) return;
+    const UnitKind* kind = UnitKind::of(data.dio.id);
+    if (!kind || !data.dio.unitVisualTypeDIO) return;
     const std::shared_ptr<BaseUnitAI> mind = makeMind(root, data, side);
     if (!mind) return;
     unit.add(mind);
-    unit.add<UnitAnimation>(*row->directions);
-    unit.add(makeMovement(row->moves));
+    unit.add<UnitAnimation>(kind->directions);
+    unit.add(makeMovement(kind->moves));
     if (data.dio.id == UnitType::KETHERAN_DA_DORVALE) {
         unit.add<KetheranViewManager>();
         unit.add<FlightFloating>();

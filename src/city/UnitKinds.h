@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "city/UnitAnimation.h"
+
+// How the units of one type move, and which of their pictures they show while they stand and move. A new unit
+// is a new row in UnitKinds.cpp; what it does in a battle is the matter of its mind.
+struct UnitKind {
+    enum class Moves { WALKS, FLIES, STANDS };
+    struct Pictures {
+        double duration;  // of each, in logical frames
+        std::vector<int> numbers;
+    };
+
+    int unitId;
+    const Directions& directions;
+    Moves moves;
+    Pictures standing, moving;
+
+    // None for who has no body.
+    static const UnitKind* of(int unitId);
+};
