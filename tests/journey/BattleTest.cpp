@@ -169,8 +169,13 @@ TEST_F(Attack, beginsAndEndsByItself) {
     reachTarget();
     pilot->play(20);
     EXPECT_FALSE(attack().inBattle) << "there is time again to look at this one";
+    user().resourceAmounts[0] = 0;
+    pilot->tap("nextTarget");
     pilot->play(10);
     EXPECT_TRUE(attack().inBattle);
+    pilot->tap(std::to_string(StoreUtil::resourceToHardCurrency(get<AttackManager>().getNextAttackCost())));
+    pilot->play(1);
+    EXPECT_FALSE(pilot->sees(i18n("ui.transition.battle.hint.header"))) << "it is too late for another one";
     get<AttackInfo>().battleDuration = 15'000;
     pilot->play(8);
     pilot->save("last-seconds");
@@ -186,54 +191,44 @@ TEST_F(Attack, beginsAndEndsByItself) {
 // Whatever the server refuses, the player reads why, and can go on.
 TEST_F(Attack, isRefusedWithASentence) {
     using enum wire::ResultCodes;
-    struct Case {
+    using enum wire::MessageTypes;
+    enum Step { search, nextSearch, start, end };
+    constexpr wire::MessageTypes answers[] = {TYPE_NEXT_TARGET_RESPONSE_MSG, TYPE_NEXT_TARGET_RESPONSE_MSG,
+                                              TYPE_START_BATTLE_RESPONSE_MSG, TYPE_END_BATTLE_RESPONSE_MSG};
+    const struct {
         const char* what;
-        std::function<void()> refuse;
+        Step step;
         wire::ResultCodes code;
-        enum { search, nextSearch, start, end } when;
+        std::string sentence;
+    } cases[] = {
+        {"nobody to attack", search, NO_OPPONENT_FOUND, "ui.error.911"},
+        {"a target without a city", search, RESULT_SUCCESS, "ui.error.default"},
+        {"nobody else to attack", nextSearch, NO_OPPONENT_FOUND, "ui.error.911"},
+        {"the owner has come home", start, USER_IS_ONLINE, "ui.error.901"},
+        {"another version of the game", start, CLIENT_UPDATE_REQUIRED, "ui.error.1006"},
+        {"a result that does not add up", end, DAMAGE_PERCENT_OUT_OF_BOUNDS, "ui.error.910"},
+        {"no report", end, RESULT_SUCCESS, "ui.error.default"},
     };
-    const auto refuse = [this]<class Answer>(Answer, wire::ResultCodes code) {
-        return [=, this] { instead<Answer>([=](auto& answer) { answer.resultCode = code; }); };
-    };
-    const Case cases[] = {
-        {"no city in sight", refuse(wire::NextTargetResponseMessage{}, NO_OPPONENT_FOUND), NO_OPPONENT_FOUND,
-         Case::search},
-        {"no other one", refuse(wire::NextTargetResponseMessage{}, NO_OPPONENT_FOUND), NO_OPPONENT_FOUND,
-         Case::nextSearch},
-        {"the owner has come home", refuse(wire::StartBattleResponseMessage{}, USER_IS_ONLINE),
-         USER_IS_ONLINE, Case::start},
-        {"a new version", refuse(wire::StartBattleResponseMessage{}, CLIENT_UPDATE_REQUIRED),
-         CLIENT_UPDATE_REQUIRED, Case::start},
-        {"a result that does not add up",
-         refuse(wire::EndBattleResponseMessage{}, DAMAGE_PERCENT_OUT_OF_BOUNDS), DAMAGE_PERCENT_OUT_OF_BOUNDS,
-         Case::end},
-    };
-    for (const Case& c : cases) {
+    for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        relay.change = nullptr;
-        if (c.when == Case::search) {
-            c.refuse();
-            pilot->play(3);
-            pilot->tap("war");
-        } else {
-            findTarget();
-            c.refuse();
-            if (c.when == Case::nextSearch)
-                pilot->tap("nextTarget");
-            else
-                sendHero();
-        }
-        if (c.when == Case::end) {
-            pilot->play(2);
-            retreat();
-        }
-        pilot->find(i18n("ui.error." + std::to_string(static_cast<int>(c.code))));
+        if (c.step != search) findTarget();
+        relay.change = [&](wire::GenericMessage& envelope) {
+            // All answers have their code in the same place.
+            if (*envelope.type == answers[c.step])
+                envelope.data = wire::encode(wire::StartBattleResponseMessage{.resultCode = c.code});
+        };
+        if (c.step == search) pilot->tap("war");
+        if (c.step == nextSearch) pilot->tap("nextTarget");
+        if (c.step >= start) sendHero();
+        if (c.step == end) retreat();
+        pilot->find(i18n(c.sentence));
         pilot->play(0.5);
-        pilot->save(std::string("refused-") + std::to_string(&c - cases));
+        pilot->save(c.sentence);
         pilot->play(3);
-        if (c.when == Case::nextSearch) pilot->tap("endBattle");
+        if (c.step == nextSearch) pilot->tap("endBattle");
         reachHome();
-        user().remainingDurationToRest = 0;
+        relay.change = nullptr;
+        if (c.step == end) pilot->clock.advance(5 * 60'000);  // the hero rests
     }
 }
 

@@ -43,7 +43,7 @@ class RequestTargetCommand : public PaidCommand {
 public:
     using PaidCommand::PaidCommand;
     void execute(const RequestTargetEvent& wish) {
-        if (requests->isUnderWay() || !city->home.activeHero) return;
+        if (!requests->maySearch() || !city->home.activeHero) return;
         const bool mustRest = user->remainingDurationToRest > 0 && tutorial->mandatoryTutorialCompleted;
         if (wish.fillSupply) return endRest();
         if (wish.checkVigor && mustRest) return offerToEndRest();

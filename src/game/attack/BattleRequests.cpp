@@ -34,6 +34,11 @@ void BattleRequests::start() {
     connections_ += bus->listen(GameModeChangedEvent::CHANGE, [this] { isUnderWay_ = false; });
 }
 
+bool BattleRequests::maySearch() const {
+    const bool fights = global->gameMode == GameModeType::BATTLE && (attack->inBattle || attack->battleEnded);
+    return !isUnderWay_ && !fights;
+}
+
 void BattleRequests::searchTarget(bool topOffResources) {
     isUnderWay_ = true;
     bus->dispatch(BattleTransitionLayerEvent::SHOW_LAYER, {i18n("ui.transition.battle.hint.header")});

@@ -23,8 +23,8 @@ public:
     // begins.
     void searchTarget(bool topOffResources);
     void returnHome();
-    bool isUnderWay() const { return isUnderWay_; }
     void stayHere() { isUnderWay_ = false; }
+    bool maySearch() const;  // nor from the middle of a battle
     // Pays for the rest of the rest. The search goes on by itself when the server has agreed.
     void searchAfterRest();
 

@@ -14,6 +14,7 @@
 #include "game/hud/HudParts.h"
 #include "game/session/UserManager.h"
 #include "game/tutorial/TutorialEvents.h"
+#include "services/Environment.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
@@ -252,10 +253,14 @@ void BattleUILayer::onBattleStart() {
 }
 
 void BattleUILayer::updateWithResourceInfo(int gold, int gems, int capacity, const AttackInfo& attack,
-                                           bool withSound) {
+                                           bool isWon) {
     const double won = attack.startingLootableResource - attack.lootableResource;
+    const int shown = std::min(capacity, toInt32(std::floor(gold + won)));
     gold_->updateMinMax(0, capacity);
-    gold_->animateText(std::min(capacity, toInt32(std::floor(gold + won))), 2.4, withSound);
+    if (isWon)
+        gold_->animateText(shown, 2.4);
+    else
+        gold_->updateWithoutAnimation(shown);
     loot_->animateText(toInt32(std::floor(attack.lootableResource)), 1);
     gems_->setText(NumberUtil::format(gems));
 }
@@ -360,6 +365,7 @@ void BattleUILayerMediator::start() {
     };
     explainAt(view.energyProgressBar(), "energy", 50);
     explainAt(view.healthProgressBar(), "health", 30);
+    connections_ += theEnvironment().stageResized.add([this] { tellWhereRewardsFly(); });
     showTarget();
 }
 
@@ -426,19 +432,22 @@ void BattleUILayerMediator::showTarget() {
     energy_ = attacks->getStartingEnergyValue();
     view.updateWithEnergy(energy_);
     dispatch(TutorialTriggerEvent::DEFAULT);
-    if (!root->gameRoot()) return;
-    const velum::Stage& stage = velum::theVelum().stage();
-    const Rect stars = view.starViewContainer().bounds(nullptr);
-    ScreenLayout& layout = root->gameRoot()->screenLayout;
-    layout.starViewContainerPoint = {(stars.x + stars.width / 2) / stage.stageWidth(),
-                                     (stars.y + stars.height / 2) / stage.stageHeight()};
-    layout.resourceBarPoint = {view.resourceBar().x() / stage.stageWidth(),
-                               view.resourceBar().y() / stage.stageHeight()};
+    tellWhereRewardsFly();
 }
 
-void BattleUILayerMediator::updateResources(bool withSound) {
+// As parts of the stage.
+void BattleUILayerMediator::tellWhereRewardsFly() {
+    const velum::Stage& stage = velum::theVelum().stage();
+    const auto part = [&](Point p) { return Point{p.x / stage.stageWidth(), p.y / stage.stageHeight()}; };
+    const Rect stars = view.starViewContainer().bounds(nullptr);
+    ScreenLayout& layout = scene->screenLayout();
+    layout.starViewContainerPoint = part({stars.x + stars.width / 2, stars.y + stars.height / 2});
+    layout.resourceBarPoint = part({view.resourceBar().x(), view.resourceBar().y()});
+}
+
+void BattleUILayerMediator::updateResources(bool isWon) {
     view.updateWithResourceInfo(toInt32(user->gold()), user->gemAmount, toInt32(user->totalResourceCapacity),
-                                *attack, withSound);
+                                *attack, isWon);
 }
 void BattleUILayerMediator::updateCountdown() {
     view.updateWithDurationInfo(attacks->remainingTime());

@@ -34,7 +34,8 @@ public:
     void updateWithNextTargetInfo(int cost);
     void onBattleStart();
 
-    void updateWithResourceInfo(int gold, int gems, int capacity, const AttackInfo& attack, bool withSound);
+    // Gold that was won is counted into the stores.
+    void updateWithResourceInfo(int gold, int gems, int capacity, const AttackInfo& attack, bool isWon);
     void updateWithDurationInfo(double milliseconds);
     void updateVictoryMeter(double destroyedPercentage, int stars);
     void updateWithEnergy(double energy);
@@ -92,7 +93,8 @@ public:
 private:
     void listenToBattle();
     void showTarget();
-    void updateResources(bool withSound);
+    void tellWhereRewardsFly();
+    void updateResources(bool isWon);
     void updateCountdown();
     void choose();
     void useAtOnce(BattleUIAbilitySlotView& slot);
