@@ -1,8 +1,11 @@
-// Three minutes of battle over a city as large as they get, without a screen: what it costs the server to
-// look into a record.
+// What a battle costs: the server, which looks into a record of three minutes, and the player's machine,
+// which draws it.
 #include <benchmark/benchmark.h>
 
-#include "battle/Battle.h"
+#include <algorithm>
+
+#include "battle/BattleOnScreen.h"
+#include "platform/Gl.h"
 
 namespace {
 
@@ -35,5 +38,39 @@ void threeMinutesOfBattle(benchmark::State& state) {
     state.counters["buildings"] = static_cast<double>(setting.city.basic.buildings.size());
 }
 BENCHMARK(threeMinutesOfBattle)->Unit(benchmark::kMillisecond);
+
+// Forty troops in the middle of a city, each with somebody to strike, and a spell now and then. The software
+// renderer works in threads of its own, so the processor's time is that of the whole program.
+void busiestMoment(benchmark::State& state) {
+    const Eyes eyes(std::filesystem::temp_directory_path() / "varn-bench");
+    BattleOnScreen battle(eyes, largestCity(), {0, 0}, static_cast<double>(state.range(0)) / 10);
+    battle.send(UnitType::SEEKER, {{7, 7}});
+    for (int i = 0; i < 40; ++i) battle.send(UnitType::RANGER + i % 6, {{i % 2 ? 4.5 : -5.5, 0.25 * i - 5}});
+    const auto& army = BattleManager::of(*battle.root)->bec->attackingUnits;
+    for (const auto& unit : army) unit->get<UnitCombatant>()->armor = 0;  // nobody falls
+    battle.play(2);
+    std::vector<double> frames;
+    for (auto _ : state) {
+        if (frames.size() % 100 == 0) battle.send(SpellTypeInfo::PYROBLAST, {{2, 6}});
+        const auto start = std::chrono::steady_clock::now();
+        battle.run();
+        glFinish();  // an off-screen window waits for nothing
+        frames.push_back(
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::sort(frames.begin(), frames.end());
+    state.counters["slowest of 100, ms"] = frames[frames.size() * 99 / 100];
+    state.counters["fighters"] = static_cast<double>(army.size());
+}
+// Canvas units of ten px: near, as usual, and all of the city.
+BENCHMARK(busiestMoment)
+    ->MeasureProcessCPUTime()
+    ->ArgName("zoom")
+    ->Arg(16)
+    ->Arg(23)
+    ->Arg(49)
+    ->Iterations(300)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 }  // namespace

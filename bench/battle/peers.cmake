@@ -1,5 +1,5 @@
 target_include_directories(battle_bench PRIVATE ${PROJECT_SOURCE_DIR}/tests)
-target_link_libraries(battle_bench PRIVATE GTest::gtest)
+target_link_libraries(battle_bench PRIVATE varn_moraki_render varn_services GTest::gtest)
 
 # Saves pictures of a battle for human eyes.
 add_executable(battle_look ${PROJECT_SOURCE_DIR}/tests/battle/Look.cpp)

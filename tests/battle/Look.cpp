@@ -2,40 +2,9 @@
 // or one of their arts, at its decisive moment. Side by side they are in docs/pictures/battle/:
 //
 //     montage -label %t troop-* hero-* -crop 640x420+248+110 +repage -geometry 480x+3+3 -tile 3x troops.jpg
-#include "../city/City.h"
-#include "../city/Eyes.h"
-#include "Battle.h"
-#include "battle/ArmedBattleParts.h"
-#include "battle/DeployManager.h"
-#include "battle/EnergyManager.h"
+#include "BattleOnScreen.h"
 
 namespace {
-
-struct BattleOnScreen : City {
-    BattleOnScreen(const Eyes& eyes, const Setting& setting, Point middle)
-        : City(eyes.options(), std::make_shared<ArmedBattleParts>()) {
-        state = setting.city;
-        context.get<AttackInfo>() = setting.attack;
-        show(CanvasMode::VISIT);
-        core.zoomToCityCenter();
-        play(2);
-        Eyes::lookAt(*root, middle, 1.6);
-        run();
-    }
-    void send(int id, std::initializer_list<Point> places) {
-        for (const Point at : places) {
-            if (id >= UnitType::RANGER) BattleManager::of(*root)->deployManager->energyManager->energy = 100;
-            core.setDeployTargetId(id);
-            tap(at);
-        }
-    }
-    void woundAttackers() {
-        for (const auto& unit : BattleManager::of(*root)->bec->attackingUnits) {
-            auto& combatant = *unit->get<UnitCombatant>();
-            combatant.healthPoint = combatant.maxHealthPoint * 0.4;
-        }
-    }
-};
 
 // A storehouse is what everybody goes for; the headquarters lie far away.
 Setting someCity(int heroId = UnitType::SEEKER) {
