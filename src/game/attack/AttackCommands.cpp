@@ -126,8 +126,7 @@ private:
     }
     void show() {
         // What is trained at home comes back with the home city.
-        city->home.spellUpgradeJobs.clear();
-        city->home.troopTrainingJobs.clear();
+        city->home.unitUpgradeJobs.clear();
         scene->createCity(CanvasMode::VISIT);
         scene->addBuildings(city->basic.buildings);
         context().get<GlobalInfo>().gameMode = GameModeType::BATTLE;
