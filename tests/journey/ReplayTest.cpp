@@ -1,5 +1,6 @@
 #include <map>
 
+#include "base/VarInt.h"
 #include "base/i18n.h"
 #include "battle/BattleHash.h"
 #include "battle/BattleManager.h"
@@ -67,6 +68,15 @@ protected:
 // The state before each frame, the first one included.
 using Hashes = std::map<int, std::uint64_t>;
 
+const Hashes& watch(CanvasGameRoot& scene) {
+    const auto hashes = std::make_shared<Hashes>();
+    scene.passBegins.add(hashes.get(), [&scene, hashes] {
+        const auto* battle = dynamic_cast<const BattleManager*>(scene.battleManager());
+        if (battle && battle->isRunning()) (*hashes)[scene.frameNum] = hashOf(*battle);
+    });
+    return *hashes;
+}
+
 BattleOutcome fightAgain(const DomainInfo& rules, const wire::BattleReport& report,
                          const wire::GetBattleDetailResponseMessage& detail, Hashes& hashes) {
     BattleSetting setting;
@@ -76,6 +86,16 @@ BattleOutcome fightAgain(const DomainInfo& rules, const wire::BattleReport& repo
     return HeadlessBattle::replay(
         rules, setting, *RecordedBattle::fromFragment(*detail.battleDetail, rules),
         [&](const BattleManager& battle) { hashes[battle.root().frameNum] = hashOf(battle); });
+}
+
+// As if it came from a device that had been on for weeks.
+void putLater(wire::BattleFragment& record) {
+    auto first = wire::decode<wire::BattleDeltaTimePack>(record.deltaTimes.at(0));
+    ByteBuffer steps(*first.pack), later;
+    generateVarint(later, parseVarint(steps) + 2'000'000'000);
+    later.write(steps.read(steps.available()));
+    first.pack = later.takeBytes();
+    record.deltaTimes[0] = wire::encode(first);
 }
 
 }  // namespace
@@ -89,11 +109,8 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0);
 
     CanvasGameRoot& scene = *get<GameRootHolder>().gameRoot();
-    Hashes hashes;
-    scene.passBegins.add(this, [&] {
-        const auto* battle = dynamic_cast<const BattleManager*>(scene.battleManager());
-        if (battle && battle->isRunning()) hashes[scene.frameNum] = hashOf(*battle);
-    });
+    const Hashes& hashes = watch(scene);
+    change = [](auto& its) { putLater(its.battleDetail.edit()); };
     pilot->tap("replay");
     pilot->waitFor([&] { return mode() == GameModeType::REPLAY; });
     pilot->play(2);
@@ -108,7 +125,7 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     const BattleOutcome outcome = fightAgain(get<DomainInfo>(), report, detail, expected);
     expected.erase(std::prev(expected.end()));  // nobody sees the frame in which it ends
     ASSERT_GT(expected.size(), 100u);
-    for (const auto& [frame, hash] : expected) ASSERT_EQ(hashes[frame], hash) << "after frame " << frame;
+    for (const auto& [frame, hash] : expected) ASSERT_EQ(hashes.at(frame), hash) << "after frame " << frame;
     EXPECT_FLOAT_EQ(static_cast<float>(1 - left), *report.damagePercent);
     EXPECT_FLOAT_EQ(static_cast<float>(outcome.result.damagePercent), *report.damagePercent);
     EXPECT_EQ(get<AttackInfo>().earnedStars, *report.battleScoreInfo->starGain);
@@ -118,15 +135,22 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     pilot->play(2);
     pilot->save("home-again");
+
+    // A record that breaks off leads home by itself.
+    change = [](auto& its) { its.battleDetail.edit().deltaTimes.resize(1); };
+    openReports();
+    pilot->tap("replay");
+    pilot->waitFor([&] { return mode() == GameModeType::REPLAY; });
+    pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
 }
 
 TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
     using Detail = wire::GetBattleDetailResponseMessage;
-    const auto deploy = [](Detail& detail, int who, float x) {
+    const auto deploy = [](Detail& its, int who, float x) {
         wire::DeploymentMessage deployment;
         deployment.deployType = who;
         deployment.x = x;
-        detail.battleDetail.edit().deploys.push_back(wire::encode(deployment));
+        its.battleDetail.edit().deploys.push_back(wire::encode(deployment));
     };
     constexpr const char* other = "That did not work. Please try again.";
     constexpr const char* forgotten = "The story of this battle has been forgotten.";
@@ -184,28 +208,46 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
     }
 }
 
-TEST_F(HomeCity, remembersTheBattlesOfItsOwner) {
+// Its owner attacks a computer-run city. That is shown again here as if somebody else had done it, since only
+// defences are offered.
+TEST_F(HomeCity, showsABattleAsItWasOnTheScreen) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(4);
+    const auto mode = [&] { return get<GlobalInfo>().gameMode; };
+    const Hashes& hashes = watch(*get<GameRootHolder>().gameRoot());
+    BattleReportManager& reports = get<BattleReportManager>();
+
     pilot->tap("war");
-    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::BATTLE; });
+    pilot->waitFor([&] { return mode() == GameModeType::BATTLE; });
     pilot->play(3);
     pilot->tap(Point{300, 330});
-    pilot->waitFor([&] { return get<AttackInfo>().inBattle; });
+    pilot->play(40);
     get<EventBus>().dispatch(LeaveBattleEvent::END_BATTLE);
-    pilot->waitFor([&] { return !get<BattleReportManager>().battleReports().empty(); });
+    Hashes live = hashes;
+    live.erase(live.begin());  // the tap came before it, a recorded one comes right after it
+    pilot->waitFor([&] { return !reports.battleReports().empty(); });
     pilot->play(1);
     pilot->tap(Point{568, 600});  // to the end of the celebration
     pilot->play(0.1);
     pilot->tap(Point{568, 600});
-    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::NORMAL; });
+    pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     pilot->play(2);
+
+    get<EventBus>().dispatch(WindowCloseEvent::CLOSE_ALL);  // who has fought is asked for a name
+
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0) << "they were there";
     pilot->tap("inbox");
     pilot->tap("Battle reports");
     pilot->play(1);
     pilot->save("own-report");
-    const wire::BattleReport& report = get<BattleReportManager>().battleReports().front();
+    wire::BattleReport report = reports.battleReports().front();
     EXPECT_TRUE(pilot->sees(i18n("ui.fakepvp.name." + std::to_string(*report.defenderId))));
-    EXPECT_FALSE(pilot->sees("replay")) << "only defences are shown again";
+    EXPECT_FALSE(pilot->sees("replay"));
+    report.attackerId = 999;
+    reports.setBattleReports({report});
+    pilot->tap("replay");
+    pilot->waitFor([&] { return mode() == GameModeType::REPLAY; });
+    pilot->waitFor([&] { return mode() == GameModeType::NORMAL; }, 60);
+    ASSERT_GT(live.size(), 2000u);
+    for (const auto& [frame, hash] : live) ASSERT_EQ(hashes.at(frame), hash) << "after frame " << frame;
 }
