@@ -47,7 +47,7 @@ private:
 };
 
 struct Account {
-    std::string id, name, token;
+    std::string id{}, name{}, token{};
 };
 using Session = std::optional<Account>;  // none: signed out
 
@@ -55,9 +55,9 @@ struct Product {
     std::string id, title, price;  // as the store writes it
 };
 struct Purchase {
-    std::string productId, developerPayload;
-    std::string receipt, transactionId, message, signature;  // once the store has taken the money
-    std::int64_t date = 0;                                   // ms
+    std::string productId{}, developerPayload{};
+    std::string receipt{}, transactionId{}, message{}, signature{};  // once the store has taken the money
+    std::int64_t date = 0;                                           // ms
 };
 
 // What is asked of them. These here are missing, and say so at once; a device that has some overrides what it
