@@ -63,15 +63,18 @@ void PaymentsManager::loadProducts() {
     products_.clear();
     for (const std::string& id : ids) products_.push_back({id, {}});
 
-    services().loadProducts(ids, answer<StoreProducts>([this](const StoreProducts& found) {
-                                for (MPProduct& pack : products_)
-                                    for (const platform::device::Product& product : found)
-                                        if (product.id == pack.id) pack.product = product;
-                            }));
-    services().findUnconsumed(answer<std::vector<Purchase>>([this](const std::vector<Purchase>& paid) {
+    services().loadProducts(ids, answer<StoreProducts>([this](const auto& found) { price(found); }));
+    services().findUnconsumed(answer<std::vector<Purchase>>([this](const auto& paid) {
         paid_ = paid;
         takeUpNext();
     }));
+    takeUpNext();  // what the server knows can be consumed without that list
+}
+
+void PaymentsManager::price(const std::vector<platform::device::Product>& found) {
+    for (MPProduct& pack : products_)
+        for (const platform::device::Product& product : found)
+            if (product.id == pack.id) pack.product = product;
 }
 
 // --- A purchase

@@ -35,6 +35,7 @@ private:
     using Purchase = platform::device::Purchase;
 
     void loadProducts();
+    void price(const std::vector<platform::device::Product>& found);
     void takeUpNext();
 
     // The steps.
