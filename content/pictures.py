@@ -51,8 +51,8 @@ def small(id, layers, offset, overlay, floor="floor_paving"):  # 3 x 3
     return building(id, layers, offset, overlay, floor, shadow="shadow_small", shadow_at=(186, 9))
 
 
-def tower_base(id):
-    return small(id, stages("tower_base", THREE_STAGES), (195, 66), (0, -80), floor="floor_tower")
+def tower_base(id, overlay=-80):
+    return small(id, stages("tower_base", THREE_STAGES), (195, 66), (0, overlay), floor="floor_tower")
 
 
 BUILDINGS = [
@@ -76,6 +76,9 @@ BUILDINGS = [
 def head(root, z_order, offset):
     return {"root_name": root, "z_order": z_order, "offset": point(*offset)}
 
+
+# Who stands on a tower shall not have a bar before his eyes.
+TOWER_OVERLAYS = {1: -145, 3: -130}
 
 # The turning heads have eight pictures; the other half of the circle is their mirror image.
 TOWERS = [
@@ -190,7 +193,7 @@ def visual():
                     for i, (name, color) in enumerate(RANK_COLORS, 1)],
         "filter_set": [{"id": 1, "name": "Ranks", "filters": [name for name, _ in RANK_COLORS]}],
         "buildings": BUILDINGS,
-        "towers": [{"id": id, "frames": frames, "base": tower_base(id), "head": heads}
+        "towers": [{"id": id, "frames": frames, "base": tower_base(id, TOWER_OVERLAYS.get(id, -80)), "head": heads}
                    for id, frames, heads in TOWERS],
         "troops": [unit(id, root, 3, 17) for id, root in TROOPS],
         "heroes": [unit(1, "Seeker", 5, 17), unit(6, "Ketheran", 5, 15)],

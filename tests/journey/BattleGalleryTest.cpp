@@ -59,6 +59,7 @@ protected:
         AttackInfo& attack = get<AttackInfo>();
         attack.defenderId = std::to_string(cityId);
         attack.defenderName = i18n("ui.fakepvp.name." + attack.defenderId);
+        if (GetParam().width == 852) attack.defenderName = "Heart of the Storm";
         attack.defenderLevel = 24;
         attack.startingLootableResource = attack.lootableResource = 25'000;
         loadComputerHero(attack, UnitType::KETHERAN_DA_DORVALE, 8);
@@ -83,7 +84,8 @@ protected:
     }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, BattleGallery,
-                         testing::Values(Pilot::Options{1136, 640}, Pilot::Options{1920, 1080}),
+                         testing::Values(Pilot::Options{1136, 640}, Pilot::Options{1920, 1080},
+                                         Pilot::Options{852, 639}),
                          [](const auto& screen) { return std::to_string(screen.param.width); });
 
 }  // namespace

@@ -84,7 +84,7 @@ void BattleUILayer::initProfile() {
     badge_ = addChild(pictureOfHeight("PlayerLevel", 45));
     level_ = text(22);
     id_ = text(14);
-    name_ = text(22);
+    name_ = createAndAddAutoSizingTextField(*this, velum::unset, getTextFormat(22));
     fameIcon_ = addChild(pictureOfHeight("MFFame", 30));
     fame_ = text(20);
     lootCaption_ = text(18);
@@ -141,7 +141,6 @@ void BattleUILayer::drawLayout() {
     badge_->setPosition(margin, 10);
     level_->setPosition(margin + (badge_->width() - level_->width()) / 2, 10 + (45 - level_->height()) / 2);
     id_->setPosition(margin + 53, 8);
-    name_->setPosition(margin + 53, 25);
     double y = 66;
     const auto line = [&](velum::DisplayObject& icon, velum::DisplayObject& text, bool isShown) {
         icon.setVisible(isShown);
@@ -164,6 +163,8 @@ void BattleUILayer::drawLayout() {
     constexpr double overlap = 12;
     stars_->setPosition(middle - (stars_->width() - overlap + victory_->width()) / 2, 11);
     victory_->setPosition(stars_->x() + stars_->width() - overlap, 12);
+    name_->setPosition(margin + 53, 25);
+    name_->setMaxWidth(stars_->x() - name_->x() - 8);
     startsIn_->setVisible(preBattle_);
     startsIn_->setPosition(middle - startsIn_->width() / 2, 54);
     countdown_->setPosition(middle - countdown_->width() / 2, preBattle_ ? 74 : 52);
