@@ -182,9 +182,11 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
     openReports();
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        change = c.damage;
+        change = [&](Detail& its) {
+            EXPECT_FALSE(canBeTapped("replay")) << "it waits for this answer";
+            c.damage(its);
+        };
         pilot->tap("replay");
-        EXPECT_FALSE(canBeTapped("replay"));
         pilot->waitFor([&] { return mode() != GameModeType::NORMAL || canBeTapped("replay"); });
         ASSERT_EQ(mode(), GameModeType::NORMAL);
         EXPECT_EQ(said, c.sentence);

@@ -119,10 +119,6 @@ TEST_P(WindowGallery, showsTheInbox) {
     picture("inbox-reports");
     EXPECT_TRUE(pilot->sees("16%")) << "30 of 180 seconds were left";
     EXPECT_TRUE(pilot->sees("69%"));
-
-    pilot->tap("replay");
-    EXPECT_FALSE(canBeTapped("replay"));
-    pilot->waitFor([&] { return canBeTapped("replay"); });
 }
 
 TEST_P(WindowGallery, showsTheArmy) {

@@ -83,10 +83,10 @@ void BattleReportRenderer::show(const Side& side, int level, const std::string& 
     side.name->setText(name);
     side.title->setText(i18n("domain.title." + std::to_string(titleId) + ".name"));
     side.hero->removeChildren();
+    if (heroVisual.empty()) return;  // not every city has one
     auto frame = side.hero->addChild(getScale3DisplayObject("HeroPortraitFrame"));
     frame->setWidth(131);
-    if (!heroVisual.empty())
-        fitInto(*side.hero->addChild(getDisplayObject(heroVisual)), {4, 4}, {123, frame->height() - 8});
+    fitInto(*side.hero->addChild(getDisplayObject(heroVisual)), {4, 4}, {123, frame->height() - 8});
     side.hero->setScale(heroSide / 131);
 }
 
@@ -147,7 +147,7 @@ void BattleReportRenderer::place(const Side& side, double x) const {
 
 void BattleReportRenderer::drawLayout() {
     constexpr double margin = 14, heroY = 70;
-    const double width = this->width(), defenderX = width - 380, resultX = width - 130;
+    const double width = this->width(), defenderX = width - 400, resultX = width - 130;
     place(attacker_, margin);
     place(defender_, defenderX);
     double x = margin + heroSide + 12;
