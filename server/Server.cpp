@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "base/Error.h"
+#include "base/Log.h"
 #include "server/ChatService.h"
 #include "server/ClientConnection.h"
 #include "server/GameService.h"
@@ -30,15 +31,7 @@ struct Server::Machine {
         : content(options.content),
           accounts(options.accounts),
           game(content, accounts, judgesBy(content),
-               [this](std::function<void()> work, std::function<void()> then) {
-                   boost::asio::post(judges, [this, work = std::move(work), then = std::move(then)] {
-                       work();
-                       boost::asio::post(loop, [this, then] {
-                           then();
-                           confirmSoon();
-                       });
-                   });
-               }),
+               [this](auto work, auto then) { judge(std::move(work), std::move(then)); }),
           chat(game),
           gameListener{[this](Peer& client, wire::MessageTypes type, const Bytes& data) {
                            game.receive(client, type, data);
@@ -78,6 +71,24 @@ struct Server::Machine {
             game.passTime();
             confirmSoon();
             beat();
+        });
+    }
+
+    // Battles are fought again beside the loop. One that cannot be has brought nothing: else its attacker
+    // would wait for ever, and the server would stumble over it again at each start.
+    void judge(std::function<void()> work, std::function<void()> then) {
+        boost::asio::post(judges, [this, work = std::move(work), then = std::move(then)] {
+            std::string trouble;
+            try {
+                work();
+            } catch (const std::exception& error) {
+                trouble = error.what();
+            }
+            boost::asio::post(loop, [this, then, trouble] {
+                if (!trouble.empty()) log(LoggerContexts::GAME, "A battle cannot be judged: " + trouble);
+                then();
+                confirmSoon();
+            });
         });
     }
 

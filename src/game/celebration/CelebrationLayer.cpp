@@ -71,6 +71,8 @@ CelebrationLayer::CelebrationLayer() {
     tapped.add([this] { tap(); });
 }
 void CelebrationLayer::onStageResized(Size before) {
+    // What is still on its way would go to the middle of before.
+    if (!animationFinished_) theJuggler().advance(length_);
     const double further = (stageSize().width - before.width) / 2;
     for (int i = 1; i < numChildren(); ++i) childAt(i).setX(childAt(i).x() + further);
 }
