@@ -2,7 +2,6 @@
 
 #include "base/i18n.h"
 #include "city/TutorialLimits.h"
-#include "data/DomainInfo.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/AttackManager.h"
 #include "game/session/UserManager.h"

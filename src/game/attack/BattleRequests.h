@@ -6,7 +6,6 @@
 #include "state/BattleEvents.h"
 
 class AttackManager;
-class DomainInfo;
 class UserManager;
 struct GlobalInfo;
 struct TutorialLimits;
@@ -45,7 +44,6 @@ private:
     Needs<EventBus> bus{this};
     Needs<ServerMessages> server{this};
     Needs<AttackInfo> attack{this};
-    Needs<DomainInfo> domain{this};
     Needs<GlobalInfo> global{this};
     Needs<TutorialLimits> tutorial{this};
     Needs<AttackManager> attacks{this};

@@ -22,8 +22,6 @@ double stageWidth() {
     return velum::theVelum().stage().stageWidth();
 }
 
-constexpr double untilNext = 0.4;  // from one part to the next
-
 void showAt(double at, const std::shared_ptr<MPTextField>& text) {
     theJuggler().tween(text, 0).alpha(1).after(at);
 }
@@ -36,53 +34,60 @@ BattleResultLayer::BattleResultLayer(wire::BattleReport shown) : report(std::mov
 
 void BattleResultLayer::showLayer(double battleDuration) {
     const int stars = std::clamp(static_cast<int>(*report.battleScoreInfo->starGain), 0, 3);
-    const double left = 1000.0 * *report.remainingDurationInSeconds;
+    const double timeLeft = 1000.0 * *report.remainingDurationInSeconds;
     appearAfter(0);
     if (stars > 0) playSFX("s_victory");
     showStars(stars);
-    double at = 1.1 + 0.25 * stars;
+    const double headlineAt = 1.1 + 0.25 * stars;
+    showHeadline(stars, headlineAt);
+    showCourse(battleDuration - timeLeft, headlineAt + 0.4);
+    const bool isWhole = *report.damagePercent == 1 && battleDuration > 0;
+    showRewards(isWhole ? static_cast<int>(timeLeft / battleDuration * 100) : 0, headlineAt + 1);
+    endsAfter(headlineAt + 3.4);
+}
 
+void BattleResultLayer::showHeadline(int stars, double at) {
     auto headline = add<MPSprite>();
     auto words = createAndAddTextField(*headline, velum::unset, getTextFormat(54),
                                        i18n("ui.common.battle.result." + std::to_string(stars)));
     words->setPosition(-words->width() / 2, -words->height() / 2);
     headline->setPosition(stageWidth() / 2, 262);
     appear(headline, at, 1.8, "s_victory_splash", 0.4 + 0.2 * stars);
-    at += untilNext;
+}
 
+void BattleResultLayer::showCourse(double duration, double at) {
     const int damage = static_cast<int>(std::floor(*report.damagePercent * 100 + 0.5));
-    for (const Value& value : addRow(
-             345, {{"Damage", std::to_string(damage) + "%"},
-                   {"Time", DateTimeUtil::getUserFriendlyTime(std::max(1000.0, battleDuration - left))}})) {
+    const auto row = addRow(345, {{"Damage", std::to_string(damage) + "%"},
+                                  {"Time", DateTimeUtil::getUserFriendlyTime(std::max(1000.0, duration))}});
+    for (const Value& value : row) {
         appear(value.icon, at, 5);
-        showAt(at += untilNext / 2, value.text);
+        showAt(at += 0.2, value.text);
     }
+}
 
-    addRewards(460, 405, at += 0.2);
+void BattleResultLayer::showRewards(int timeBonus, double at) {
     const auto loot =
         report.lootedResources.empty() ? 0 : static_cast<int>(*report.lootedResources.front().amount);
-    const int bonus =
-        *report.damagePercent == 1 && battleDuration > 0 ? static_cast<int>(left / battleDuration * 100) : 0;
     const struct {
         const char* icon;
         int amount;
         const char* unit;
-        double counting, untilNext;
-    } rewards[] = {{"MFFame", *report.battleScoreInfo->fameDifference, "", 0.2, 0.1},
-                   {"Ore", loot, "", 0.8, 0.7},
-                   {"Supply", bonus, "%", 0.2, 0.2}};
-    std::vector<std::pair<const char*, std::string>> final;
+        double after, counting;
+    } rewards[] = {{"MFFame", *report.battleScoreInfo->fameDifference, "", 0.2, 0.2},
+                   {"Ore", loot, "", 0.7, 0.8},
+                   {"Supply", timeBonus, "%", 1.8, 0.2}};
+    addRewards(460, 405, at);
+    std::vector<std::pair<const char*, std::string>> sums;
     for (const auto& reward : rewards)
-        final.emplace_back(reward.icon, NumberUtil::format(reward.amount) + reward.unit);
-    const std::vector<Value> values = addRow(451, final);
-    at += 0.2;
-    for (std::size_t i = 0; i < values.size(); ++i) {
-        appear(values[i].icon, at, 3);
-        showAt(at += untilNext, values[i].text);
-        countUp(values[i].text, 0, rewards[i].amount, rewards[i].unit, at, rewards[i].counting);
-        at += rewards[i].untilNext;
+        sums.emplace_back(reward.icon, NumberUtil::format(reward.amount) + reward.unit);
+    const std::vector<Value> row = addRow(451, sums);
+    for (std::size_t i = 0; i < row.size(); ++i) {
+        const auto& reward = rewards[i];
+        const double countsAt = at + reward.after + 0.4;
+        appear(row[i].icon, at + reward.after, 3);
+        showAt(countsAt, row[i].text);
+        countUp(row[i].text, 0, reward.amount, reward.unit, countsAt, reward.counting);
     }
-    endsAfter(at);
 }
 
 void BattleResultLayer::showStars(int earned) {
@@ -101,10 +106,7 @@ void BattleResultLayer::showStars(int earned) {
         const double at = 0.9 + 0.25 * i;
         const auto star = place("VictoryStar");
         appear(star, at, 2, "s_victory_star_splash", 0.4 + 0.2 * i);
-        theJuggler().tween(*this, at).onEnd([this, star] {
-            UIParticleAnimationFactory::createSparkles(*this, 1, static_cast<int>(star->x()),
-                                                       static_cast<int>(star->y()));
-        });
+        sparkle(at, {star->x(), star->y()});
     }
     if (earned > 0) launchFirework(0.8, 0xFFFFC93F, 1.0 / 6, 300);
     if (earned > 1) launchFirework(1.4, 0xFF57C4B8, 3.0 / 7, 120);

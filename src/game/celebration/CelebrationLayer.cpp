@@ -112,6 +112,12 @@ MPSprite& CelebrationLayer::addRewards(double width, double y, double at) {
     slideToMiddle(*rewards, at);
     return *rewards;
 }
+void CelebrationLayer::sparkle(double at, Point where) {
+    theJuggler().tween(*this, at).onEnd([=, this] {
+        UIParticleAnimationFactory::createSparkles(*this, 1, static_cast<int>(where.x),
+                                                   static_cast<int>(where.y));
+    });
+}
 void CelebrationLayer::launchFirework(double at, std::uint32_t color, double x, int y) {
     theJuggler().tween(*this, at).onEnd([=, this] {
         UIParticleAnimationFactory::createFirework(*this, 1, color, static_cast<int>(x * stageSize().width),
@@ -246,54 +252,51 @@ void HeroUnlockedLayerMediator::start() {
 // --- TitleUnlockedLayer
 
 void TitleUnlockedLayer::showLayer(const Rise& rise) {
-    constexpr double top = 80, panelWidth = 200, rewardsY = top + 220;
-    const double middle = stageSize().width / 2;
     appearAfter(0.9);
     launchFirework(0.6, 0xFFFFC93F, 2.0 / 8, 180);
     launchFirework(1.3, 0xFF57C4B8, 4.0 / 8, 380);
     launchFirework(2.0, 0xFFEE7FA6, 6.0 / 8, 225);
 
-    // The fame climbs over what the title asks for.
+    showFame(80, rise.fameBefore, rise.fameNow);
+    const Point badge{stageSize().width / 2, 178};
+    appear(addPicture("TitleStar", badge), 1.7, 2.3, "s_victory_star_splash", 0.4);
+    sparkle(1.8, badge);
+    slideToMiddle(*addCaption(218, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2);
+    name_ = addCaption(246, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
+    slideToMiddle(*name_, 2.3);
+    showGems(340, rise.title->reward);
+    if (rise.next)
+        slideToMiddle(
+            *addCaption(440, 24,
+                        i18n1("ui.animation.title.requiredcups", std::to_string(rise.next->requiredFame))),
+            3.5);
+    endsAfter(3.8);
+}
+
+void TitleUnlockedLayer::showFame(double y, int before, int now) {
     auto box = add<MPSprite>();
     auto frame = box->addChild(getScale3DisplayObject("EnergyProgressFrame"));
     frame->setWidth(150);
     auto icon = box->addChild(getDisplayObject("MFFame"));
     icon->setScale(frame->height() / icon->height());
     icon->setX(-icon->width() / 3);
-    auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(rise.fameNow));
+    auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(now));
     fame->setPosition((frame->width() + icon->width() / 2 - fame->width()) / 2,
                       (frame->height() - fame->height()) / 2);
-    box->setPosition(-box->width(), top);
+    box->setPosition(-box->width(), y);
     slideToMiddle(*box, 1);
-    countUp(fame, rise.fameBefore, rise.fameNow, "", 1.3, 0.9);
+    countUp(fame, before, now, "", 1.3, 0.9);
+}
 
-    const Point badge{middle, top + 98};
-    appear(addPicture("TitleStar", badge), 1.7, 2.3, "s_victory_star_splash", 0.4);
-    theJuggler().tween(*this, 1.8).onEnd([this, badge] {
-        UIParticleAnimationFactory::createSparkles(*this, 1, static_cast<int>(badge.x),
-                                                   static_cast<int>(badge.y));
-    });
-    slideToMiddle(*addCaption(top + 138, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2);
-    name_ = addCaption(top + 166, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
-    slideToMiddle(*name_, 2.3);
-
-    constexpr double afterName = 40;
-    const double gemsY = rewardsY + afterName;
-    const double gemsMiddle = gemsY + addRewards(panelWidth, gemsY, 2.8).height() / 2;
-    appear(addPicture("MFDiamond", {middle - 28, gemsMiddle}, 40), 3.2, 1.8);
-    auto gems =
-        createAndAddTextField(*this, velum::unset, getTextFormat(30), std::to_string(rise.title->reward));
-    gems->setPosition(middle + 4, gemsMiddle - gems->height() / 2);
-    countUp(gems, 0, rise.title->reward, "", 3.3, 0.5);
+void TitleUnlockedLayer::showGems(double y, int reward) {
+    const double middle = stageSize().width / 2;
+    const double row = y + addRewards(200, y, 2.8).height() / 2;
+    appear(addPicture("MFDiamond", {middle - 28, row}, 40), 3.2, 1.8);
+    auto gems = createAndAddTextField(*this, velum::unset, getTextFormat(30), std::to_string(reward));
+    gems->setPosition(middle + 4, row - gems->height() / 2);
     gems->setAlpha(0);
     theJuggler().tween(gems, 0).alpha(1).after(3.3);
-
-    if (rise.next)
-        slideToMiddle(
-            *addCaption(gemsY + 100, 24,
-                        i18n1("ui.animation.title.requiredcups", std::to_string(rise.next->requiredFame))),
-            3.5);
-    endsAfter(3.8);
+    countUp(gems, 0, reward, "", 3.3, 0.5);
 }
 
 // Beyond the left edge.

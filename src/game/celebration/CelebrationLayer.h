@@ -41,6 +41,7 @@ protected:
     std::shared_ptr<MPSprite> addPicture(const char* assetId, Point middle, double height = 0);
     // The strip for what was won, which slides in.
     MPSprite& addRewards(double width, double y, double at);
+    void sparkle(double at, Point where);
     void launchFirework(double at, std::uint32_t color, double x, int y);
 
 private:
@@ -101,6 +102,8 @@ public:
     void flyHome(std::function<void()> whenThere);
 
 private:
+    void showFame(double y, int before, int now);
+    void showGems(double y, int reward);
     std::shared_ptr<MPTextField> addCaption(double y, double size, const std::string& text,
                                             std::uint32_t color = 0xFFFFFF);
     std::shared_ptr<MPTextField> name_;
