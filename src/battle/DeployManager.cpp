@@ -21,6 +21,13 @@ bool isHero(int id) {
     return id < TROOP_OFFSET;
 }
 
+// What is left of it in the record. Volatile, because GCC 12 leaves the rounding of two neighbours out when
+// it does both at once.
+double asRecorded(double coordinate) {
+    const volatile auto rounded = static_cast<float>(coordinate);
+    return rounded;
+}
+
 }  // namespace
 
 CanvasGameRoot& DeployManager::root() const {
@@ -33,7 +40,7 @@ double DeployManager::energy() const {
 
 bool DeployManager::deploy(int id, Point where, int targetId) {
     // The record has no more digits than these, and a replay must deploy at the very same point.
-    const Point at{static_cast<float>(where.x), static_cast<float>(where.y)};
+    const Point at{asRecorded(where.x), asRecorded(where.y)};
     if (id == 0 || battle_.hasEnded()) return false;
     if (FieldManager::checkPointIsOutOfCity(at)) {
         root().cityComponent()->boundWarning();

@@ -79,12 +79,12 @@ TEST(Targets, ofEqualOnesTheRosterDecides) {
     const double distance = right.distanceFrom(*hero.positionMiddleIsoPoint);
     ASSERT_EQ(distance, left.distanceFrom(*hero.positionMiddleIsoPoint));
 
-    using Field = BattleFieldController;
-    EXPECT_EQ(Field::getNearestOppositeCombatant(hero).get(), &right) << "the first";
-    EXPECT_EQ(Field::getNearestOppositeCombatant(hero, distance), nullptr) << "below the limit";
-    EXPECT_EQ(Field::getNearestOppositeCombatantByPriority(hero, {.range = distance}).get(), &left)
+    using Near = BattleFieldController;
+    EXPECT_EQ(Near::getNearestOppositeCombatant(hero).get(), &right) << "the first";
+    EXPECT_EQ(Near::getNearestOppositeCombatant(hero, distance), nullptr) << "below the limit";
+    EXPECT_EQ(Near::getNearestOppositeCombatantByPriority(hero, {.range = distance}).get(), &left)
         << "the last, and up to the limit";
-    const Field& field = *battle.battle().bfc;
+    const Near& field = *battle.battle().bfc;
     EXPECT_EQ(field.getAllCombatantEntitiesInRange(*hero.positionMiddleIsoPoint, distance, SIDE_HOST).size(),
               0u);
     EXPECT_EQ(

@@ -13,6 +13,7 @@
 
 #include "../city/City.h"
 #include "Battle.h"
+#include "battle/ArmedBattleParts.h"
 #include "battle/BattleFieldController.h"
 #include "battle/BattleHash.h"
 #include "battle/DeployManager.h"
@@ -203,6 +204,24 @@ std::vector<std::uint64_t> play(RandomBattle& plan, Battle& battle, Referee& ref
     return hashes;
 }
 
+// With pictures, sounds and idle archers, at the pace of real time. The state when the record has ended.
+std::uint64_t replayOnTheScreen(const Setting& setting, const RecordedBattle& record) {
+    City city({}, std::make_shared<ArmedBattleParts>());
+    city.state = setting.city;
+    city.context.get<AttackInfo>() = setting.attack;
+    city.show(CanvasMode::REPLAY);
+    city.core.setReplayDetails(record);
+    city.core.startReplay();
+    const int frames = static_cast<int>(record.steps().size());
+    std::uint64_t hash = 0;
+    city.root->passBegins.add(&hash, [&] {
+        if (city.root->frameNum == frames) hash = hashOf(*BattleManager::of(*city.root));
+    });
+    while (city.root->frameNum <= frames) city.run();
+    city.root->passBegins.remove(&hash);
+    return hash;
+}
+
 void playAndReplay(unsigned seed, std::uint64_t& course) {
     SCOPED_TRACE("battle " + std::to_string(seed));
     RandomBattle plan(seed);
@@ -226,6 +245,9 @@ void playAndReplay(unsigned seed, std::uint64_t& course) {
     EXPECT_EQ(again.hash, outcome.hash);
     EXPECT_EQ(again.result.damagePercent, outcome.result.damagePercent);
     EXPECT_TRUE(again.isComplete && again.wasAccepted);
+    if (&plan.rules == &gameRules()) {
+        EXPECT_EQ(replayOnTheScreen(plan.setting, *record), outcome.hash);
+    }
     course = (course ^ outcome.hash) * 1099511628211u;
 }
 
@@ -264,7 +286,9 @@ void playAndLeave(unsigned seed) {
 TEST(RandomBattles, replayTheSameAndLeaveNothing) {
     const char* wanted = std::getenv("VARN_BATTLES");
     unsigned first = 0, last = 39;
-    if (wanted) ASSERT_EQ(std::sscanf(wanted, "%u-%u", &first, &last), 2) << wanted;
+    if (wanted) {
+        ASSERT_EQ(std::sscanf(wanted, "%u-%u", &first, &last), 2) << wanted;
+    }
     std::uint64_t course = 0;
     for (unsigned seed = first; seed <= last && !HasFatalFailure(); ++seed) {
         playAndReplay(seed, course);

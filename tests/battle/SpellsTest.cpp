@@ -56,7 +56,9 @@ TEST(Spells, freezeADefender) {
         Casting battle;
         battle.deploy(UnitType::GRUNT, {-9, -9});
         const auto grunt = hold(&battle.unit());
-        if (isFrozen) EXPECT_TRUE(battle.deploy(SpellTypeInfo::CRYOBLAST, {-13, -13}));
+        if (isFrozen) {
+            EXPECT_TRUE(battle.deploy(SpellTypeInfo::CRYOBLAST, {-13, -13}));
+        }
         battle.play(4);
         return grunt->healthPoint;
     };
