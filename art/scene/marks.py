@@ -95,23 +95,19 @@ def pill(width, height):
     return height / 2 - np.hypot(along, y)
 
 
+# Seen from afar a life bar is four pixels high: nearly all of it is the colour that tells whose it is.
 def trough():
-    outer, inner = pill(216, 28), pill(206, 18)
     _, y = canvas(240, 32)
-    brass = np.array(colour("C9822B")) + (np.array(colour("FFE08A")) - colour("C9822B")) * smooth(10, -12, y)[..., None]
-    rim = np.clip(outer + .5, 0, 1)
-    metal = np.clip(outer - 1.6, 0, 1)[..., None]
-    well = np.clip(inner + 1.5, 0, 1)[..., None]
-    tint = PLUM * (1 - metal) + brass * metal
-    dark = np.array(colour("33263C")) * (1 - .45 * smooth(2, -9, y))[..., None]
-    return flat(tint * (1 - well) + dark * well, rim)
+    well = np.clip(pill(208, 24) + .5, 0, 1)[..., None]
+    dark = np.array(colour("4A3A55")) * (1 - .4 * smooth(2, -11, y))[..., None]
+    return flat(PLUM * (1 - well) + dark * well, np.clip(pill(216, 32) + .5, 0, 1))
 
 
 def filling(light, deep):
     _, y = canvas(240, 32)
-    body = np.array(colour(light)) + (np.array(colour(deep)) - colour(light)) * smooth(-3, 9, y)[..., None]
-    streak = (line(y + 4, 3.5, 1.5) * np.clip(pill(196, 12), 0, 1) * .55)[..., None]
-    return flat(body * (1 - streak) + streak, np.clip(pill(204, 17) + .5, 0, 1))
+    body = np.array(colour(light)) + (np.array(colour(deep)) - colour(light)) * smooth(0, 12, y)[..., None]
+    streak = (line(y + 5.5, 5, 1.5) * np.clip(pill(196, 17), 0, 1) * .5)[..., None]
+    return flat(body * (1 - streak) + streak, np.clip(pill(204, 23) + .5, 0, 1))
 
 
 # --- Soft things --------------------------------------------------------------------------------

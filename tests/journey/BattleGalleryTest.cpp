@@ -5,6 +5,8 @@
 #include "city/CanvasGameRoot.h"
 #include "city/CityEvents.h"
 #include "game/attack/AttackEvents.h"
+#include "game/celebration/CelebrationLayer.h"
+#include "game/hud/BattleUILayer.h"
 #include "game/news/BattleReportManager.h"
 #include "game/targets/NpcCityManager.h"
 #include "journey/HomeCity.h"
@@ -17,7 +19,7 @@
 
 namespace {
 
-// A grown army in a grown city, on both shapes of screen. The picture of the README comes from here.
+// A grown army in a grown city, on all shapes of screen. The picture of the README comes from here.
 class BattleGallery : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
 protected:
     BattleGallery() : HomeCity({.screen = GetParam()}) {
@@ -59,6 +61,7 @@ protected:
         AttackInfo& attack = get<AttackInfo>();
         attack.defenderId = std::to_string(cityId);
         attack.defenderName = i18n("ui.fakepvp.name." + attack.defenderId);
+        // The longest there is, where there is least room.
         if (GetParam().width == 852) attack.defenderName = "Heart of the Storm";
         attack.defenderLevel = 24;
         attack.startingLootableResource = attack.lootableResource = 25'000;
@@ -79,8 +82,39 @@ protected:
             pilot->tap(at);
         }
     }
+
     void picture(const std::string& name) {
         pilot->save("battle-" + name + "-" + std::to_string(GetParam().width));
+        EXPECT_EQ(textsInTheWay(), "") << name;
+    }
+    // What nobody can read: beyond the screen, or one over the other.
+    static std::string textsInTheWay() {
+        const velum::Stage& stage = velum::theVelum().stage();
+        const auto* layer = dynamic_cast<velum::Container*>(
+            stage.find([](auto& part) { return dynamic_cast<CelebrationLayer*>(&part) != nullptr; }));
+        if (!layer)
+            layer = dynamic_cast<velum::Container*>(
+                stage.find([](auto& part) { return dynamic_cast<BattleUILayer*>(&part) != nullptr; }));
+        constexpr double rim = 3;  // around the letters
+        std::vector<std::pair<std::string, Rect>> texts;
+        std::string inTheWay;
+        layer->find([&](velum::DisplayObject& part) {
+            if (part.shownText().empty() || !isSeen(part)) return false;
+            Rect place = part.bounds(nullptr);
+            place = {place.x + rim, place.y + rim, place.width - 2 * rim, place.height - 2 * rim};
+            const std::string text(part.shownText());
+            if (place.x < 0 || place.y < 0 || place.right() > stage.stageWidth() ||
+                place.bottom() > stage.stageHeight())
+                inTheWay += "[" + text + "] ";
+            for (const auto& [other, where] : texts)
+                if (other != text && where.intersects(place)) inTheWay += "[" + text + " on " + other + "] ";
+            texts.emplace_back(text, place);
+            return false;
+        });
+        return inTheWay;
+    }
+    static bool isSeen(const velum::DisplayObject& part) {
+        return part.isVisible() && part.alpha() > 0 && (!part.parent() || isSeen(*part.parent()));
     }
 };
 INSTANTIATE_TEST_SUITE_P(Screens, BattleGallery,
@@ -140,9 +174,7 @@ TEST_P(BattleGallery, showsItsResult) {
         report.lootedResources = {{}};
         report.lootedResources.front().amount = stars ? 25'000 : 2'710;
         get<EventBus>().dispatch(VictoryScreenEvent::SHOW, {std::make_shared<wire::BattleReport>(report)});
-        pilot->play(2.6);
-        picture("result-" + std::to_string(stars) + "-comes");
-        pilot->play(4);
+        pilot->play(6);
         picture("result-" + std::to_string(stars));
         get<EventBus>().dispatch(VictoryScreenEvent::HIDE);
         pilot->play(0.5);
@@ -152,8 +184,6 @@ TEST_P(BattleGallery, showsItsResult) {
     user.fame = 142;
     get<BattleReportManager>().addNewBattleReport(report);
     get<EventBus>().dispatch(TitleUnlockedLayerEvent::SHOW);
-    pilot->play(3);
-    picture("title-comes");
-    pilot->play(3);
+    pilot->play(6);
     picture("title");
 }

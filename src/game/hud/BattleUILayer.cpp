@@ -112,6 +112,9 @@ void BattleUILayer::initMeters() {
         star_[i] = stars_->add<VictoryMeterStarView>(false, true, starScale);
         star_[i]->setX(starStep * static_cast<double>(i));
     }
+    starsWidth_ = stars_->width();
+    stars_->setPivotX(starsWidth_ / 2);  // from where it pulses
+    stars_->setPivotY(stars_->height() / 2);
     startsIn_ = createAndAddTextField(*this, velum::unset, getTextFormat(18),
                                       i18n("ui.mainframe.battle.battlestartsin"));
     countdown_ = createAndAddTextField(*this, velum::unset, getTextFormat(26));
@@ -161,10 +164,11 @@ void BattleUILayer::drawLayout() {
 
     // The stars stand before the bar, and the last one on its end.
     constexpr double overlap = 12;
-    stars_->setPosition(middle - (stars_->width() - overlap + victory_->width()) / 2, 11);
-    victory_->setPosition(stars_->x() + stars_->width() - overlap, 12);
+    const double starsX = middle - (starsWidth_ - overlap + victory_->width()) / 2;
+    stars_->setPosition(starsX + starsWidth_ / 2, 29);
+    victory_->setPosition(starsX + starsWidth_ - overlap, 12);
     name_->setPosition(margin + 53, 25);
-    name_->setMaxWidth(stars_->x() - name_->x() - 8);
+    name_->setMaxWidth(starsX - name_->x() - 8);
     startsIn_->setVisible(preBattle_);
     startsIn_->setPosition(middle - startsIn_->width() / 2, 54);
     countdown_->setPosition(middle - countdown_->width() / 2, preBattle_ ? 74 : 52);

@@ -75,6 +75,7 @@ private:
     std::shared_ptr<MPSprite> stars_;
     std::array<std::shared_ptr<VictoryMeterStarView>, 3> star_;
     int shownStars_ = 0;
+    double starsWidth_ = 0;
     std::shared_ptr<ResourceProgressBar> gold_;
     std::shared_ptr<ResourceBackground> gems_;
     std::shared_ptr<MPButton> end_, next_;
