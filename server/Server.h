@@ -17,7 +17,7 @@ public:
         std::chrono::milliseconds patience{30'000};            // with those who come and do not log in
         // For developers: sign-ins are believed, and what is signed with this key counts as paid.
         std::string testKey{};
-        bool teachesNewcomers = false;  // or takes them for experienced players
+        bool teachesNewcomers = true;  // or takes them for experienced players
     };
     // Listens from now on. Throws an Error that says what is missing, a port that is taken for example.
     explicit Server(const Options& options);

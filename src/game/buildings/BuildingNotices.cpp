@@ -81,13 +81,13 @@ private:
 
     void completed(const wire::ConstructionEventNotification& notice, const BuildingTypeDIO& type) {
         const int id = *notice.instanceId, level = *notice.level;
-        dropJob(id);
         if (const auto building = city->basic.getBuildingInfoByInstanceId(id)) {
             building->level = level;
             building->healthPoint = type.healthPointsPerLevel[level];
         } else if (!addBuilding(notice)) {
-            return;
+            return dropJob(id);
         }
+        dropJob(id);  // whoever hears of it finds the new level
         applyLevel(type.id, level);
         scene->updateBuilding(id);
         if (type.id == BuildingTypeInfo::SPELL_FACTORY) scene->updateSpellFactory();

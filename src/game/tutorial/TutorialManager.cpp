@@ -72,12 +72,11 @@ void TutorialManager::merge(const Bytes& stored) {
     const auto own = std::ranges::find(tutorials_, *entry.id, [](const auto& one) { return *one.id; });
     if (own == tutorials_.end()) return;
     own->completed = *entry.completed;
-    if (std::ranges::count(own->steps, *entry.currentStepId, [](const auto& step) { return *step.id; }) > 0)
-        own->currentStepId = *entry.currentStepId;
-    for (wire::Tutorial& tutorial : tutorials_)
-        for (wire::TutorialStep& step : tutorial.steps)
-            for (const wire::TutorialStep& before : entry.steps)
-                if (*before.id == *step.id) step.progress = *before.progress;
+    for (wire::TutorialStep& step : own->steps) {
+        if (*step.id == *entry.currentStepId) own->currentStepId = step.id;
+        for (const wire::TutorialStep& before : entry.steps)
+            if (*before.id == *step.id) step.progress = *before.progress;
+    }
 }
 
 void TutorialManager::upload() {

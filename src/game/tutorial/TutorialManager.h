@@ -27,7 +27,6 @@ public:
     bool isNewUser = false;  // whose settings were made just now
 
     bool isTutorialCompleted(std::string_view id) const;
-    const std::vector<wire::Tutorial>& tutorials() const { return tutorials_; }
     // None: there is nothing to teach.
     const TutorialStep* currentStep() const;
 
