@@ -26,7 +26,7 @@ MINE_HOLDS_HOURS = [0, 0.5, 1, 1.5, 2.5, 3.5, 4.5, 5.5, 6.5, 8, 10]
 # as much in all with the levels of their stats that one building level opens. Towers grow a little faster, for armies
 # gain new troops and spells on the way.
 GROWTH = 1.09
-TOWER_GROWTH = 1.12
+TOWER_GROWTH = 1.135
 STAT_GROWTH = 1.2 ** (1 / STATS_PER_LEVEL)
 
 
@@ -279,9 +279,9 @@ ABILITIES = [
 
 HEROES = [
     (1, "Seeker", ["VarnGrenade", "Recover"], dict(
-        damage=22, life=1500, energy=32, regen=75, life_regen=5, range=5, speed=1.6, priority=2, unlock=0, hire=0)),
+        damage=22, life=1750, energy=32, regen=75, life_regen=5, range=5, speed=1.6, priority=2, unlock=0, hire=0)),
     (6, "Ketheran", ["GreekFire", "MultiShot"], dict(
-        damage=32, life=1050, energy=30, regen=60, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),
+        damage=32, life=1200, energy=30, regen=60, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),
 ]
 
 
@@ -324,7 +324,7 @@ ACHIEVEMENTS = [
     (7, "Strategist", [1, 8, 30, 100, 250]),                         # battles won with three stars
     (10, "SpoilsOfWar", [2000, 30000, 300000, 3000000, 30000000]),   # gold brought home from battles
     (3, "MasterOfTheVarn", [10, 60, 250, 800, 2000]),                # spells and abilities used in battles
-    (2, "IronGuard", [1, 5, 20, 60, 150]),                           # own city defended
+    (2, "IronGuard", [1, 5, 15, 40, 100]),                           # own city defended
 ]
 ACHIEVEMENT_GEMS = [10, 25, 50, 100, 250]
 GEM_PACKS = {"keldrawyn_tiny_pack": 500, "keldrawyn_small_pack": 1200}  # by product of the store

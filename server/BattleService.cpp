@@ -14,12 +14,13 @@ namespace {
 
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double leastRest = 0.05;              // a battle of some seconds is none
+constexpr int firstBattles = 8;                 // in which newcomers find out how to fight
 constexpr double timeToChoose = 10 * 60'000.0;  // from the sight of a target to the start
 constexpr double timeForTheRecord = 10'000;     // what was recorded before the start was accepted comes late
 constexpr std::size_t longestRecord = 256 << 10;  // many times what a battle takes
 constexpr double longAbsence = 6 * 3'600'000.0;
-constexpr double raidsPerAbsence = 0.4;
-constexpr std::size_t fullPack = 1024;  // only the last pack of a record is shorter
+constexpr double raidsPerAbsence = 0.2;  // two or three a week, for who looks in three times a day
+constexpr std::size_t fullPack = 1024;   // only the last pack of a record is shorter
 
 double now() {
     return theClock().wallTime();
@@ -141,7 +142,7 @@ void BattleService::setDefender(FoughtBattle& battle, const Content::City& city)
 // One who is away, unprotected and about as strong. Half of the battles go against computer-run cities all
 // the same: the few players of a small server would else be attacked all the time.
 std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker) {
-    const bool isLearning = attacker.state().attacks == 0 || !attacker.state().tutorialCompleted;
+    const bool isLearning = attacker.state().attacks < firstBattles || !attacker.state().tutorialCompleted;
     if (isLearning || random_() % 2 == 0) return {};
     const int level = attacker.headquarters();
     const auto& recent = attacker.state().recentTargets;
@@ -159,8 +160,10 @@ const Content::City* BattleService::cityToAttack(const Player& attacker) {
     // Nobody loses the first battle, and the lessons point at places that are free in the two easiest cities.
     if (!attacker.state().tutorialCompleted) return &all[std::min({attacks, std::size_t{1}, all.size() - 1})];
     if (attacks == 0 && recent.empty()) return &all.front();
+    // Their headquarters may have risen fast, but not yet what they can do.
+    const int level = attacker.state().attacks < firstBattles ? 1 : attacker.headquarters();
     for (int distance = 1; distance <= 10; ++distance) {
-        std::vector<const Content::City*> fitting = content_.citiesFor(attacker.headquarters(), distance);
+        std::vector<const Content::City*> fitting = content_.citiesFor(level, distance);
         std::erase_if(fitting, [&](const Content::City* city) {
             return std::ranges::count(recent, -city->plan.id) > 0;
         });
@@ -405,7 +408,8 @@ void BattleService::comeHome(std::unique_ptr<Player> player, Welcome welcome) {
         return;
     }
     player->passTime(when);
-    const int level = std::max(1, player->headquarters() - static_cast<int>(random_() % 2));
+    // Who keeps towers and headquarters alike mostly holds the city, who forgets the towers mostly does not.
+    const int level = std::max(1, player->headquarters() - 1 - static_cast<int>(random_() % 3));
     const auto battle = std::make_shared<FoughtBattle>(raidOn(*player, level));
     const auto verdict = std::make_shared<BattleVerdict>();
     const auto owner = std::make_shared<std::unique_ptr<Player>>(std::move(player));

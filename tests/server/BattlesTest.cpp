@@ -16,7 +16,7 @@ namespace {
 void grownUp(PlayerState& my) {
     my.registered -= 10 * 24 * 3'600'000.0;
     my.gold = 10'000;
-    my.attacks = 1;
+    my.attacks = 20;
 }
 
 BattleConfigVersion ownVersion() {
@@ -75,6 +75,23 @@ TEST(Targets, fitAndAreNotTheSameAgain) {
         seen.push_back(*answer.targetId);
     }
     EXPECT_EQ(visit.state().gold, 1e6 - 50 * 80) << "each look has its price";
+}
+
+TEST(Targets, ofNewcomersAreSmall) {
+    World world;
+    Visitor neighbour(world, grownUp);
+    neighbour.leave();
+    Visitor newcomer(world, [](PlayerState& my) {
+        grownUp(my);
+        my.buildings[0].level = 4;
+        my.attacks = 3;
+    });
+    for (int i = 0; i < 20; ++i) {
+        newcomer.say(NextTargetMessage{.topOffResources = true});
+        const auto answer = newcomer.hear<NextTargetResponseMessage>();
+        ASSERT_TRUE(*answer.isFakePvpTarget);
+        EXPECT_LE(content().computerCity(*answer.targetId)->headquarters, 3);
+    }
 }
 
 TEST(Targets, ofOthersAreAwayAndUnprotected) {
@@ -158,6 +175,38 @@ TEST(Attacks, bringHomeWhatTheStoresHold) {
     EXPECT_EQ(visit.state().gold, 6'000);
     EXPECT_EQ(visit.hear<EndBattleResponseMessage>().battleReport->lootedResources.at(0).amount, 60)
         << "the search had cost 10";
+}
+
+TEST(Attacks, countForTheAchievementsOfBothSides) {
+    using Family = AchievementFamilyType;
+    struct Case {
+        double damage;
+        int won, threeStars, gold, held;
+    } const cases[] = {{1, 1, 1, 2000, 0}, {0.5, 1, 0, 600, 0}, {0.4, 0, 0, 320, 1}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.damage);
+        World world;
+        Visitor attacker(world, grownUp), defender(world, grownUp);
+        defender.leave();
+        findPlayer(attacker);
+        world.verdict.damage = c.damage;
+        BattleFragment fragment = lastPack();
+        for (const int id :
+             {UnitType::SEEKER, UnitType::RANGER, SpellTypeInfo::HEAL, HeroAbilityTypeInfo::RECOVER})
+            fragment.deploys.push_back(encode(DeploymentMessage{.deployType = id}));
+        attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+        attacker.say(AddBattleFragmentMessage{.fragment = fragment});
+        attacker.say(EndBattleMessage{.damagePercent = c.damage});
+
+        const auto progress = [](const Visitor& player, Family family) {
+            return player.state().achievements.at(static_cast<int>(family)).progress;
+        };
+        EXPECT_EQ(progress(attacker, Family::CONQUEROR), c.won);
+        EXPECT_EQ(progress(attacker, Family::STRATEGIST), c.threeStars);
+        EXPECT_EQ(progress(attacker, Family::SPOILS_OF_WAR), c.gold);
+        EXPECT_EQ(progress(attacker, Family::MASTER_OF_THE_VARN), 2) << "spells and abilities, not troops";
+        EXPECT_EQ(progress(defender, Family::IRON_GUARD), c.held);
+    }
 }
 
 TEST(Attacks, beginOnlyIfAllIsAsItWasShown) {
@@ -315,9 +364,15 @@ TEST(Neighbours, comeRarelyAndFairly) {
         double hoursAway;
         std::function<void(PlayerState&)> change;
         bool isPossible;
+        double goldLeft = 8'000;
     } const cases[] = {
         {"a night", 9, [](auto&) {}, true},
         {"a month", 30 * 24, [](auto&) {}, true},
+        {"a night with a vault", 9,
+         [](auto& my) {
+             my.buildings.push_back({99, BuildingTypeInfo::VAULT, 10, 12, 12});
+         },
+         true, 8'800},
         {"a lunch break", 1, [](auto&) {}, false},
         {"a protected night", 9, [](auto& my) { my.protection = 9 * hour; }, false},
         {"the first days", 9, [](auto& my) { my.registered = my.asOf - 24 * hour; }, false},
@@ -337,7 +392,7 @@ TEST(Neighbours, comeRarelyAndFairly) {
             player.say(GetBattleReportsMessage{.userId = player.id});
             const auto reports = player.hear<GetBattleReportsResponseMessage>().battleReports;
             raided += static_cast<int>(reports.size());
-            EXPECT_EQ(player.state().gold, reports.empty() ? 10'000 : 8'000);
+            EXPECT_EQ(player.state().gold, reports.empty() ? 10'000 : c.goldLeft);
             for (const BattleReport& report : reports) {
                 EXPECT_NE(*report.opponentName, "");
                 EXPECT_EQ(report.battleConfigVersion->clientConfigFiles, ownVersion().clientConfigFiles);
@@ -348,7 +403,7 @@ TEST(Neighbours, comeRarelyAndFairly) {
         }
         EXPECT_EQ(raided, world.raids);
         if (c.isPossible)
-            EXPECT_TRUE(raided > players / 10 && raided < players * 3 / 4) << raided;
+            EXPECT_TRUE(raided > players / 20 && raided < players / 2) << raided;
         else
             EXPECT_EQ(raided, 0);
     }

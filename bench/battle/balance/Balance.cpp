@@ -6,6 +6,11 @@
 // eight sides each. "Best" is for players who think: the stars from the best side. The second table throws
 // armies and towers together, and says how much more of a city falls, in percent of the city, when this one
 // is there.
+//
+// What it said when the numbers were last tuned: two thirds to three quarters of a city fall at most levels.
+// Of ten battles two bring no star, four one, two or three two, and one or two all three; from the best side
+// it is two on average. Nobody makes a difference of more than ten percent, but for the Grunt in the first
+// days, when he has no rival. Chance alone makes two percent with 1000 battles a column.
 #include <array>
 #include <atomic>
 #include <cstdio>
