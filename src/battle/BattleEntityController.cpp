@@ -17,6 +17,7 @@
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/UnitFactory.h"
+#include "city/ViewManager.h"
 #include "data/BattleRules.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
@@ -148,6 +149,7 @@ void BattleEntityController::cityCenterDestroyed() {
         home.dio->buildingSpecificInfo[BuildingSpecificInfoType::DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL]
                                       [home.level()];
     defendingHeroCombatant = hold(defendingHero->get<Combatant>());
+    defendingHeroCombatant->view().showHealthBar();  // the attacker's may look just like him
     defendingHeroCombatant->stateEffectManager().addStateEffect(
         std::make_shared<HeadQuartersDamageReduction>(factor));
 }

@@ -19,6 +19,7 @@ public:
 
     // As long as somebody is hurt, it has a bar.
     void refreshHealthBarRatio();
+    bool showHealthBar();  // also of who is unhurt; false if nobody can see it
     void hideHealthBar();
     // An attacker was hit just now.
     void warnHealthBar(bool warned);
@@ -54,7 +55,6 @@ protected:
 
 private:
     void animateBody(bool on);
-    bool showHealthBar();
 
     std::shared_ptr<GameSprite> healthBar_, healthBarPercentage_;
 };

@@ -3,6 +3,7 @@
 //
 //     montage -label %t troop-* hero-* -crop 640x420+248+110 +repage -geometry 480x+3+3 -tile 3x troops.jpg
 #include "BattleOnScreen.h"
+#include "state/LoadBattle.h"
 
 namespace {
 
@@ -44,6 +45,22 @@ void showHeroes(const Eyes& eyes) {
          {Moment{"seeker", UnitType::SEEKER, 1.7}, {"ketheran", UnitType::KETHERAN_DA_DORVALE, 3.1}}) {
         BattleOnScreen battle(eyes, someCity(moment.id), {2, 0.8});
         battle.send(moment.id, {{6, 2}});
+        battle.play(moment.after);
+        eyes.save(std::string("hero-") + moment.name);
+    }
+}
+
+// He comes when the headquarters fall.
+void showDefendingHeroes(const Eyes& eyes) {
+    for (const Moment& moment : {Moment{"defends-seeker", UnitType::SEEKER, 2.2},
+                                 {"defends-ketheran", UnitType::KETHERAN_DA_DORVALE, 2.2}}) {
+        Setting setting;
+        setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2).build(BuildingTypeInfo::STOCKPILE, -12, -12);
+        loadComputerHero(setting.attack, moment.id, 3);
+        BattleOnScreen battle(eyes, setting, {-1, -2.2});
+        battle.send(UnitType::SEEKER, {{7, 5}});
+        battle.send(UnitType::GRUNT, {{5, 1}, {1, 5}, {5, 4}});
+        battle.core.getBuilding(1)->get<BuildingCombatant>()->healthPoint = 1;
         battle.play(moment.after);
         eyes.save(std::string("hero-") + moment.name);
     }
@@ -104,6 +121,7 @@ int main(int count, char** arguments) {
     const Eyes eyes(count > 1 ? arguments[1] : "pictures");
     showTroops(eyes);
     showHeroes(eyes);
+    showDefendingHeroes(eyes);
     showArts(eyes);
     showDefenders(eyes);
 }
