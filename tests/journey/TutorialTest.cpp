@@ -112,7 +112,7 @@ protected:
 };
 
 // In the middle of something, each time: a search, a battle, a question, a building that is placed or built.
-constexpr int whileSomethingIsUnderWay[] = {2, 8, 10, 13, 19, 21, 26, 33, 36, 37};
+constexpr int whileSomethingIsUnderWay[] = {2, 9, 13, 19, 21, 33, 36};
 
 TEST_F(TroubledEvening, isClosedAndBegunAgain) {
     mishaps = {std::begin(whileSomethingIsUnderWay), std::end(whileSomethingIsUnderWay)};

@@ -124,6 +124,32 @@ TEST(Targets, ofOthersAreAwayAndUnprotected) {
     EXPECT_EQ(target.availableLoot->resources.at(0).amount, 2000);
 }
 
+// The game lends the same strength, or the judge would see another battle than the player.
+TEST(Attacks, areLessonsAtFirst) {
+    Visit visit([](PlayerState& my) { my.tutorialCompleted = false; });
+    constexpr int energy = static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL);
+    const int lent = content().rules().getHeroStat(energy)->maxLevel / 3;
+    const int own = visit.state().heroStats.at(UnitType::SEEKER).at(energy);
+    ASSERT_NE(own, lent);
+    for (const bool isSecond : {false, true}) {
+        if (isSecond) {
+            Tutorial first;
+            first.id = "fw";
+            visit.say(UpdateTutorialProgressMessage{.content = {encode(first)}});
+        }
+        visit.say(NextTargetMessage{});
+        EXPECT_EQ(*visit.hear<NextTargetResponseMessage>().targetId,
+                  content().computerCities()[isSecond].plan.id);
+        fight(visit);
+        ASSERT_THAT(visit.judged, SizeIs(isSecond ? 2 : 1)) << "the hero need not rest";
+        const auto& stats =
+            visit.judged.back().detail.battleRelatedMilitarySnapshot->activeHeroStats->unitStatLevels;
+        const auto found = std::ranges::find(stats, energy, &TypeLevelTuple::id);
+        ASSERT_NE(found, stats.end());
+        EXPECT_EQ(found->level, isSecond ? own : lent);
+    }
+}
+
 TEST(Attacks, areBookedOnBothSides) {
     World world;
     Visitor anna(world, [](PlayerState& my) { grownUp(my), my.name = "Anna", my.gold = 1000; });

@@ -150,7 +150,8 @@ unsigned CityUILayer::partOf(const velum::DisplayObject& child) const {
     if (isOneOf(gold, capacity, goldIcon, gems)) return resources;
     if (isOneOf(store, storeMarker)) return buildButton;
     if (isOneOf(options_)) return optionsBar;
-    return isOneOf(war) ? warButton : 0;
+    if (isOneOf(war)) return warButton;
+    return 0;
 }
 
 void CityUILayer::updateTitle(int titleId) {

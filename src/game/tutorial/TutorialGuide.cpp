@@ -173,7 +173,10 @@ std::optional<Point> TutorialGuide::placeOnField(const TutorialStep& step) {
         case TutorialStep::Target::anywhereOnField: {
             // Who runs out of energy has understood how it goes.
             if (energyShortages_ > 1) return {};
-            if (!anyPlace_) anyPlace_ = {950 + 350 * randomLooks().next(), -450 + 400 * randomLooks().next()};
+            constexpr Rect freeGround{950, -450, 350, 400};
+            if (!anyPlace_)
+                anyPlace_ = {freeGround.x + freeGround.width * randomLooks().next(),
+                             freeGround.y + freeGround.height * randomLooks().next()};
             return anyPlace_;
         }
         case TutorialStep::Target::tower: {

@@ -59,6 +59,7 @@ void TutorialManager::create(const wire::Optional<wire::UserTutorialSnapshot>& s
         listen();
     }
     limits->firstBattleCompleted = isTutorialCompleted(firstWar);
+    if (limits->mandatoryTutorialCompleted) guide->allowEverything();  // on another device, perhaps
 }
 
 // Only how far the player has come: all else may have changed since.
