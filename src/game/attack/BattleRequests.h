@@ -22,6 +22,7 @@ public:
     // begins.
     void searchTarget(bool topOffResources);
     void returnHome();
+    bool isUnderWay() const { return isUnderWay_; }
     void stayHere() { isUnderWay_ = false; }
     bool isUnderWay() const { return isUnderWay_; }
     bool maySearch() const;  // nor from the middle of a battle
