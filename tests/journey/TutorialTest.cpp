@@ -7,6 +7,7 @@
 #include "game/tutorial/TutorialManager.h"
 #include "journey/HomeCity.h"
 #include "journey/Relay.h"
+#include "net/ServerConnection.h"
 #include "platform/Alert.h"
 #include "platform/NativeStage.h"
 #include "services/StartUpEvents.h"
@@ -35,11 +36,12 @@ protected:
             [](auto& part) { return dynamic_cast<RootScreen*>(&part) != nullptr; }));
     }
 
+    static constexpr Point somewhere{568, 600};
     // None: there is only something to watch.
     std::function<void()> whatTheScreenAsksFor() {
         const TutorialPoseLayer& pose = root().tutorialLayer().poseLayer();
         if (pose.isAnimating()) return {};
-        if (pose.isVisible() || root().isCelebrating()) return [this] { pilot->tap(Point{568, 600}); };
+        if (pose.isVisible()) return [this] { pilot->tap(somewhere); };
         // Asked a second time, nobody would answer.
         const auto* question = dynamic_cast<EnterNameWindow*>(root().windowLayer().topWindow());
         if (question && question->alpha() == 1 && theConstants().playerName.empty())
@@ -68,7 +70,12 @@ protected:
             }
             if (always) always();
             if (!seesCity()) continue;
-            if (const auto act = whatTheScreenAsksFor()) act();
+            if (root().isCelebrating()) {
+                pilot->play(2);
+                pilot->tap(somewhere);
+            } else if (const auto act = whatTheScreenAsksFor()) {
+                act();
+            }
         }
         ASSERT_TRUE(isLearned()) << "stands at step " << step();
     }
@@ -96,8 +103,11 @@ TEST_F(FirstEvening, isLearnedByFollowingTheArrow) {
     pilot->play(3);
     EXPECT_TRUE(pilot->sees("war") && pilot->sees("inbox")) << "everything is there from now on";
 
-    get<TutorialManager>().towerClassUnlocked();
-    EXPECT_NE(step(), 0);
+    wire::NewFeatureUnlockedEventNotification news;
+    news.snapshot = wire::NewFeatureEventSnapshot{
+        wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, TowerTypeInfo::QUAKE, {}};
+    get<GameServerConnection>().deliver(wire::inEnvelope(news));
+    EXPECT_NE(step(), 0) << "there is a lesson about it";
     learn([&] { return step() == 0; });
 }
 

@@ -9,6 +9,7 @@
 #include "city/TutorialLimits.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/BattleRequests.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/session/EnterNameWindow.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialScreen.h"
@@ -127,7 +128,8 @@ bool TutorialGuide::isItsMoment(const TutorialStep& step) const {
     if (step.inBattle) return global->gameMode == GameModeType::BATTLE && !(step.says && screen.isCovered());
     // What is taught later must not get in the way of what the player has in hand.
     const bool isBusy = limits->mandatoryTutorialCompleted && screen.hasWindows() && !screen.hasTowerWindow();
-    return global->gameMode == GameModeType::NORMAL && !screen.isCovered() && !isBusy;
+    const bool waitsForNews = step.says && news->hasUnlockedFeature();  // which is celebrated first
+    return global->gameMode == GameModeType::NORMAL && !screen.isCovered() && !isBusy && !waitsForNews;
 }
 
 void TutorialGuide::begin(const TutorialStep& step) {

@@ -10,6 +10,7 @@
 
 class BattleRequests;
 class CoreManager;
+class NewFeatureUnlockedManager;
 struct AttackInfo;
 struct CityInfo;
 struct GlobalInfo;
@@ -59,4 +60,5 @@ private:
     Needs<AttackInfo> attack{this};
     Needs<BattleRequests> requests{this};
     Needs<CoreManager> scene{this};
+    Needs<NewFeatureUnlockedManager> news{this};
 };
