@@ -105,6 +105,12 @@ TEST_F(InterfaceOfTheGame, goesOnWithTheTutorialAtATap) {
     pilot.play(2);
     tap();
     EXPECT_EQ(*goesOn, 2) << "at once: the next one stands in the same place";
+
+    bus().dispatch(TutorialUpdateLayerEvent::UPDATE_LAYER, {stays});
+    pilot.play(2);
+    bus().dispatch(BackEvent::PRESSED);
+    EXPECT_EQ(*goesOn, 3);
+    EXPECT_FALSE(root->windowLayer().hasWindows()) << "nobody could see the question below it";
 }
 
 TEST_F(InterfaceOfTheGame, goesBackStepByStep) {

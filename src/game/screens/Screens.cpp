@@ -41,6 +41,9 @@ void RootScreenMediator::start() {
 }
 
 void RootScreenMediator::goBack() {
+    // It lies over everything, and would hide any question.
+    if (TutorialPoseLayer& pose = view.tutorialLayer().poseLayer(); pose.isVisible())
+        return pose.tapped.dispatch();
     if (view.tooltipLayer().tooltip()) return dispatch(TooltipEvent::CLOSE_TOOLTIP);
     // One that must be answered stays; then the player may still leave.
     if (const GenericWindow* top = view.windowLayer().topWindow();
