@@ -24,7 +24,9 @@ RecordedBattle fight(const Setting& setting) {
     battle.deploy(UnitType::SEEKER, {17, 17});
     battle.unit().armor = 0;  // or he would not live to see the end
     for (int second = 0; second < 180 && !battle.isOver(); ++second) {
-        battle.deploy(UnitType::RANGER + second % 6, {16.0 - second % 33, 17});  // as the energy allows
+        // As the energy allows. They are sturdy, so that an army gathers.
+        if (battle.deploy(UnitType::RANGER + second % 6, {16.0 - second % 33, 17}))
+            battle.unit().armor = 0.05;
         battle.play(1);
     }
     return battle.record();

@@ -219,6 +219,11 @@ std::uint64_t replayOnTheScreen(const Setting& setting, const RecordedBattle& re
     });
     while (city.root->frameNum <= frames) city.run();
     city.root->passBegins.remove(&hash);
+
+    const std::weak_ptr<Component> battle = hold(BattleManager::of(*city.root));
+    city.core.createCity();
+    city.run();
+    EXPECT_TRUE(battle.expired());
     return hash;
 }
 
@@ -237,6 +242,7 @@ void playAndReplay(unsigned seed, std::uint64_t& course) {
     std::size_t frame = 0;
     const BattleOutcome again =
         HeadlessBattle::replay(plan.rules, plan.setting, *record, [&](const BattleManager& replayed) {
+            if (testing::Test::HasFatalFailure()) return;  // once is enough
             ASSERT_LT(frame, hashes.size());
             ASSERT_EQ(hashOf(replayed), hashes[frame]) << "after frame " << frame;
             ++frame;
@@ -249,13 +255,6 @@ void playAndReplay(unsigned seed, std::uint64_t& course) {
         EXPECT_EQ(replayOnTheScreen(plan.setting, *record), outcome.hash);
     }
     course = (course ^ outcome.hash) * 1099511628211u;
-}
-
-std::size_t spritesSeen(const CanvasGameRoot& root) {
-    std::size_t all = 0;
-    for (const Layer* layer : root.layers)
-        if (layer != root.layers[CanvasGameRoot::LAYER_BACKGROUND]) all += layer->allChildren().size();
-    return all;
 }
 
 // Another city comes while everybody fights. Nothing stands there, so only its first citizens are seen.
@@ -278,7 +277,7 @@ void playAndLeave(unsigned seed) {
     battle.play(1);
     EXPECT_TRUE(left.expired());
     for (const auto& each : fighters) EXPECT_TRUE(each.expired());
-    EXPECT_EQ(spritesSeen(root), twoCitizens);
+    EXPECT_EQ(spritesSeenIn(root), twoCitizens);
 }
 
 }  // namespace

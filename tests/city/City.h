@@ -24,6 +24,14 @@
 #include "moraki/FpsSync.h"
 #include "moraki/Viewport.h"
 
+// On the ground and above it. Behind, water flows and clouds drift.
+inline std::size_t spritesSeenIn(const CanvasGameRoot& root) {
+    std::size_t all = 0;
+    for (const Layer* layer : root.layers)
+        if (layer != root.layers[CanvasGameRoot::LAYER_BACKGROUND]) all += layer->allChildren().size();
+    return all;
+}
+
 // The player's city as the real game data have it, on a scene without a window. Time stands until it is told
 // to go on.
 class City {
@@ -93,13 +101,7 @@ public:
         return {toInt32(sprite.position->point->x), toInt32(sprite.position->point->y)};
     }
 
-    // On the ground and above it. Behind, water flows and clouds drift.
-    std::size_t spritesSeen() const {
-        std::size_t all = 0;
-        for (const Layer* layer : root->layers)
-            if (layer != root->layers[CanvasGameRoot::LAYER_BACKGROUND]) all += layer->allChildren().size();
-        return all;
-    }
+    std::size_t spritesSeen() const { return spritesSeenIn(*root); }
 
     // Passes of a sixtieth of a second.
     void run(int passes = 1) {
