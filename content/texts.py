@@ -449,7 +449,7 @@ TEXTS = {
     "ui.window.notenoughhardcurrency.desc": "You do not have enough gems for that.",
     "ui.window.notenoughhardcurrency.shop": "Get gems",
     "ui.window.prompt.cancelbuildingupgrade": "Stop this work? You get half of the gold back.",
-    "ui.window.prompt.fillsupplies": "Your hero is still resting. Wake them up for gems?",
+    "ui.window.prompt.fillsupplies": "Your hero still rests. Wake them for gems?",
     "ui.window.prompt.fillsuppliesandore": "Your hero is still resting, and gold is short. Settle both for gems?",
     "ui.window.prompt.gethero": "Invite this hero for good?",
     "ui.window.prompt.hirehero": "Hire this hero? They will lead your army, but not train here.",
