@@ -103,9 +103,13 @@ void HeroAI::beginAbility(int abilityId, const char* action, int fadeFrames) {
 void HeroAI::clearCurtain() {
     if (!curtain_) return;
     const auto curtain = std::exchange(curtain_, nullptr);
-    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain, 0, 10, darkness_,
-                                                              [curtain] { curtain->destroy(); });
-    MorakiUtils::changeLayer(*ownerSprite, CanvasGameRoot::LAYER_MAIN);
+    canvasRoot->gradientFilterAnimation->addGradientAnimation(
+        *curtain, 0, 10, darkness_, [self = hold(this), hero = hold(ownerSprite), curtain] {
+            curtain->destroy();
+            // Not before, or he would lie in the dark himself. Perhaps he winds up again already.
+            if (!self->curtain_ && !hero->isBeingDestroyed())
+                MorakiUtils::changeLayer(*hero, CanvasGameRoot::LAYER_MAIN);
+        });
 }
 
 Point3 HeroAI::launchPoint(double height) const {
