@@ -73,11 +73,14 @@ protected:
         get<EventBus>().dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
     }
 
+    // Whatever it costs, until the battle is over.
     void send(int id, std::initializer_list<Point> places) {
         for (const Point at : places) {
-            if (id >= UnitType::RANGER)
+            if (id >= UnitType::RANGER) {
+                if (!get<AttackInfo>().inBattle || get<AttackInfo>().battleResult) return;
                 BattleManager::of(*get<GameRootHolder>().gameRoot())->deployManager->energyManager->energy =
                     100;
+            }
             get<CoreManager>().setDeployTargetId(id);
             pilot->tap(at);
         }
@@ -95,13 +98,13 @@ protected:
         if (!layer)
             layer = dynamic_cast<velum::Container*>(
                 stage.find([](auto& part) { return dynamic_cast<BattleUILayer*>(&part) != nullptr; }));
-        constexpr double rim = 3;  // around the letters
+        constexpr double rim = 0.15;  // of a line, above and below its letters
         std::vector<std::pair<std::string, Rect>> texts;
         std::string inTheWay;
         layer->find([&](velum::DisplayObject& part) {
             if (part.shownText().empty() || !isSeen(part)) return false;
             Rect place = part.bounds(nullptr);
-            place = {place.x + rim, place.y + rim, place.width - 2 * rim, place.height - 2 * rim};
+            place = {place.x, place.y + rim * place.height, place.width, place.height * (1 - 2 * rim)};
             const std::string text(part.shownText());
             if (place.x < 0 || place.y < 0 || place.right() > stage.stageWidth() ||
                 place.bottom() > stage.stageHeight())
@@ -154,11 +157,12 @@ TEST_P(BattleGallery, showsEightMomentsOfABattle) {
             send(UnitType::BLADE, {at, at + Point{30, 20}, at + Point{60, 40}, at + Point{90, 60}});
             send(UnitType::RANGER, {at + Point{-30, 40}, at + Point{10, 60}, at + Point{50, 80}});
         }
-        pilot->play(5);
+        pilot->play(3.4);
         if (moment % 2 == 0) send(SpellTypeInfo::PYROBLAST, {targets[moment - 1]});
         pilot->play(1.2);
+        if (get<AttackInfo>().battleResult) break;
         picture("moment-" + std::to_string(moment));
-        pilot->play(5);
+        pilot->play(1.4);
     }
 }
 
