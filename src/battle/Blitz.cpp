@@ -57,7 +57,7 @@ void Blitz::gather() {
     if (near.empty()) return;
     const auto chosen = static_cast<std::size_t>(static_cast<double>(near.size()) *
                                                  canvasRoot_->pseudoRandomGenerator.nextDouble());
-    const std::shared_ptr<Combatant> victim = near[chosen];
+    const std::shared_ptr<Combatant>& victim = near[chosen];
     const Point3 at = victim->getPointToTargetRandom();
     CLOUD.play(*canvasRoot_, {at.x, at.y, at.z + cloudHeight}, [blitz = hold(this), victim, at] {
         if (!blitz->isBeingDestroyed() && !victim->isBeingDestroyed()) blitz->strike(*victim, at);

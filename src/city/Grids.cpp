@@ -63,9 +63,10 @@ void Grids::placeHolderModeOff() {
 
 void Grids::paintTiles(IntPoint at, bool blocked) {
     if (buildingTiles_.empty()) return;
-    for (int i = 0; i < baseSize_ * baseSize_; ++i)
-        buildingTiles_[static_cast<std::size_t>(i)]->position->move(at.x + i / baseSize_,
-                                                                    at.y + i % baseSize_);
+    for (int i = 0; i < baseSize_ * baseSize_; ++i) {
+        const int x = i / baseSize_, y = i % baseSize_;
+        buildingTiles_[static_cast<std::size_t>(i)]->position->move(at.x + x, at.y + y);
+    }
     tint_->r = blocked ? 1 : 0;
     tint_->g = blocked ? 0 : 1;
     tint_->b = 0;

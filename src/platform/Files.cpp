@@ -145,7 +145,7 @@ bool filesAreKeptElsewhere() {
 }
 
 fs::path writeLogToFile() {
-    const fs::path file = storageFolder().path() / "varn.log";
+    fs::path file = storageFolder().path() / "varn.log";
     std::error_code ignored;
     fs::rename(file, storageFolder().path() / "varn-before.log", ignored);
     const int log = ::open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);

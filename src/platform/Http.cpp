@@ -76,7 +76,7 @@ public:
         if (request->then) theLoop().await(+1);
         ++running_;
         curl_multi_add_handle(multi_, curl);
-        request.release();  // work() takes it back
+        static_cast<void>(request.release());  // work() takes it back
     }
 
 private:

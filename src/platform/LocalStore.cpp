@@ -197,7 +197,9 @@ void ProtectedStore::get(const std::string& key, std::function<void(const Answer
         question->answer({.isLocked = isWithService});
     });
     question->timeIsUp.start();
-    inAThreadOfItsOwn([key, isWithService, service, question]() mutable {
+    // Captured like this it can be moved on. A copy that stays here might be the last, and the question's
+    // timer would end in this thread and not on the loop's.
+    inAThreadOfItsOwn([key, isWithService, service, question = question]() mutable {
         const std::optional<std::string> text = service->lookUp(key);
         theLoop().post([key, isWithService, text, question = std::move(question)] {
             const std::string found = text.value_or("");

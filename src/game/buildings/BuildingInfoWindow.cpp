@@ -141,8 +141,8 @@ void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& item
     const double left = (unlockedWidth - columns * (side + gap) + gap) / 2;
     for (int i = 0; i < count; ++i) {
         const UnlockedItem& item = items[static_cast<std::size_t>(i)];
-        const Point corner =
-            Point{left, top} + Point{1.0 * (i % columns), 1.0 * (i / columns)} * (side + gap);
+        const int column = i % columns, row = i / columns;
+        const Point corner{left + column * (side + gap), top + row * (side + gap)};
         const auto slot = addSquareSlot(*unlocked_, side);
         slot->setPosition(corner.x, corner.y);
         slot->tapped.add([this, item, slot = slot.get()] { unlockedItemTapped.dispatch(item, *slot); });

@@ -21,9 +21,10 @@ void RequirementsView::show(const CityRules::Requirements& requirements) {
     });
     const int columns = told.size() == 1 ? 1 : 2;
     const double width = (width_ - gap * (columns - 1)) / columns;
-    for (int i = 0; i < static_cast<int>(told.size()); ++i)
-        addRow(told[static_cast<std::size_t>(i)],
-               {(i % columns) * (width + gap), (i / columns) * (rowHeight + gap)}, width);
+    for (int i = 0; i < static_cast<int>(told.size()); ++i) {
+        const int column = i % columns, row = i / columns;
+        addRow(told[static_cast<std::size_t>(i)], {column * (width + gap), row * (rowHeight + gap)}, width);
+    }
 }
 
 void RequirementsView::addRow(const CityRules::Requirement& requirement, Point at, double width) {
