@@ -64,7 +64,8 @@ def by_stat(first):
 
 
 def seconds_by_stat(first):
-    return by_level(first, 1.03, MAX_STAT, digits=1)
+    """Slowly: towers that are out of action for ever longer would soon be no towers at all."""
+    return by_level(first, 1.015, MAX_STAT, digits=1)
 
 
 def steady(value, count=MAX_LEVEL):
@@ -261,8 +262,8 @@ SPELLS = [
     (201, "Heal", 1, "Activated", {"energyCost": 4, "healPerLevelv2": by_stat(350)}),
     (202, "Pyroblast", 2, "Pointed", {"energyCost": 8, "radius": 2, "damagePerLevelv2": by_stat(600)}),
     (203, "Blitz", 3, "Passive", {"range": 5, "attackSpeed": 5, "damagePerLevelv2": by_stat(95)}),
-    (204, "Cryoblast", 5, "Targeted", {"energyCost": 4, "durationPerLevelv2": seconds_by_stat(18)}),
-    (205, "Possess", 7, "Targeted", {"energyCost": 16, "durationPerLevelv2": seconds_by_stat(12)}),
+    (204, "Cryoblast", 5, "Targeted", {"energyCost": 5, "durationPerLevelv2": seconds_by_stat(16)}),
+    (205, "Possess", 7, "Targeted", {"energyCost": 14, "durationPerLevelv2": seconds_by_stat(15)}),
 ]
 
 ABILITIES = [

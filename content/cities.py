@@ -64,8 +64,8 @@ CITIES = [
 ]
 FIRST_ID = 1
 
-# Gold to win, by the level of the headquarters. A usual battle brings half of it: at first what the mines dig while one
-# fights, later what they dig within an hour. So ten battles a day are worth about half a day's mining.
+# Gold to win, by the level of the headquarters. A usual battle brings half of it, so that two battles a day are a quarter
+# of what a player earns, and six a day as much as the mines.
 LOOT = [0, 900, 1800, 3800, 9000, 17000, 32000, 50000, 72000, 100000, 130000]
 
 

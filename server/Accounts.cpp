@@ -59,7 +59,7 @@ Accounts::Login Accounts::create() {
     return login;
 }
 Accounts::Login Accounts::loginFor(std::int64_t id) {
-    const Login login{id, randomName()};
+    Login login{id, randomName()};
     Query(database_, "INSERT INTO keys (token, account) VALUES (?, ?)")
         .with(hashed(login.token))
         .with(id)

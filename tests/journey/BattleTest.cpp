@@ -4,6 +4,8 @@
 #include "game/attack/AttackManager.h"
 #include "game/session/ProfilePlaces.h"
 #include "journey/BadNetwork.h"
+#include "journey/Hashes.h"
+#include "moraki/FpsSync.h"
 #include "server/Accounts.h"
 #include "server/Caller.h"
 #include "server/Content.h"
@@ -28,7 +30,7 @@ struct Neighbours : Folder {
             *login = accounts.create();
             PlayerState my = Player::newcomer(content.rules(), login->id, DrivenClock().wallTime());
             if (login != &carl) my.registered = 0;  // whose city may be attacked
-            my.attacks = login == &bert;            // the first attack of all never goes against a player
+            my.attacks = login == &bert ? 99 : 0;   // the first attacks of all never go against players
             my.name = name;
             my.fame = 49;  // close to the next title
             if (login == &carl) my.gold = 4, my.rest = 90'000;
@@ -281,8 +283,10 @@ TEST_F(Attack, isFoundByItsVictim) {
     }
     EXPECT_EQ(attack().defenderName, "Anna");
     pilot->save("neighbour");
+    const Hashes& seen = watch(*get<GameRootHolder>().gameRoot());
     conquer();
     readResult();
+    const Hashes fought = seen;
     const double loot = attack().startingLootableResource - attack().lootableResource;
     EXPECT_GT(loot, 0);
 
@@ -297,6 +301,15 @@ TEST_F(Attack, isFoundByItsVictim) {
     pilot->play(1);
     pilot->save("attacked");
     EXPECT_TRUE(pilot->sees("Bert"));
+
+    pilot->tap("replay");
+    pilot->waitFor([&] { return isIn(GameModeType::REPLAY); });
+    CanvasGameRoot& scene = *get<GameRootHolder>().gameRoot();
+    const Hashes& again = watch(scene);
+    dynamic_cast<ReplayFpsSync&>(scene.sync()).speedUp = 10;
+    pilot->waitFor([&] { return attack().battleEnded; }, 200);
+    EXPECT_GT(again.size(), fought.size() * 0.9);
+    for (const auto& [frame, hash] : again) ASSERT_EQ(fought.at(frame), hash) << "after frame " << frame;
 }
 
 // Whatever a client claims: the server fights the battle again.

@@ -1,14 +1,10 @@
-#include <map>
-
 #include "base/VarInt.h"
 #include "base/i18n.h"
-#include "battle/BattleHash.h"
-#include "battle/BattleManager.h"
 #include "battle/HeadlessBattle.h"
-#include "city/CanvasGameRoot.h"
 #include "game/attack/AttackEvents.h"
 #include "game/news/BattleReportManager.h"
 #include "game/news/MarkerManager.h"
+#include "journey/Hashes.h"
 #include "journey/HomeCity.h"
 #include "journey/Relay.h"
 #include "moraki/FpsSync.h"
@@ -64,18 +60,6 @@ protected:
     std::function<void(wire::GetBattleDetailResponseMessage&)> change;
     wire::GetBattleDetailResponseMessage detail;  // as it came over the line
 };
-
-// The state before each frame, the first one included.
-using Hashes = std::map<int, std::uint64_t>;
-
-const Hashes& watch(CanvasGameRoot& scene) {
-    const auto hashes = std::make_shared<Hashes>();
-    scene.passBegins.add(hashes.get(), [&scene, hashes] {
-        const auto* battle = dynamic_cast<const BattleManager*>(scene.battleManager());
-        if (battle && battle->isRunning()) (*hashes)[scene.frameNum] = hashOf(*battle);
-    });
-    return *hashes;
-}
 
 BattleOutcome fightAgain(const DomainInfo& rules, const wire::BattleReport& report,
                          const wire::GetBattleDetailResponseMessage& detail, Hashes& hashes) {

@@ -212,7 +212,8 @@ TEST(Attacks, countForTheAchievementsOfBothSides) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.damage);
         World world;
-        Visitor attacker(world, grownUp), defender(world, grownUp);
+        Visitor attacker(world, [](PlayerState& my) { grownUp(my), my.gold = 100; });
+        Visitor defender(world, grownUp);
         defender.leave();
         findPlayer(attacker);
         world.verdict.damage = c.damage;

@@ -11,9 +11,8 @@ class BattleReportManager : public Service {
 public:
     using Service::Service;
 
-    const std::vector<wire::BattleReport>& battleReports() const {
-        return battleReports_;
-    }                                                                             // the newest first
+    // The newest first.
+    const std::vector<wire::BattleReport>& battleReports() const { return battleReports_; }
     const wire::BattleReport* reportOfBattle(std::int64_t battleDetailId) const;  // null if there is none
     void getBattleReports();
     void setBattleReports(std::vector<wire::BattleReport> reports);
