@@ -261,8 +261,8 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     const Point badge{stageSize().width / 2, 178};
     appear(addPicture("TitleStar", badge), 1.7, 2.3, "s_victory_star_splash", 0.4);
     sparkle(1.8, badge);
-    slideToMiddle(*addCaption(218, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2);
-    name_ = addCaption(246, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
+    slideToMiddle(*addCaption(208, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2);
+    name_ = addCaption(250, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
     slideToMiddle(*name_, 2.3);
     showGems(340, rise.title->reward);
     if (rise.next)
