@@ -39,7 +39,7 @@ LocalStore& theLocalStore();
 class ProtectedStore {
 public:
     struct Answer {
-        std::string text;       // empty: none
+        std::string text{};     // empty: none
         bool isLocked = false;  // there is one, but the service does not give it out
     };
     // Answers once: within the call, or later if the service has to be asked.

@@ -265,7 +265,7 @@ TEST(BuildMode, proposesAPlaceThatIsSeen) {
     const IntPoint trap = City::cell(*city.root->cityComponent()->buildModeSilhouette);
     for (int before = -1; before <= 4; ++before) {
         const Field* cell = city.root->fieldManager()->field(trap.x + before, trap.y + before);
-        if (before != 0) EXPECT_EQ(cell->building, nullptr) << trap.x << "," << trap.y << " " << before;
+        EXPECT_TRUE(!cell->building || before == 0) << trap.x << "," << trap.y << " " << before;
     }
 }
 

@@ -177,7 +177,7 @@ TEST(ParticleEmitter, emitsByTheClockAndCleansUp) {
     scene.run(10);
     EXPECT_EQ(scene.root->children().back()->children().size(), sprites) << "the old ones are used again";
     for (const GameSprite* spark : alive)
-        if (spark->position->point->x < 5) EXPECT_EQ(spark->filter->currentTint(), 0xFFFFFFFF);
+        EXPECT_TRUE(spark->position->point->x >= 5 || spark->filter->currentTint() == 0xFFFFFFFF);
     system.clearAll();
     EXPECT_TRUE(alive.empty());
 }

@@ -24,7 +24,6 @@ public:
     void returnHome();
     bool isUnderWay() const { return isUnderWay_; }
     void stayHere() { isUnderWay_ = false; }
-    bool isUnderWay() const { return isUnderWay_; }
     bool maySearch() const;  // nor from the middle of a battle
     // Pays for the rest of the rest. The search goes on by itself when the server has agreed.
     void searchAfterRest();
