@@ -3,6 +3,10 @@
 #include "velum/Quad.h"
 #include "velum/Velum.h"
 
+inline Size stageSize() {
+    return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
+}
+
 // One colour over the whole stage, however large the player makes it.
 class StageCover : public velum::Quad {
 public:

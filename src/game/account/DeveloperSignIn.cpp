@@ -7,6 +7,7 @@
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
 #include "ui/Layout.h"
+#include "ui/StageCover.h"
 #include "ui/Tint.h"
 #include "velum/Velum.h"
 
@@ -20,10 +21,6 @@ constexpr double playWidth = 135, playRight = 170, playBottom = 70;
 constexpr double textWidth = 290, textY = 10;
 constexpr double panelMargin = 140, listY = 70, tileWidth = 150, tileHeight = 60, tileGap = 5,
                  tileLabelX = 15;
-
-Size stageSize() {
-    return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
-}
 
 bool isSupported(Platform which) {
     return platform::device::services().isSupported(which);

@@ -17,14 +17,6 @@
 using namespace UIComponentFactory;
 using velum::theJuggler;
 
-namespace {
-
-Size stageSize() {
-    return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
-}
-
-}  // namespace
-
 void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const char* sound, double volume) {
     const double rest = part->scaleX();
     part->setAlpha(0);

@@ -15,10 +15,6 @@ using velum::theJuggler;
 
 namespace {
 
-Size stageSize() {
-    return {velum::theVelum().stage().stageWidth(), velum::theVelum().stage().stageHeight()};
-}
-
 // A coordinate: parts of the stage's and of the cloud's length, and some units more.
 struct Place {
     double ofStage, ofCloud, units = 0;
