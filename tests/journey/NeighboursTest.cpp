@@ -1,6 +1,7 @@
 #include "base/i18n.h"
 #include "game/chat/ChatManager.h"
 #include "journey/HomeCity.h"
+#include "net/ServerConnection.h"
 #include "platform/NativeStage.h"
 #include "server/Caller.h"
 
@@ -54,4 +55,13 @@ TEST_F(HomeCity, keepsWhatNobodyInTheChatCouldHear) {
     pilot->tap("send");
     pilot->waitFor([&] { return get<ChatManager>().messages()->count() == 1; });
     EXPECT_FALSE(pilot->sees("CONNECT"));
+
+    auto& line = get<ChatServerConnection>();
+    line.disconnect();
+    line.lost.dispatch();
+    EXPECT_EQ(get<ChatManager>().messages()->count(), 1) << "what was said stays while nobody is connected";
+    pilot->tap("CONNECT");
+    pilot->waitFor([&] { return get<ChatManager>().connected(); });
+    pilot->play(1);
+    EXPECT_EQ(get<ChatManager>().messages()->count(), 1) << "and is not told twice";
 }

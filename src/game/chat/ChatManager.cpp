@@ -31,17 +31,29 @@ void ChatManager::update(bool connected, bool connecting) {
 
 void ChatManager::checkConnection() {
     if (connecting_ || line->isConnected() || theConstants().chatHost.empty()) return;
-    // The server tells again what was said last.
-    messages_->removeAll();
     update(false, true);
     bus->dispatch(ClientEvent::CONNECT_TO_CHAT_SERVER);
 }
 
+// Who joins is told what was said last, each time anew.
+bool ChatManager::isKnown(const wire::ChatMessageNotification& message) const {
+    for (int i = 0; i < messages_->count(); ++i) {
+        const auto& line = static_cast<const ChatMessage&>(*messages_->at(i));
+        if (line.timestamp == message.timestamp && line.userId == *message.userId &&
+            line.text == *message.chatMessage)
+            return true;
+    }
+    return false;
+}
+
 void ChatManager::receive(const wire::ChatMessageNotification& message) {
+    if (isKnown(message)) return;
     auto entry = std::make_shared<ChatMessage>();
+    entry->userId = *message.userId;
+    entry->timestamp = message.timestamp;
     entry->userName = *message.userName;
     entry->text = *message.chatMessage;
-    // Who joins hears what was said before, too.
+    // Perhaps before we came.
     entry->said = std::min(static_cast<double>(theClock().now()), 1000.0 * message.timestamp - serverStart_);
     entry->index = received_++;
     messages_->insert(std::move(entry), 0);

@@ -10,6 +10,8 @@ struct ChatMessage : velum::ListItem {
     std::string userName, text;
     double said = 0;  // ms of the monotonic clock
     int index = 0;    // counts all that ever came
+    std::string userId;
+    int timestamp = 0;  // seconds of the server's clock
 };
 
 // The talk among all players. It goes on whether anybody looks or not.
@@ -31,6 +33,7 @@ public:
 private:
     void update(bool connected, bool connecting);
     void receive(const wire::ChatMessageNotification& message);
+    bool isKnown(const wire::ChatMessageNotification& message) const;
 
     bool connected_ = false, connecting_ = false;
     int received_ = 0;
