@@ -95,19 +95,20 @@ def pill(width, height):
     return height / 2 - np.hypot(along, y)
 
 
-# Seen from afar a life bar is four pixels high: nearly all of it is the colour that tells whose it is.
+# No wider than a fighter and thin, since they hang over a crowd. Seen from afar one is four pixels high: nearly
+# all of it is the colour that tells whose it is.
 def trough():
     _, y = canvas(240, 32)
-    well = np.clip(pill(208, 24) + .5, 0, 1)[..., None]
-    dark = np.array(colour("4A3A55")) * (1 - .4 * smooth(2, -11, y))[..., None]
-    return flat(PLUM * (1 - well) + dark * well, np.clip(pill(216, 32) + .5, 0, 1))
+    well = np.clip(pill(144, 15) + .5, 0, 1)[..., None]
+    dark = np.array(colour("4A3A55")) * (1 - .4 * smooth(2, -7, y))[..., None]
+    return flat(PLUM * (1 - well) + dark * well, np.clip(pill(150, 21) + .5, 0, 1))
 
 
 def filling(light, deep):
     _, y = canvas(240, 32)
-    body = np.array(colour(light)) + (np.array(colour(deep)) - colour(light)) * smooth(0, 12, y)[..., None]
-    streak = (line(y + 5.5, 5, 1.5) * np.clip(pill(196, 17), 0, 1) * .5)[..., None]
-    return flat(body * (1 - streak) + streak, np.clip(pill(204, 23) + .5, 0, 1))
+    body = np.array(colour(light)) + (np.array(colour(deep)) - colour(light)) * smooth(0, 8, y)[..., None]
+    streak = (line(y + 3.5, 3, 1.5) * np.clip(pill(134, 11), 0, 1) * .5)[..., None]
+    return flat(body * (1 - streak) + streak, np.clip(pill(140, 14) + .5, 0, 1))
 
 
 # --- Soft things --------------------------------------------------------------------------------
@@ -115,6 +116,11 @@ def filling(light, deep):
 def unit_shadow():
     x, y = canvas(68, 30)
     return flat(colour("1B1430"), .52 * smooth(1, .18, np.hypot(x / 33, y / 14)))
+
+
+def unit_light():
+    x, y = canvas(200, 120)
+    return flat(WHITE, smooth(1, .30, np.hypot(x / 99, y / 59)))
 
 
 def building_shadow(width, height):
@@ -143,7 +149,7 @@ def missing():
 PICTURES = {
     "missing_texture": missing, "tile": tile, "tile_frame": tile_frame, "red_line_bound": border,
     "TowerRange": tower_range, "Tower_Range_Inner": dead_zone, "targetwhite": target,
-    "hbar_bg": trough, "UnitShadow": unit_shadow, "gradient_line": light_streak,
+    "hbar_bg": trough, "UnitShadow": unit_shadow, "UnitLight": unit_light, "gradient_line": light_streak,
     "hbar_green_fg": lambda: filling("7BE83A", "2FA827"), "hbar_mor_fg": lambda: filling("B565F2", "7427C4"),
     "hbar_white_fg": lambda: filling("FFFFFF", "E6E6EA"),
 }

@@ -11,6 +11,7 @@ import sys
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 from kit import *  # noqa: E402,F403
 import paint as art  # noqa: E402
+from scipy import ndimage  # noqa: E402
 
 SMALL, THIRD = "canvas/Essentials1", "canvas/buildings/Buildings3"
 GRID = -math.pi / 4                  # turns a group so that its x and y run along the city's grid
@@ -264,35 +265,66 @@ def rubble_piece(number):
     tumble.rotation_euler = (.75 + .25 * math.sin(number * 2.1), .3 * math.sin(number * 1.3), number * .8)
 
 
-def debris():
-    """What is left on a footprint of four by four cells. Low, since units walk over it."""
-    dice = random.Random(6)
+# What is left on a footprint of four by four cells. Units fight on it: it lies flat, in few large pieces, and
+# paler than all that still stands.
+ASH_WOOD, ASH_DEEP, ASH_SLATE, ASH_STONE, ASH_ROCK = "CBAA82", "A98A6A", "8FA6C4", "E8D8B6", "BDB3A6"
 
-    def anywhere(reach=1.62):
-        return dice.uniform(-reach, reach), dice.uniform(-reach, reach)
 
-    for _ in range(46):
-        x, y = anywhere()
-        boulder(x, y, -.05, dice.uniform(.12, .27), dice.choice((P.cream, P.stone, P.rock)), .7, dice.random())
-    for i in range(30):
-        x, y = anywhere(1.5)
-        long, way = dice.uniform(.6, 1.5), dice.uniform(0, math.pi)
-        dx, dy = long / 2 * math.cos(way), long / 2 * math.sin(way)
-        beam((x - dx, y - dy, .08), (x + dx, y + dy, dice.uniform(.1, .42)), dice.uniform(.11, .18),
-             dice.choice((P.timber, P.timber_dark, paint_of("4A3430"))))
-    for _ in range(34):
-        x, y = anywhere(1.6)
-        piece = slate_piece()
-        piece.location = (x, y, dice.uniform(.08, .25))
-        piece.rotation_euler = (dice.uniform(-.5, .5), dice.uniform(-.5, .5), dice.uniform(0, 6))
-        piece.scale = [dice.uniform(.7, 1.1)] * 3
-    for _ in range(4):
-        x, y = anywhere(1.2)
-        a = dice.uniform(0, 6)
-        pipe([(x, y, .1), (x + .5 * math.cos(a), y + .5 * math.sin(a), .22),
-              (x + .5 * math.cos(a) - .4 * math.sin(a), y + .5 * math.sin(a) + .4 * math.cos(a), .42)], .10, P.brass)
-    cog = gear(.5, -.5, .22, .42, .14, P.brass, 10)
-    cog.rotation_euler = (1.3, .2, .5)
+def ash(code):
+    return paint_of(code, vary=.05, grain=.04)
+
+
+def wall_stump(along_x, where, spots, heights):
+    """One broken course of stones along a side of the footprint."""
+    for spot, height in zip(spots, heights):
+        x, y = (spot, where) if along_x else (where, spot)
+        box(x, y, -.04, .44, .44, .04 + height, ash(ASH_STONE), .05, turn=.04 * math.sin(9 * spot))
+
+
+def fallen_beam(x, y, long, way, z=.10, paint=ASH_WOOD):
+    dx, dy = long / 2 * math.cos(way), long / 2 * math.sin(way)
+    beam((x - dx, y - dy, z), (x + dx, y + dy, z + .05), .20, ash(paint), bevel=.03)
+
+
+def fallen_house():
+    """Two corners of its walls, the beams of its floor, a piece of its roof."""
+    wall_stump(True, 1.42, (-1.42, -.96, -.50, -.04, .80), (.42, .34, .20, .10, .12))
+    wall_stump(False, -1.42, (.96, .50, .04, -.80), (.34, .26, .12, .10))
+    wall_stump(True, -1.42, (1.42, .96), (.16, .08))
+    for x, y, long, way in ((-.55, .30, 1.7, .15), (-.35, -.35, 1.5, .05), (.75, .55, 1.2, 1.35), (.30, -1.0, 1.0, .45)):
+        fallen_beam(x, y, long, way)
+    sheet = group(.62, -.28, .16)
+    sheet.rotation_euler = (.05, -.07, .22)
+    for row in range(3):
+        for column in range(3 - (row == 2)):
+            box(-.36 + .36 * column + .09 * (row % 2), -.34 + .33 * row, .02 * row, .34, .36, .07, ash(ASH_SLATE), .03, parent=sheet)
+    for x, y, size in ((1.25, .95, .17), (-1.0, -1.0, .15), (1.1, -.95, .13), (-.9, .95, .14)):
+        boulder(x, y, -.04, size, ash(ASH_STONE), .7, x)
+
+
+def fallen_tower():
+    """The lowest course of its ring, open to the front, and some of its stones."""
+    for i in range(15):
+        turn = 2 * math.pi * i / 15
+        front = math.cos(turn + math.pi / 4)
+        if i in (0, 12, 13):
+            continue
+        height = .17 + .13 * max(0, -front) + .07 * (i * 7 % 3)
+        box(1.22 * math.cos(turn), 1.22 * math.sin(turn), -.04, .36, .47, height, ash(ASH_STONE), .05, turn=turn)
+    for x, y, size in ((.25, .30, .22), (-.35, -.10, .25), (.30, -.42, .19), (1.35, -.85, .20), (.95, -1.25, .16), (-.15, .60, .15)):
+        boulder(x, y, -.05, size, ash(ASH_STONE), .7, x)
+    fallen_beam(-.05, .05, 1.3, .5, .16)
+
+
+def fallen_mine():
+    """The shaft has caved in; only splinters of gold are left."""
+    for x, y, size in ((-.45, .55, .62), (.40, .75, .48), (-.75, -.25, .45), (.15, .05, .40), (1.05, .25, .30), (-1.15, .75, .30),
+                       (.75, -.65, .24), (-.25, -.95, .22)):
+        boulder(x, y, -.10, size, ash(ASH_ROCK), .42, x, bevel=.07)
+    fallen_beam(.45, -.35, 1.5, .25, .22)
+    fallen_beam(-.55, -.75, 1.1, 1.2, .14)
+    for x, y in ((1.15, -.35), (-1.05, -.75), (.05, -1.25)):
+        crystals(x, y, 0, .10, .26, 3, paint_of("F0C860", vary=.08), seed=int(9 * x))
 
 
 # --- Floors -------------------------------------------------------------------------------------
@@ -337,7 +369,7 @@ def faded(name, look, build, edge, under=None, **finish):
     beauty, normal, depth, _ = shoot()
     picture = art.finish(beauty, normal, depth, FINE, outline=0, **finish)
     if under is not None:
-        picture = art.over(picture, under(picture.shape[:2]))
+        picture = art.over(picture, under(picture))
     art.save(picture * edge(picture.shape[:2])[..., None], name)
     print("made", name, flush=True)
 
@@ -352,14 +384,25 @@ def worn_edge(shape):
     return art.smooth(.05, .21, diamond(shape) + .16 * (art.noise(shape, 46, 4, 2, .6) - .5))
 
 
-def scorched(shape):
-    dark = .62 * art.smooth(.0, .3, diamond(shape) + .2 * (art.noise(shape, 60, 6, 3, .6) - .5))
-    return np.dstack([np.broadcast_to(colour("3A2E22"), (*shape, 3)) * dark[..., None], dark])
+def dusty(picture):
+    """A thin layer of ash, which takes the colour out of the grass, and a soft shade round all that lies on it."""
+    shape = picture.shape[:2]
+    rim = diamond(shape) + .2 * (art.noise(shape, 60, 6, 3, .6) - .5)
+    thick = .62 * art.smooth(.02, .34, rim)
+    burnt = .55 * art.smooth(.30, .80, rim + .3 * (art.noise(shape, 90, 11, 2, .6) - .5))
+    tint = art.mix(np.broadcast_to(colour("D8C7A2"), (*shape, 3)), colour("A08C72"), burnt)
+    dust = np.dstack([tint * thick[..., None], thick])
+    shade = .42 * ndimage.gaussian_filter(ndimage.shift(picture[..., 3], (5, 3), order=1), 5)
+    return art.over(np.dstack([colour("3A2E30") * shade[..., None], shade]), dust)
+
+
+def ruin(name, build):
+    return f"{SMALL}/{name}", building(4, 520, 312), build, lambda shape: art.smooth(0, .04, diamond(shape)), dusty
 
 
 FLOORS = [
     (f"{THIRD}/floor_paving", building(5, 650, 390), paving, worn_edge, None),
-    (f"{SMALL}/debris", building(4, 520, 312), debris, lambda shape: art.smooth(0, .04, diamond(shape)), scorched),
+    ruin("debris", fallen_house), ruin("debris_tower", fallen_tower), ruin("debris_mine", fallen_mine),
 ]
 
 # --- The list -----------------------------------------------------------------------------------

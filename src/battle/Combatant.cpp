@@ -211,6 +211,7 @@ void BuildingCombatant::config() {
 }
 
 void BuildingCombatant::applyHitWithContactPoint(double amount, Point contact) {
+    if (died) return;  // nor does a ruin raise dust
     canvasRoot->emitter->emit(Emissions::buildingHit(), Point3(contact));
     canvasRoot->emitter->emit(Emissions::buildingSmoke(), Point3(contact));
     Combatant::applyHitWithContactPoint(amount, contact);

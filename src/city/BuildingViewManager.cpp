@@ -22,6 +22,17 @@ namespace {
 
 constexpr double X = IsoProjection::PITCH_X, Y = IsoProjection::PITCH_Y;
 
+const char* ruinOf(int buildingType) {
+    switch (buildingType) {
+        case BuildingTypeInfo::TOWER:
+            return "debris_tower";
+        case BuildingTypeInfo::RESOURCE_PRODUCER:
+            return "debris_mine";
+        default:
+            return "debris";
+    }
+}
+
 void end(std::shared_ptr<GameSprite>& sprite) {
     if (sprite) sprite->destroy();
     sprite = nullptr;
@@ -286,9 +297,10 @@ void BuildingViewManager::destroyedState() {
     const BuildingVisualTypeDIO* visual = data->visual();
     if (debris_ || !visual || visual->floorAssetId.empty()) return;
     const double height = data->dio->baseSize * Y;
-    const Size picture = CanvasSprites::sizeOf(*canvasRoot, "debris");
-    debris_ = addBeside(CanvasGameRoot::LAYER_FLOOR, "debris",
-                        {picture.width / 2, -(height - picture.height) / 2, 1});
+    const char* ruin = ruinOf(data->dio->id);
+    const Size picture = CanvasSprites::sizeOf(*canvasRoot, ruin);
+    debris_ =
+        addBeside(CanvasGameRoot::LAYER_FLOOR, ruin, {picture.width / 2, -(height - picture.height) / 2, 1});
     if (picture.height > 0) debris_->matrix->scale(height / picture.height, height / picture.height);
     end(shadow_);
 }
@@ -301,11 +313,13 @@ void BuildingViewManager::buildingDestroyAnimations(int maxHealthPoint) {
     explosion->matrix->scale(size, size);
     CanvasSprites::playOnce(*explosion, "building_explosion_", 1, 14, 4);
 
-    const Point middle = *mainSpriteHolder->position->projected;
-    canvasRoot->emitter->emit(
-        Emissions::buildingDestroyed(size, maxHealthPoint),
-        {middle.x + centerProjectedPointOffset.x,
-         middle.y - centerProjectedPointOffset.y - centerProjectedPointFloorProjectionOffset});
+    const Point holder = *mainSpriteHolder->position->projected;
+    const Point3 middle{holder.x + centerProjectedPointOffset.x,
+                        holder.y - centerProjectedPointOffset.y - centerProjectedPointFloorProjectionOffset};
+    canvasRoot->emitter->emit(Emissions::buildingDestroyed(size, maxHealthPoint), middle);
+    // One plume after the other dies away.
+    for (const double seconds : {2.0, 4.5, 8.0})
+        canvasRoot->emitter->emit(Emissions::ruinSmoke(size, seconds), middle);
 
     // The building may be gone by then.
     canvasRoot->laterInThisCity(500, [&root = *canvasRoot, from = data->centre(), maxHealthPoint] {

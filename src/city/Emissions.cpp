@@ -1,5 +1,6 @@
 #include "city/Emissions.h"
 
+#include "base/Numbers.h"
 #include "base/SimulationMath.h"
 #include "city/CanvasGameRoot.h"
 
@@ -119,6 +120,24 @@ constexpr Emission SMOKE{.picture = "damage_puff_",
                          .birthplace = {tile.x / 2, tile.y / 2},
                          .gravity = {0, -0.1}};
 
+constexpr Emission RUIN_SMOKE{.picture = "damage_puff_",
+                              .first = 0,
+                              .last = 1,
+                              .layer = Layer::LAYER_AIR,
+                              .projection = PROJECTION_BASE,
+                              .scale = {0.7, 0.3},
+                              .turn = {0, pi},
+                              .tint = {0.72, 0.68, 0.66, 0.5},
+                              .tintTo = {0.9, 0.88, 0.86, 0.4},
+                              .appear = 0.2,
+                              .fade = 0.7,
+                              .growth = 0.012,
+                              .rate = 1.6,
+                              .isSlow = true,
+                              .life = {2200, 500},
+                              .speed = {1.1, 0.3},
+                              .direction = {up, 0.25}};
+
 constexpr Emission RING{.picture = "gradient_line",
                         .layer = Layer::LAYER_AIR,
                         .projection = PROJECTION_ISO,
@@ -194,6 +213,13 @@ Emission buildingDestroyed(int baseSize, int maxHealthPoint) {
     debris.life = {1500, 200};
     debris.birthplace = tile * (baseSize / 4.0);
     return debris;
+}
+
+Emission ruinSmoke(int baseSize, double seconds) {
+    Emission smoke = RUIN_SMOKE;
+    smoke.duration = toInt32(1000 * seconds);
+    smoke.birthplace = tile * (baseSize / 5.0);
+    return smoke;
 }
 
 Emission heal() {

@@ -22,6 +22,7 @@ Emission flameJet(double direction, double heat);
 Emission buildingHit();
 Emission buildingSmoke();
 Emission buildingDestroyed(int baseSize, int maxHealthPoint);
+Emission ruinSmoke(int baseSize, double seconds);
 
 // --- Beside a sprite.
 Emission heal();

@@ -15,20 +15,19 @@ namespace {
 constexpr std::string_view boxPart = "Carrier-p0";
 
 // Keeps the shadow on the ground, however high its owner flies.
-class ShadowOffsetProjection : public OffsetProjection {
+class GroundProjection : public OffsetProjection {
 public:
-    ShadowOffsetProjection(const Point3& anchor, std::shared_ptr<const Point3> owner, double shadowHeight)
-        : OffsetProjection(anchor), ownerPoint_(std::move(owner)), shadowHeight_(shadowHeight) {}
+    GroundProjection(const Point3& anchor, std::shared_ptr<const Point3> owner)
+        : OffsetProjection(anchor), ownerPoint_(std::move(owner)) {}
 
     using BaseProjection::transform;
     void transform(const Point3& from, Point3& to) const override {
         OffsetProjection::transform(from, to);
-        to.y = parentProjected_->y + ownerPoint_->z * IsoProjection::PITCH_Z - shadowHeight_ - offset.y;
+        to.y = parentProjected_->y + ownerPoint_->z * IsoProjection::PITCH_Z - offset.y;
     }
 
 private:
     const std::shared_ptr<const Point3> ownerPoint_;
-    const double shadowHeight_;
 };
 
 }  // namespace
@@ -96,25 +95,36 @@ void UnitViewManager::showBox(bool shown) {
     boxFilter_->updateFilterAllMembers();
 }
 
-// --- The shadow
+// --- What lies on the ground under it
+
+std::shared_ptr<GameSprite> UnitViewManager::addOnGround(int layer, const char* asset, Point corner) {
+    auto sprite = ComponentProvider::createGameSprite(
+        *mainSpriteHolder, layer,
+        {.point = {0, 0, -10}, .projection = ComponentProvider::PROJECTION_OFFSET, .assetId = asset});
+    sprite->add<GroundProjection>(Point3(corner), ownerSprite->position->point);
+    sprite->init();
+    return sprite;
+}
 
 void UnitViewManager::showShadow() {
     if (shadow_ || mainSprites_.empty() || !visible) return;
     const AtlasReference* body = mainSprites_.back()->view->reference();
     const Size size = body ? Size{body->width, body->height} : Size{};
-    shadow_ = ComponentProvider::createGameSprite(
-        *mainSpriteHolder, CanvasGameRoot::LAYER_MAIN,
-        {.point = {0, 0, -10}, .projection = ComponentProvider::PROJECTION_OFFSET, .assetId = "UnitShadow"});
-    shadow_->add<ShadowOffsetProjection>(Point3(-0.4 * size.width, -0.75 * size.height),
-                                         ownerSprite->position->point,
-                                         CanvasSprites::sizeOf(*canvasRoot, "UnitShadow").height);
-    shadow_->init();
+    const Size shadow = CanvasSprites::sizeOf(*canvasRoot, "UnitShadow");
+    shadow_ = addOnGround(CanvasGameRoot::LAYER_MAIN, "UnitShadow",
+                          {-0.4 * size.width, shadow.height - 0.75 * size.height});
     if (data_->dio.id == UnitType::CITIZEN) shadow_->matrix->scale(0.8, 0.8);
+    if (!ownerCombatant) return;
+    // Fighters stand out from the grass, and each side in its own light.
+    const Point3 middle = CanvasSprites::middleOf(*canvasRoot, "UnitLight");
+    light_ = addOnGround(CanvasGameRoot::LAYER_TILE, "UnitLight",
+                         {middle.x - 0.5 * size.width, middle.y - 0.7 * size.height});
+    light_->filter->applyFilterRGBA(ownerCombatant->realSide == SIDE_GUEST ? 0xFFF6C890 : 0xB040FFB0);
 }
 
 void UnitViewManager::hideShadow() {
-    if (shadow_) shadow_->destroy();
-    shadow_ = nullptr;
+    for (auto* sprite : {&shadow_, &light_})
+        if (*sprite) std::exchange(*sprite, nullptr)->destroy();
 }
 
 // --- The sixth hero

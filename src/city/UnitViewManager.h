@@ -32,7 +32,9 @@ private:
 
     UnitData* data_ = nullptr;
     std::vector<std::shared_ptr<GameSprite>> mainSprites_;
-    std::shared_ptr<GameSprite> shadow_;
+    std::shared_ptr<GameSprite> addOnGround(int layer, const char* asset, Point corner);
+
+    std::shared_ptr<GameSprite> shadow_, light_;
     std::shared_ptr<SpriteFilter> boxFilter_;
 };
 

@@ -6,7 +6,7 @@
 #include "moraki/Animation.h"
 
 namespace {
-constexpr double barWidth = 102;
+constexpr double halfBarWidth = 70;
 }
 
 void ViewManager::bind() {
@@ -59,7 +59,7 @@ void ViewManager::refreshHealthBarRatio() {
     const double ratio = ownerCombatant->healthPoint / ownerCombatant->maxHealthPoint;
     if (ratio == 1) return hideHealthBar();
     if (!showHealthBar()) return;
-    healthBarPercentage_->matrix->setMatrix({ratio, 0, 0, 1, (ratio - 1) * barWidth, 0});
+    healthBarPercentage_->matrix->setMatrix({ratio, 0, 0, 1, (ratio - 1) * halfBarWidth, 0});
 }
 
 void ViewManager::hideHealthBar() {
