@@ -8,6 +8,7 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
+#include "ui/ColorFilter.h"
 #include "ui/StageCover.h"
 #include "ui/Tint.h"
 #include "ui/UIComponentFactory.h"
@@ -46,13 +47,17 @@ void slideToMiddle(velum::DisplayObject& part, double at) {
 
 void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds) {
+    text->setText(NumberUtil::format(from) + unit);
+    countOn(text, from, to, unit, at, seconds);
+}
+void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
+             double seconds) {
     const auto show = [text, unit](double number) {
         const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
         if (next == text->text()) return;
         playSFX("s_counter_increase", {.allowInterrupt = false});
         text->setText(next);
     };
-    text->setText(NumberUtil::format(from) + unit);
     theJuggler().count(from, to, seconds, show).after(at);
 }
 
@@ -249,7 +254,7 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     launchFirework(1.3, 0xFF57C4B8, 4.0 / 8, 380);
     launchFirework(2.0, 0xFFEE7FA6, 6.0 / 8, 225);
 
-    showFame(80, rise.fameBefore, rise.fameNow);
+    showFame(80, rise);
     const Point badge{stageSize().width / 2, 178};
     appear(addPicture("TitleStar", badge), 1.7, 2.3, "s_victory_star_splash", 0.4);
     sparkle(1.8, badge);
@@ -265,19 +270,30 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     endsAfter(3.8);
 }
 
-void TitleUnlockedLayer::showFame(double y, int before, int now) {
+// It lights up where the title begins.
+void TitleUnlockedLayer::showFame(double y, const Rise& rise) {
     auto box = add<MPSprite>();
     auto frame = box->addChild(getScale3DisplayObject("EnergyProgressFrame"));
     frame->setWidth(150);
     auto icon = box->addChild(getDisplayObject("MFFame"));
     icon->setScale(frame->height() / icon->height());
     icon->setX(-icon->width() / 3);
-    auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(now));
+    auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(rise.fameNow));
     fame->setPosition((frame->width() + icon->width() / 2 - fame->width()) / 2,
                       (frame->height() - fame->height()) / 2);
     box->setPosition(-box->width(), y);
     slideToMiddle(*box, 1);
-    countUp(fame, before, now, "", 1.3, 0.9);
+    const int threshold = rise.title->requiredFame;
+    countUp(fame, rise.fameBefore, threshold, "", 1.3, 0.3);
+    auto light = std::make_shared<ColorFilter>();
+    box->setFilter(light);
+    theJuggler()
+        .tween(light, 0.1)
+        .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.6)
+        .after(1.6)
+        .repeat(2, true)
+        .onEnd([box] { box->setFilter(nullptr); });
+    countOn(fame, threshold, rise.fameNow, "", 2, 0.3);
 }
 
 void TitleUnlockedLayer::showGems(double y, int reward) {

@@ -18,8 +18,10 @@ void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const
             double volume = 1);
 // From beyond the edge of the screen to its middle, where it gives a little jump.
 void slideToMiddle(velum::DisplayObject& part, double at);
-// A number that counts up, or down.
+// A number that counts up, or down. It shows where it begins; to count on, it waits with what it shows.
 void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
+             double seconds);
+void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds);
 
 // Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
@@ -102,7 +104,7 @@ public:
     void flyHome(std::function<void()> whenThere);
 
 private:
-    void showFame(double y, int before, int now);
+    void showFame(double y, const Rise& rise);
     void showGems(double y, int reward);
     std::shared_ptr<MPTextField> addCaption(double y, double size, const std::string& text,
                                             std::uint32_t color = 0xFFFFFF);
