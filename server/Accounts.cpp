@@ -50,6 +50,13 @@ std::string randomName() {
     return hex(bytes.data(), bytes.size());
 }
 
+Accounts::Accounts(const std::filesystem::path& file) : database_(file) {
+    database_.run(
+        "PRAGMA temp_store = MEMORY;"
+        "CREATE TEMP TABLE others (id INTEGER PRIMARY KEY, name TEXT, fame INTEGER, experience INTEGER,"
+        " level INTEGER)");
+}
+
 Accounts::Login Accounts::create() {
     Login login;
     database_.inOneStep([&] {
@@ -137,11 +144,22 @@ std::vector<std::int64_t> Accounts::targets(int fromLevel, int toLevel, double n
     return found;
 }
 
+void Accounts::rankAlso(std::span<const Ranked> others) {
+    for (const Ranked& other : others)
+        Query(database_, "INSERT OR REPLACE INTO others VALUES (?, ?, ?, ?, ?)")
+            .with(other.id)
+            .with(other.name)
+            .with(other.fame)
+            .with(other.experience)
+            .with(other.level)
+            .next();
+}
 std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int count) {
     std::vector<Ranked> players;
     Query query(database_,
-                "SELECT id, name, fame, experience, level FROM accounts WHERE player IS NOT NULL"
-                " AND merged_into IS NULL ORDER BY " +
+                "SELECT id, name, fame, experience, level FROM accounts"
+                " WHERE player IS NOT NULL AND merged_into IS NULL"
+                " UNION ALL SELECT id, name, fame, experience, level FROM others ORDER BY " +
                     column(by) + " DESC, id LIMIT ? OFFSET ?");
     query.with(count).with(firstRank - 1);
     while (query.next())
@@ -151,11 +169,11 @@ std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int cou
 }
 int Accounts::rankOf(std::int64_t id, Score by) {
     const std::string score = column(by);
-    // Two counts, each a walk along the index. A single one with OR would look at every account.
+    // Counts that each walk along the index. A single one with OR would look at every account.
     const std::string better =
         "(SELECT COUNT(*) FROM accounts WHERE player IS NOT NULL AND merged_into IS NULL AND " + score;
     Query query(database_, "SELECT 1 + " + better + " > own) + " + better +
-                               " = own AND id < ?1) FROM (SELECT " + score +
-                               " AS own FROM accounts WHERE id = ?1)");
+                               " = own AND id < ?1) + (SELECT COUNT(*) FROM others WHERE " + score +
+                               " >= own) FROM (SELECT " + score + " AS own FROM accounts WHERE id = ?1)");
     return query.with(id).next() ? static_cast<int>(query.number(0)) : 0;
 }

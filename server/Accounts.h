@@ -18,7 +18,7 @@ std::string randomName();
 // whatever goes wrong is a StorageError.
 class Accounts {
 public:
-    explicit Accounts(const std::filesystem::path& file) : database_(file) {}
+    explicit Accounts(const std::filesystem::path& file);
 
     struct Login {
         std::int64_t id = 0;
@@ -52,6 +52,8 @@ public:
         std::int64_t fame, experience;
         int level;
     };
+    // Others who take part without an account, with ids below 0.
+    void rankAlso(std::span<const Ranked> others);
     // Ranks begin with 1.
     std::vector<Ranked> ranking(Score by, int firstRank, int count);
     int rankOf(std::int64_t id, Score by);

@@ -443,13 +443,13 @@ FoughtBattle BattleService::raidOn(const Player& owner, int level) {
     report.battleConfigVersion = ownVersion();
     report.battleSetup.edit().defenderHeroId = owner.state().activeHero;
     wire::BattleScoreInfo& score = report.battleScoreInfo.edit();
-    score.attackerLevel = score.defenderLevel;
-    score.attackerTitleId = score.defenderTitleId;
     score.fameDifference = Spoils::fameToWin(level, owner.headquarters());
     if (neighbours.empty()) return battle;
     const Content::City& neighbour = *neighbours[random_() % neighbours.size()];
     report.attackerId = -std::int64_t{neighbour.plan.id};
     report.opponentName = neighbour.name;
+    score.attackerLevel = neighbour.level;
+    score.attackerTitleId = Player::titleId(content_.rules(), neighbour.fame);
     return battle;
 }
 

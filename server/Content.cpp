@@ -1,6 +1,7 @@
 #include "server/Content.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fstream>
 #include <sstream>
 
@@ -50,6 +51,12 @@ Content::Content(const std::filesystem::path& folder)
     const Json texts = parsed(texts_);
     for (const Json& entry : parsed(cities_)) computerCities_.push_back(readCity(entry, texts));
     std::ranges::stable_sort(computerCities_, {}, &City::headquarters);
+    // In the ranking they are a ladder, whose first rungs are an evening's battles apart.
+    int rung = 0;
+    for (City& city : computerCities_) {
+        city.fame = std::lround(3 * std::pow(++rung, 1.8));
+        city.level = 2 * city.headquarters + rung % 3 - 1;
+    }
     gemPacks_ = parsed(readFile(folder, "GemPacks")).get<std::map<std::string, std::int64_t>>();
     for (const Json& item : parsed(readFile(folder, "News"))) {
         wire::Announcement& announcement = news_.emplace_back();

@@ -33,6 +33,8 @@ public:
         double loot = 0;
         int heroId = 0, heroLevel = 0;  // who defends it; 0: nobody
         std::string name;
+        int level = 0;  // as if somebody played there
+        std::int64_t fame = 0;
     };
     const std::vector<City>& computerCities() const { return computerCities_; }
     const City* computerCity(std::int64_t id) const;

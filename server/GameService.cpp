@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Error.h"
 #include "base/Log.h"
+#include "server/Experience.h"
 #include "server/Season.h"
 
 using wire::MessageTypes;
@@ -28,6 +29,12 @@ GameService::GameService(const Content& content, Accounts& accounts, BattleJudge
     bindArmy();
     bindPlayer();
     bindBattle();
+
+    std::vector<Accounts::Ranked> neighbours;
+    for (const Content::City& city : content.computerCities())
+        neighbours.push_back(
+            {-std::int64_t{city.plan.id}, city.name, city.fame, Experience::upTo(city.level), city.level});
+    accounts.rankAlso(neighbours);
 }
 
 template <class Request, class Answer, class Act>

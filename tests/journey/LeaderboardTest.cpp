@@ -41,10 +41,10 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);
     showWindow<LeaderboardWindowParams>(get<EventBus>());
-    pilot->waitFor([&] { return pilot->sees("Newcomer") && pilot->sees("10001"); }, 1);
+    pilot->waitFor([&] { return pilot->sees("Newcomer") && pilot->sees("10041"); }, 1);
     pilot->play(0.5);
     pilot->save("leaderboard-own");
-    pilot->find("10001").findParent<MPList>()->scrollToItem(0);
+    pilot->find("10041").findParent<MPList>()->scrollToItem(0);
     pilot->play(0.2);
     EXPECT_TRUE(pilot->sees("Player 10000"));
     pilot->save("leaderboard-best");
@@ -53,7 +53,7 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->waitFor([&] { return pilot->sees("Coming soon!"); });
     pilot->tap("Everyone");
     pilot->play(0.2);
-    EXPECT_TRUE(pilot->sees("10001"));
+    EXPECT_TRUE(pilot->sees("10041"));
 }
 
 TEST_F(HomeCity, countsTheSeasonDown) {

@@ -368,24 +368,37 @@ TEST(FirstPicture, showsWhatIsNew) {
     EXPECT_THAT(visit.city.commons->newFeatureEvents, testing::IsEmpty()) << "news are told once";
 }
 
+TEST(Scoreboard, letsWhoPlaysAloneClimbPastComputerRunCities) {
+    Visit visit([](PlayerState& my) { my.fame = 25; });
+    visit.say(wire::GetScoreboardMessage{});
+    const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
+    const auto& rows = answer.general->rankingInfos;
+    ASSERT_EQ(*answer.userRanking, 38) << "three of the forty are less famous";
+    EXPECT_EQ(*rows[37].entityId, visit.id);
+    EXPECT_GT(*rows[36].entityScore, 25);
+    EXPECT_LT(*rows[38].entityScore, 25);
+    EXPECT_THAT(*rows[38].entityName, testing::Not(testing::IsEmpty()));
+}
+
 TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
     struct Case {
         int others, rank, firstNeighbour;  // 0: they are among the best
     };
     for (const Case& c : {Case{2, 3, 0}, Case{49, 50, 0}, Case{59, 60, 51}, Case{199, 100, 75}}) {
         SCOPED_TRACE(std::to_string(c.others) + " others");
-        Visit visit([](PlayerState& my) { my.fame = 1000; });
+        Visit visit([](PlayerState& my) { my.fame = 10000; });
         for (int i = 1; i <= c.others; ++i) {
             PlayerState other;
             other.id = visit.accounts.create().id;
-            other.fame = i < c.rank ? 1000 + i : 1000;  // of two with the same fame, who came first leads
+            other.fame = i < c.rank ? 10000 + i : 10000;  // of two with the same fame, who came first leads
             visit.accounts.savePlayers(std::array{const_cast<const PlayerState*>(&other)});
         }
         visit.say(wire::GetScoreboardMessage{});
         const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
         EXPECT_EQ(*answer.userRanking, c.rank);
         EXPECT_EQ(*answer.general->firstRankInPage, 1);
-        EXPECT_EQ(static_cast<int>(answer.general->rankingInfos.size()), std::min(c.others + 1, 50));
+        EXPECT_EQ(static_cast<int>(answer.general->rankingInfos.size()), std::min(c.others + 41, 50))
+            << "forty computer-run cities stand below";
         ASSERT_EQ(answer.aroundUser.has_value(), c.firstNeighbour != 0);
         const wire::RankingPage& page = c.firstNeighbour ? *answer.aroundUser : *answer.general;
         EXPECT_EQ(*page.firstRankInPage, std::max(1, c.firstNeighbour));
