@@ -54,6 +54,8 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->tap("Everyone");
     pilot->play(0.2);
     EXPECT_TRUE(pilot->sees("10041"));
+    get<EventBus>().dispatch(LeaderboardEvent::UPDATED, {.filterType = LeaderboardPanel::Filter{7}});
+    EXPECT_TRUE(pilot->sees("10041")) << "nobody knows such a ranking";
 }
 
 TEST_F(HomeCity, countsTheSeasonDown) {

@@ -83,18 +83,24 @@ void AbilityWindowMediator::start() {
     }
 }
 
-// What can be trained comes first.
+// What can be trained comes first. Some values grow with the hero alone.
 void AbilityWindowMediator::showInfos(const AbilitySpecificInfoMap& infos) {
-    const auto keyOf = [](const SpecificInfoName& name) {
-        return "ui.common.attributes." + std::string(name.name);
-    };
-    for (const auto& [kind, info] : infos)
-        if (info.viewType == SpecificInfoViewType::PROGRESS)
-            view.addStat(nameOf(kind).id, std::string(nameOf(kind).assetId), keyOf(nameOf(kind)));
-    for (const auto& [kind, info] : infos)
-        if (info.viewType == SpecificInfoViewType::SHORT_LABEL)
-            view.addValue(std::string(nameOf(kind).assetId), keyOf(nameOf(kind)),
-                          info.value[view.params().abilityLevel]);
+    const StatManager& stats = context().get<StatManager>();
+    for (const bool isTrained : {true, false})
+        for (const auto& [kind, info] : infos) {
+            const SpecificInfoName& name = nameOf(kind);
+            StatIdentity stat = view.params().owner;
+            stat.statId = name.id;
+            const bool grows = info.viewType == SpecificInfoViewType::PROGRESS;
+            if (info.viewType == SpecificInfoViewType::NONE ||
+                isTrained != (grows && stats.getStatDIOByIdentity(stat)))
+                continue;
+            const std::string icon(name.assetId), key = "ui.common.attributes." + std::string(name.name);
+            if (isTrained)
+                view.addStat(name.id, icon, key);
+            else
+                view.addValue(icon, key, info.value[view.params().abilityLevel]);
+        }
 }
 
 void AbilityWindowMediator::showTroop(const TroopTypeDIO& troop) {

@@ -149,7 +149,7 @@ void LeaderboardPanelMediator::start() {
             request(filter);
     });
     listen(LeaderboardEvent::UPDATED, [this](const LeaderboardEvent& news) {
-        if (news.scoreboardType == view.type())
+        if (news.scoreboardType == view.type() && view.hasTab(news.filterType))
             view.updateRankingData(news, std::stoll(context().get<UserInfo>().gameProfile.gameId));
     });
     connections_ += bus->listenOnce(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED,

@@ -52,6 +52,7 @@ public:
     wire::ScoreboardType type() const { return type_; }
     void updateRankingData(const LeaderboardEvent& news, std::int64_t ownId);
     void updateListWithFilterType(Filter filter);
+    bool hasTab(Filter filter) const { return index(filter) < tabs_.size(); }
     bool isLoaded(Filter filter) const { return !rows_[index(filter)].empty(); }
     Signal<Filter> filterChosen;
 

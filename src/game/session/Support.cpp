@@ -89,9 +89,9 @@ void SupportDesk::keepDraft(const SupportTicket& ticket) {
 }
 
 void SupportDesk::send(const SupportTicket& ticket) {
+    keepDraft(ticket);
     wire::SendTicketMessage message;
     if (!context().get<UserIdentificationManager>().sign(message)) return;
-    keepDraft(ticket);
     message.platform = wire::PaymentPlatform::ANDROID;
     message.subject = ticket.subject;
     message.body = ticket.message;
