@@ -1,6 +1,8 @@
 #include "data/GameContent.h"
-#include "game/hud/BattleUILayer.h"
+#include "game/hud/BattleUILayerMediator.h"
+#include "state/BattleEvents.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 #include "ui/Interface.h"
 
 namespace {

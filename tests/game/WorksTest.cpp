@@ -7,11 +7,13 @@
 #include "game/army/UnitManager.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
+#include "game/buildings/HomeBuildingManager.h"
 #include "game/celebration/CelebrationLayer.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/Screens.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
 #include "ui/Interface.h"
 
 using testing::ElementsAre;

@@ -3,11 +3,13 @@
 #include <array>
 #include <vector>
 
-#include "game/attack/AttackManager.h"
-#include "game/hud/CityUILayer.h"
+#include "game/hud/HudParts.h"
 #include "game/windows/AbilitySlotView.h"
 #include "game/windows/VictoryMeterStarView.h"
-#include "state/BattleEvents.h"
+#include "state/AttackInfo.h"
+#include "ui/ProgressBars.h"
+#include "ui/Slots.h"
+#include "ui/layers/RootScreen.h"
 #include "velum/controls/ToggleGroup.h"
 
 // What can be sent into battle, or used there.
@@ -84,56 +86,4 @@ private:
     std::shared_ptr<BattleHealthProgressBarWithLabel> life_;
     std::vector<std::shared_ptr<BattleUIAbilitySlotView>> slots_;
     Connections taps_;
-};
-
-class BattleUILayerMediator : public Mediator<BattleUILayer> {
-public:
-    using Mediator::Mediator;
-    void start() override;
-
-private:
-    void listenToBattle();
-    void showTarget();
-    void tellWhereRewardsFly();
-    void updateResources(bool isWon);
-    void updateCountdown();
-    void choose();
-    void useAtOnce(BattleUIAbilitySlotView& slot);
-    void updateSlots(double energy);
-    void lock(const BattleUIButtonEvent& event);
-    void leave();
-    void setDeployTarget(int id);
-    double fullLife() const;
-    double destroyedPercentage() const { return (1 - healthRatio_) * 100; }
-
-    double healthRatio_ = 1, energy_ = 0;
-    int lastSelected_ = velum::ToggleGroup::none;
-    bool hasExplainedTroops_ = false;
-
-    Needs<AttackInfo> attack{this};
-    Needs<AttackManager> attacks{this};
-    Needs<CityInfo> city{this};
-    Needs<UserInfo> user{this};
-    Needs<DomainInfo> domain{this};
-    Needs<CoreManager> scene{this};
-    Needs<GameRootHolder> root{this};
-    Needs<TutorialLimits> tutorial{this};
-};
-
-// Over a battle that is played again there is only the way home.
-class ReplayUILayer : public UILayer {
-public:
-    MPButton& returnHomeButton() const { return *home_; }
-    bool goBack() override;
-
-protected:
-    void initLayout() override;
-
-private:
-    std::shared_ptr<MPButton> home_;
-};
-class ReplayUILayerMediator : public Mediator<ReplayUILayer> {
-public:
-    using Mediator::Mediator;
-    void start() override;
 };

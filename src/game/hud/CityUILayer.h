@@ -1,35 +1,13 @@
 #pragma once
 
-#include "context/Mediator.h"
 #include "game/chat/ChatPanel.h"
 #include "game/hud/GaugeButton.h"
-#include "state/CityInfo.h"
-#include "state/UserInfo.h"
+#include "game/hud/HudParts.h"
 #include "ui/ProgressBars.h"
 #include "ui/Slots.h"
 #include "ui/layers/RootScreen.h"
 
 class BuildingOptionsView;
-class CoreManager;
-class DomainInfo;
-class GameRootHolder;
-class HomeBuildingManager;
-class MarkerManager;
-struct TutorialLimits;
-
-// A trough with an icon on its left end and a text.
-class ResourceBackground : public MPSprite {
-public:
-    ResourceBackground(double width, const std::string& iconAssetId, double iconHeight);
-    void setText(const std::string& text);
-
-protected:
-    void drawLayout() override;
-
-private:
-    std::shared_ptr<velum::DisplayObject> trough_, icon_;
-    std::shared_ptr<AutoSizingTextField> text_;
-};
 
 // What lies over the player's own city: who one is, what one owns, and the way to buildings and battles.
 class CityUILayer : public UILayer {
@@ -75,41 +53,4 @@ protected:
 private:
     double goldIconScale_;
     std::shared_ptr<BuildingOptionsView> options_;
-};
-
-class CityUILayerMediator : public Mediator<CityUILayer> {
-public:
-    using Mediator::Mediator;
-    void start() override;
-    void end() override;
-
-private:
-    void listenToModel();
-    void listenToTaps();
-    void updateAll(bool isInitial);
-    void updateHero();
-    void updateScores();
-    void askForName();
-    void updateResources(bool isInitial);
-    void updateProtection();
-    void updateBuilder();
-    void updateSupply(bool mayCall);
-    void remindOfBattle();
-    void levelUp();
-    void updateMarkers();
-    void tellWhereRewardsFly();
-    void openAchievements();
-    void openStore();
-
-    bool supplyComplete_ = false;  // the hero has rested, and the player has been told
-    std::shared_ptr<velum::DelayedCall> reminder_;
-
-    Needs<UserInfo> user{this};
-    Needs<CityInfo> city{this};
-    Needs<DomainInfo> domain{this};
-    Needs<HomeBuildingManager> buildings{this};
-    Needs<MarkerManager> markers{this};
-    Needs<CoreManager> scene{this};
-    Needs<GameRootHolder> root{this};
-    Needs<TutorialLimits> tutorial{this};
 };

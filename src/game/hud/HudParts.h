@@ -1,20 +1,25 @@
 #pragma once
 
-#include "services/AssetRepository.h"
-#include "velum/Velum.h"
+#include "ui/MPSprite.h"
+#include "ui/TextFields.h"
 
 // What the HUDs of city and battle share.
 
-inline std::shared_ptr<velum::DisplayObject> pictureOfHeight(const std::string& assetId, double height) {
-    auto picture = getDisplayObject(assetId);
-    picture->setScale(height / picture->height());
-    return picture;
-}
+std::shared_ptr<velum::DisplayObject> pictureOfHeight(const std::string& assetId, double height);
 
 // Grows from its middle and springs back.
-inline void pulse(velum::DisplayObject& object, double rest, double factor) {
-    velum::Juggler& juggler = velum::theJuggler();
-    juggler.removeTweens(object);
-    object.setScale(rest);
-    juggler.tween(object, 0.1).scale(rest * factor).onEnd([&object, rest] { object.setScale(rest); });
-}
+void pulse(velum::DisplayObject& object, double rest, double factor);
+
+// A trough with an icon on its left end and a text.
+class ResourceBackground : public MPSprite {
+public:
+    ResourceBackground(double width, const std::string& iconAssetId, double iconHeight);
+    void setText(const std::string& text);
+
+protected:
+    void drawLayout() override;
+
+private:
+    std::shared_ptr<velum::DisplayObject> trough_, icon_;
+    std::shared_ptr<AutoSizingTextField> text_;
+};

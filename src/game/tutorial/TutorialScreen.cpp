@@ -5,6 +5,7 @@
 #include "game/buildings/StoreWindow.h"
 #include "game/hud/BattleUILayer.h"
 #include "game/hud/BuildingOptionsView.h"
+#include "game/hud/CityUILayer.h"
 #include "velum/Velum.h"
 
 TutorialScreen::TutorialScreen() {
