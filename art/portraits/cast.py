@@ -426,7 +426,7 @@ def general():
 
 
 def archer():
-    """Hooded, green leather, longbow."""
+    """Red hood, green leather, longbow."""
     p = Person(
         {
             "left elbow": (-0.5, -0.06, 1.12),
@@ -454,7 +454,7 @@ def archer():
             (0.1, -0.2, 0.3, 0.1, -60, 10, 0.3),
         ],
     )
-    hood(p, green, deep)
+    hood(p, cloth("DE4440"), cloth("B02F3C"))
     quiver = group(0.2, 0.24, 1.05, p.root)
     quiver.rotation_euler = (math.radians(10), math.radians(24), 0)
     post(0, 0, -0.12, 0.09, 0.5, hide, top=0.1, parent=quiver)

@@ -18,15 +18,16 @@ def plain(code, **looks):
 def ranger():
     body = Figure(1.7, coat="5C9E3A", legs="7A5634", boots="5A3A28", gloves="8A5A34", ears=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    green, deep, mark = plain("4C8F34"), plain("3A7330"), level_paint()
+    green, mark = plain("4C8F34"), level_paint()
+    red, deep = plain("DE4440"), plain("C2333B")  # seen from above he is all hood and cloak, and must not be green on grass
 
     # Hood with a light edge round the face.
-    ball(0, .055, .30, .335, green, (1.02, .96, 1.02), 28, head)
-    lathe(0, .16, .50, [(.20, 0), (.12, .12), (.02, .26)], green, 18, head, lean=(-.9, 0))
+    ball(0, .055, .30, .335, red, (1.02, .96, 1.02), 28, head)
+    lathe(0, .16, .50, [(.20, 0), (.12, .12), (.02, .26)], red, 18, head, lean=(-.9, 0))
     edge = ring(0, -.165, .30, .275, .045, mark, lean=(math.pi / 2 + .08, 0), parent=head)
     edge.scale = (1.0, 1.08, 1)
     ball(0, -.075, .27, .27, plain("F3B28A"), (.96, .86, .94), 28, head)
-    lathe(0, .01, .30, [(.28, 0), (.23, .10), (.15, .17)], green, 24, chest).scale = (1, .9, 1)
+    lathe(0, .01, .30, [(.28, 0), (.23, .10), (.15, .17)], red, 24, chest).scale = (1, .9, 1)
 
     cloak = group(0, .14, .38, chest)
     body.joints["cloak"] = cloak
