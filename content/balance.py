@@ -14,7 +14,7 @@ MAX_STAT = MAX_LEVEL * STATS_PER_LEVEL
 # --- The curves. Index = the level to reach.
 
 # What the headquarters takes. Every other building takes a share of it.
-WORK_SECONDS = [0, 40, 100, 6 * 60, 30 * 60, 3 * 3600, 8 * 3600, 16 * 3600, 28 * 3600, 44 * 3600, 64 * 3600]
+WORK_SECONDS = [0, 40, 100, 4 * 60, 20 * 60, 3 * 3600, 8 * 3600, 16 * 3600, 28 * 3600, 44 * 3600, 64 * 3600]
 WORK_GOLD = [0, 300, 700, 1800, 7500, 30000, 95000, 280000, 650000, 1300000, 2200000]
 
 # Gold that one mine digs in an hour, and for how many hours it has room: at first one comes by all the time, later
@@ -141,7 +141,7 @@ def stores(share, first):
 RULES_OF = {
     0: {
         "resourceStorageCapacity": gold(stores(0.8, 4000)),
-        "heroRestDurationsInSeconds": [300, 300, 360, 420, 480, 600, 720, 840, 960, 1080, 1200],
+        "heroRestDurationsInSeconds": [120, 120, 180, 240, 300, 420, 600, 720, 840, 960, 1080],
         "nextTargetCostsPerLevel": gold([10, 10, 20, 40, 80, 150, 250, 400, 600, 850, 1200]),
         "requiredUserLevelPerBuildingLevel": HEADQUARTERS_PLAYER_LEVEL,
     },
@@ -311,7 +311,7 @@ def stat(id, required_key, share=1, name=None):
 
 # --- The player
 
-TITLE_FAME = [0, 50, 120, 220, 350, 520, 740, 1000, 1350, 1800, 2400, 3200, 4200, 5500, 7000]
+TITLE_FAME = [0, 35, 90, 170, 280, 430, 630, 900, 1300, 1800, 2400, 3200, 4200, 5500, 7000]
 
 # Family id, name and what completes each of its five steps. Behind each stands what the server counts.
 ACHIEVEMENTS = [

@@ -13,18 +13,6 @@ namespace {
 // A client ends a battle some moments after its time is over. Whatever follows then does not count.
 constexpr int timeToEnd = 5'000;
 
-BattleSetting settingOf(const Content& content, const FoughtBattle& battle) {
-    const wire::BattleReport& report = battle.report;
-    BattleSetting setting;
-    loadDefender(setting.city, setting.attack, *battle.detail.foreignCity, content.rules());
-    if (*report.battleType == wire::BattleType::FAKE_PVP)
-        if (const Content::City* city = content.computerCity(*report.defenderId))
-            loadComputerHero(setting.attack, city->heroId, city->heroLevel);
-    loadAttackingArmy(setting.city.home, *report.battleSetup, *battle.detail.battleRelatedMilitarySnapshot);
-    setRest(setting.attack, *report.battleSetup->attackerRestPercentage, content.rules());
-    return setting;
-}
-
 RecordedBattle cutAfter(double milliseconds, const RecordedBattle& record) {
     const std::vector<int> steps = record.steps();
     double time = 0;
@@ -73,6 +61,18 @@ BattleVerdict storm(const Content& content, FoughtBattle& battle, int level, uns
 }
 
 }  // namespace
+
+BattleSetting settingOf(const Content& content, const FoughtBattle& battle) {
+    const wire::BattleReport& report = battle.report;
+    BattleSetting setting;
+    loadDefender(setting.city, setting.attack, *battle.detail.foreignCity, content.rules());
+    if (*report.battleType == wire::BattleType::FAKE_PVP)
+        if (const Content::City* city = content.computerCity(*report.defenderId))
+            loadComputerHero(setting.attack, city->heroId, city->heroLevel);
+    loadAttackingArmy(setting.city.home, *report.battleSetup, *battle.detail.battleRelatedMilitarySnapshot);
+    setRest(setting.attack, *report.battleSetup->attackerRestPercentage, content.rules());
+    return setting;
+}
 
 BattleJudges judgesBy(const Content& content) {
     return {.judge = [&content](const FoughtBattle& battle) { return judge(content, battle); },

@@ -20,3 +20,7 @@ struct BattleJudges {
     std::function<BattleVerdict(FoughtBattle& battle, int level, unsigned seed)> storm;
 };
 BattleJudges judgesBy(const Content& content);
+
+// Who stands against whom there, for whoever wants to fight it.
+struct BattleSetting;
+BattleSetting settingOf(const Content& content, const FoughtBattle& battle);

@@ -160,8 +160,11 @@ const Content::City* BattleService::cityToAttack(const Player& attacker) {
     // Nobody loses the first battle, and the lessons point at places that are free in the two easiest cities.
     if (!attacker.state().tutorialCompleted) return &all[std::min({attacks, std::size_t{1}, all.size() - 1})];
     if (attacks == 0 && recent.empty()) return &all.front();
-    // Their headquarters may have risen fast, but not yet what they can do.
-    const int level = attacker.state().attacks < firstBattles ? 1 : attacker.headquarters();
+    // Their headquarters may have risen fast, but not yet what they can do. Nor does anybody like to lose
+    // again and again: each defeat brings smaller cities, until one falls.
+    const int level = attacker.state().attacks < firstBattles
+                          ? 1
+                          : std::max(1, attacker.headquarters() - attacker.state().defeats);
     for (int distance = 1; distance <= 10; ++distance) {
         std::vector<const Content::City*> fitting = content_.citiesFor(level, distance);
         std::erase_if(fitting, [&](const Content::City* city) {
@@ -231,7 +234,6 @@ BattleService::Result BattleService::start(Player& player, const wire::BattleCon
     return success;
 }
 
-// Another version would come to another result, for the judge and in every replay.
 bool BattleService::isSameVersion(const wire::BattleConfigVersion& version) const {
     const wire::BattleConfigVersion own = ownVersion();
     return *version.appVersion == *own.appVersion &&

@@ -57,6 +57,8 @@ public:
     void passTime();
 
     bool isUnderAttack(std::int64_t player) const;
+    // A battle of another version would come to another result, for the judge and in every replay.
+    wire::BattleConfigVersion ownVersion() const;
 
 private:
     struct Attack {
@@ -77,7 +79,6 @@ private:
     void setDefender(FoughtBattle& battle, const Player& defender) const;
     void setDefender(FoughtBattle& battle, const Content::City& city) const;
     FoughtBattle raidOn(const Player& owner, int level);
-    wire::BattleConfigVersion ownVersion() const;
     bool isSameVersion(const wire::BattleConfigVersion& version) const;
     void judge(Attack& attack);
     void book(FoughtBattle battle, const BattleVerdict& verdict, bool isAwaited);

@@ -157,6 +157,7 @@ void Player::takeStakeBack() {
 
 double Player::endAttack(const BattleScore& score) {
     ++my_.attacks;
+    my_.defeats = score.stars > 0 ? 0 : my_.defeats + 1;
     my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000;
     wire::RestStatusChangedEventNotification rest;
     rest.remainingDurationToRest = std::llround(my_.rest);

@@ -66,6 +66,7 @@ struct PlayerState {
     // Gold that somebody fights for at this moment. It lies aside: the owner who comes home cannot spend it.
     double stake = 0;
     int attacks = 0;                          // that ended with a result
+    int defeats = 0;                          // without a star, since the last victory
     std::vector<std::int64_t> recentTargets;  // the newest last; computer-run cities as negative ids
 
     std::vector<int> ownedHeroes, hiredHeroes;
@@ -91,6 +92,6 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progres
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted,
                                                 tutorial, buildings, jobs, gold, gems, experience,
                                                 experienceInLevel, level, fame, stars, protection, stake,
-                                                attacks, recentTargets, ownedHeroes, hiredHeroes, activeHero,
-                                                slots, rest, heroStats, troopStats, spellStats, abilityStats,
-                                                newFeatures, achievements, claimed)
+                                                attacks, defeats, recentTargets, ownedHeroes, hiredHeroes,
+                                                activeHero, slots, rest, heroStats, troopStats, spellStats,
+                                                abilityStats, newFeatures, achievements, claimed)

@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <limits>
 #include <map>
 
 #include "GameFiles.h"
+#include "base/Clock.h"
 #include "data/TypeIds.h"
-#include "server/Player.h"
+#include "server/BattleService.h"
+#include "server/Raid.h"
 
 using namespace game_files;
 using wire::ResultCodes;
@@ -16,22 +19,42 @@ namespace {
 
 constexpr double second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
 
-// Somebody without much of a plan: saves for the headquarters, and buys whatever is cheap beside it. They
-// fight no battles and spend no gems, so others will be faster.
-class Colonist {
-public:
-    Colonist() : player_(rules(), Player::newcomer(rules(), 1, 0)) { noteWhatIsNew(); }
+const Content& content() {
+    static const Content content(folder);
+    return content;
+}
 
+// Somebody without much of a plan: saves for the headquarters, buys whatever is cheap beside it, and storms
+// the next best city as soon as the hero has rested. Gems are spent in the lessons alone.
+class Colonist : private Company {
+public:
+    Colonist() { useClock(&clock_); }
+    ~Colonist() override { useClock(nullptr); }
+
+    // What the lessons ask for, and the time that it takes to read them.
+    void learn() {
+        fight();
+        passTime(minute);  // for the name and the build menu
+        const BuildingTypeDIO& academy = *rules().getBuilding(BuildingTypeInfo::TROOP_ACADEMY);
+        ASSERT_TRUE(start(nextWork(academy)));
+        ASSERT_EQ(player_.finishConstruction(player_.state().buildings.back().instanceId),
+                  ResultCodes::RESULT_SUCCESS);
+        fight();
+        player_.completeTutorial();
+    }
     void playUntil(double end) {
-        while (now_ < end) {
+        while (now() < end) {
             harvest();
             if (!isBuilding()) build();
             improveSkills();
-            passTime(std::min(end, now_ + 4 * second));
+            if (player_.restRatio() == 1) fight();
+            const double step = std::clamp(end - now(), 0.0, 4 * second);
+            longestWait_ = std::max(longestWait_, waited_ += step);
+            passTime(step);
         }
     }
     // Works go on, mines fill.
-    void stayAwayUntil(double end) { passTime(end); }
+    void stayAwayUntil(double end) { passTime(end - now()); }
 
     int levelOf(int type) const {
         int level = 0;
@@ -40,8 +63,19 @@ public:
         return level;
     }
     int headquarters() const { return levelOf(BuildingTypeInfo::CITY_CENTER); }
-    double now() const { return now_; }
-    double longestWaitForNews() const { return std::max(longestWait_, now_ - lastNews_); }
+    double now() const { return clock_.wallTime(); }
+    // When something of the diary came for the first time.
+    double timeOf(const std::string& what) const {
+        const auto found = diary_.find(what);
+        return found == diary_.end() ? std::numeric_limits<double>::infinity() : found->second;
+    }
+    // Between two pieces of news, while no battle is on.
+    double longestWait() const { return longestWait_; }
+    // The share of battles that brought a star.
+    double victories() const {
+        const int won = static_cast<int>(wire::AchievementFamilyType::CONQUEROR);
+        return 1.0 * player_.state().achievements.at(won).progress / player_.state().attacks;
+    }
 
 private:
     struct Work {
@@ -147,39 +181,105 @@ private:
             }
     }
 
-    void passTime(double until) {
-        player_.passTime(now_ = until);
+    // --- Battles
+
+    void fight() {
+        wire::NextTargetResponseMessage city;
+        if (battles_.nextTarget(player_, false, city) != ResultCodes::RESULT_SUCCESS) return;
+        takeNewestAlong();
+        passTime(20 * second);  // to look at it, and to find a place for the hero
+        ASSERT_EQ(battles_.start(player_, battles_.ownVersion()), ResultCodes::RESULT_SUCCESS);
+        wire::BattleFragment lastPack;
+        lastPack.deltaTimes.push_back(wire::encode(wire::BattleDeltaTimePack{.pack = Bytes{16}}));
+        battles_.record(player_, lastPack);
+        const PlayerState before = player_.state();
+        battles_.end(player_, {});
+
+        const PlayerState& after = player_.state();
+        std::printf("%s  battle %d: %d stars, %.0f gold, %d fame\n", clockFace().c_str(), after.attacks,
+                    after.stars - before.stars, after.gold - before.gold,
+                    static_cast<int>(after.fame - before.fame));
+        if (after.tutorialCompleted) note("battle of one's own choice");
+        passTime(10 * second);  // to read the result
+        waited_ = 0;
+    }
+    void takeNewestAlong() {
+        const auto& troops = player_.state().troopStats;
+        std::vector<wire::HeroSlot> changed;
+        int slot = 0;
+        for (auto troop = troops.rbegin(); troop != troops.rend() && slot < Raid::slotsOfAHero; ++troop)
+            player_.changeHeroSlot({slot++, wire::HeroSlotType::TROOP, troop->first, {}}, changed);
+    }
+    // The battle is fought when it should be judged.
+    BattleVerdict storm(const FoughtBattle& battle) {
+        HeadlessBattle fight(content().rules(), settingOf(content(), battle));
+        Raid::Army army;
+        for (const wire::HeroSlot& slot : battle.report.battleSetup->attackerHeroSlots->slots)
+            if (*slot.slotType != wire::HeroSlotType::EMPTY) army.slots.push_back(*slot.id);
+        Raid::storm(fight, army, player_.state().attacks);  // from another side each time
+        const BattleResultInfo result = fight.end().result;
+        passTime(rules().getBattleDuration() - result.remainingDurationInSeconds * second);
+        return {.damage = result.damagePercent, .secondsLeft = result.remainingDurationInSeconds};
+    }
+
+    bool isPlaying(std::int64_t) const override { return true; }
+    Player* find(std::int64_t) override { return &player_; }
+    void keepAndTell(std::int64_t, std::optional<Notice>) override {}
+    void alsoKeep(std::function<void()>) override {}
+
+    // --- Time
+
+    void passTime(double duration) {
+        clock_.advance(std::llround(duration));
+        player_.passTime(now());
         player_.takeNotices();
         noteWhatIsNew();
     }
-    // Finished works and unlocked units.
+    // Finished works, unlocked units, titles.
     void noteWhatIsNew() {
-        std::map<std::string, int> have;
-        for (const CityBuilding& building : player_.state().buildings)
-            have["building " + std::to_string(building.typeId) + ", number " +
-                 std::to_string(building.instanceId)] = building.level;
-        for (const auto& [troop, stats] : player_.state().troopStats)
-            have["troop " + std::to_string(troop)] = 1;
-        for (const auto& [spell, stats] : player_.state().spellStats)
-            have["spell " + std::to_string(spell)] = 1;
-        if (have == had_) return;
-        for (const auto& [what, level] : have) {
-            if (level == had_[what] || now_ == 0) continue;
-            if (now_ < 20 * minute || what.starts_with("building 0") || !what.starts_with("building"))
-                std::printf("%s %3.0f:%02.0f  %s, level %d\n",
-                            now_ < day ? "" : ("day " + std::to_string(int(now_ / day) + 1)).c_str(),
-                            std::floor(std::fmod(now_, day) / hour),
-                            std::floor(std::fmod(now_, hour) / minute), what.c_str(), level);
+        const PlayerState& my = player_.state();
+        note("title " + std::to_string(Player::titleId(rules(), my.fame)));
+        for (const CityBuilding& building : my.buildings) {
+            if (building.typeId == BuildingTypeInfo::CITY_CENTER)
+                note("headquarters " + std::to_string(building.level));
+            else if (building.level > 0)
+                note("building " + std::to_string(building.typeId) + ", number " +
+                     std::to_string(building.instanceId) + ", level " + std::to_string(building.level));
         }
-        longestWait_ = std::max(longestWait_, now_ - lastNews_);
-        lastNews_ = now_;
-        had_ = have;
+        for (const auto& [troop, stats] : my.troopStats) note("troop " + std::to_string(troop));
+        for (const auto& [spell, stats] : my.spellStats) note("spell " + std::to_string(spell));
+    }
+    void note(const std::string& what) {
+        if (!diary_.try_emplace(what, now()).second || now() == 0) return;
+        if (now() < 3 * hour || !what.starts_with("building"))
+            std::printf("%s  %s\n", clockFace().c_str(), what.c_str());
+        waited_ = 0;
+    }
+    std::string clockFace() const {
+        const int minutes = static_cast<int>(now() / minute);
+        char text[40];
+        std::snprintf(text, sizeof text, "day %d %2d:%02d", minutes / 1440 + 1, minutes / 60 % 24,
+                      minutes % 60);
+        return text;
     }
 
-    Player player_;
-    double now_ = 0;
-    std::map<std::string, int> had_;
-    double lastNews_ = 0, longestWait_ = 0;
+    static PlayerState newcomer() {
+        PlayerState newcomer = Player::newcomer(rules(), 1, 0);
+        newcomer.tutorialCompleted = false;
+        return newcomer;
+    }
+
+    DrivenClock clock_{1, 0};
+    Player player_{rules(), newcomer()};
+    Accounts accounts_{":memory:"};
+    BattleService battles_{
+        content(),
+        accounts_,
+        *this,
+        {.judge = [this](const FoughtBattle& battle) { return storm(battle); }, .storm = {}},
+        [](const auto& work, const auto& then) { work(), then(); }};
+    std::map<std::string, double> diary_;
+    double waited_ = 0, longestWait_ = 0;
 };
 
 }  // namespace
@@ -211,15 +311,44 @@ TEST(Prices, areWorthTheirStorage) {
                 << "building " << type << " to level " << level + 1;
 }
 
-TEST(Evening, isFullOfNewThingsAndTheLastLevelTakesWeeks) {
+TEST(Evening, alwaysHasSomethingToLookForwardTo) {
     Colonist colonist;
-    colonist.playUntil(10 * minute);
-    EXPECT_LE(colonist.longestWaitForNews(), 2.5 * minute);
-    EXPECT_GE(colonist.headquarters(), 2);
+    colonist.learn();
+    colonist.playUntil(30 * minute);
+    EXPECT_LE(colonist.longestWait(), 4 * minute) << "newcomers have not yet decided to stay";
     colonist.playUntil(3 * hour);
-    EXPECT_GE(colonist.headquarters(), 3);
-    EXPECT_LE(colonist.headquarters(), 4);
+    colonist.stayAwayUntil(13 * hour);
+    colonist.playUntil(13.2 * hour);
+    colonist.stayAwayUntil(24 * hour);
+    colonist.playUntil(26 * hour);
 
+    // Chance moves the titles by a quarter of an hour and more. Whoever thinks is faster.
+    struct Milestone {
+        const char* what;
+        double earliest, latest;
+        const char* why;
+    } const milestones[] = {
+        {"battle of one's own choice", 0, 12 * minute, "who has just learnt to fight wants to"},
+        {"headquarters 2", 3 * minute, 10 * minute, "the first step is part of finding out how it goes"},
+        {"headquarters 3", 10 * minute, 25 * minute, "who came only to have a look leaves with a real city"},
+        {"title 2", 20 * minute, 100 * minute, "the first evening ends with a name to be proud of"},
+        {"headquarters 4", 1 * hour, 2.5 * hour, "but the great step takes the whole of it"},
+        {"headquarters 5", 4 * hour, 25 * hour, "is begun in the evening and a gift in the morning"},
+        {"title 3", 1.5 * hour, 26 * hour, "the second day brings what the first one did"},
+    };
+    for (const Milestone& milestone : milestones) {
+        EXPECT_GE(colonist.timeOf(milestone.what), milestone.earliest)
+            << milestone.what << ": " << milestone.why;
+        EXPECT_LE(colonist.timeOf(milestone.what), milestone.latest)
+            << milestone.what << ": " << milestone.why;
+    }
+    EXPECT_GE(colonist.victories(), 0.5) << "even with a plain plan: nobody comes back to lose";
+}
+
+TEST(Weeks, passBeforeTheLastLevel) {
+    Colonist colonist;
+    colonist.learn();
+    colonist.playUntil(3 * hour);
     // From then on a look in the morning, at noon and in the evening.
     while (colonist.headquarters() < 10 && colonist.now() < 100 * day) {
         colonist.stayAwayUntil(colonist.now() + (std::fmod(colonist.now(), day) < 12 * hour ? 5 : 14) * hour);

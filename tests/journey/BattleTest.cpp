@@ -32,7 +32,7 @@ struct Neighbours : Folder {
             if (login != &carl) my.registered = 0;  // whose city may be attacked
             my.attacks = login == &bert ? 99 : 0;   // the first attacks of all never go against players
             my.name = name;
-            my.fame = 49;  // close to the next title
+            my.fame = content.rules().titleVector()[1]->requiredFame - 1;
             if (login == &carl) my.gold = 4, my.rest = 90'000;
             const int troops = static_cast<int>(AbilityType::TROOP);
             my.slots[my.activeHero] = {

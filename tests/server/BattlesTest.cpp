@@ -94,6 +94,29 @@ TEST(Targets, ofNewcomersAreSmall) {
     }
 }
 
+TEST(Targets, shrinkWithEachDefeatUntilOneFalls) {
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.buildings[0].level = 6;
+        my.gold = 1e6;
+    });
+    const auto nextLevel = [&] {
+        visit.say(NextTargetMessage{.topOffResources = false});
+        return content().computerCity(*visit.hear<NextTargetResponseMessage>().targetId)->headquarters;
+    };
+    for (const double damage : {0.1, 0.2, 0.3}) {
+        nextLevel();
+        visit.verdict.damage = damage;
+        fight(visit);
+        visit.clock.advance(3'600'000);  // the hero rests
+    }
+    for (int i = 0; i < 10; ++i) EXPECT_LE(nextLevel(), 4);
+    visit.verdict.damage = 0.5;
+    fight(visit);
+    visit.clock.advance(3'600'000);
+    for (int i = 0; i < 10; ++i) EXPECT_GE(nextLevel(), 5);
+}
+
 TEST(Targets, ofOthersAreAwayAndUnprotected) {
     World world;
     Visitor attacker(world, grownUp);
@@ -168,7 +191,8 @@ TEST(Attacks, areBookedOnBothSides) {
     EXPECT_EQ(*report.battleScoreInfo->starGain, 2);
     EXPECT_EQ(report.lootedResources.at(0).amount, 1200);
     EXPECT_EQ(*report.opponentName, "Bert");
-    EXPECT_EQ(*end.remainingDurationToRest, 300'000);
+    EXPECT_EQ(*end.remainingDurationToRest, anna.state().rest);
+    EXPECT_GT(anna.state().rest, 0);
     EXPECT_EQ(anna.state().gold, before + 1200);
     EXPECT_EQ(goldOf({&anna, &bert}), together);
     EXPECT_EQ(anna.state().fame, 6);
@@ -450,7 +474,7 @@ TEST(Seasons, followEachOther) {
 TEST(Titles, areWonOnceAndKept) {
     Visit visit([](PlayerState& my) {
         grownUp(my);
-        my.fame = 49;
+        my.fame = content().rules().titleVector()[1]->requiredFame - 1;
         my.gems = 0;
     });
     visit.verdict.damage = 1;
