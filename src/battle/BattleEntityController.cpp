@@ -13,11 +13,12 @@
 #include "battle/TowerAI.h"
 #include "city/BuildingData.h"
 #include "city/CityComponent.h"
+#include "city/Emissions.h"
 #include "city/FieldManager.h"
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/UnitFactory.h"
-#include "city/ViewManager.h"
+#include "city/UnitViewManager.h"
 #include "data/BattleRules.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
@@ -110,10 +111,22 @@ void BattleEntityController::calculateBattleProgress(const Combatant& dying) {
     cityHealthRatio = full == 0 ? 0 : static_cast<double>(left) / static_cast<double>(full);
     tellRatio();
 
-    if (left == 0) return battle_.endBattleWitDelay();
+    if (left == 0) {
+        celebrate();
+        return battle_.endBattleWitDelay();
+    }
     if (anybodySeen) return;
     for (const auto& each : Roster(damageCountCombatants))
         if (TowerAI* tower = each->isDestroyed() ? nullptr : each->sprite()->get<TowerAI>()) tower->appear();
+}
+
+// Nothing stands any more: until the result comes, the attackers are beside themselves.
+void BattleEntityController::celebrate() const {
+    for (const auto& unit : attackingUnits) {
+        static_cast<UnitViewManager*>(unit->get<ViewManager>())->cheer();
+        root().emitter->emit(Emissions::cheering(), *unit->position->point);
+    }
+    root().soundManager->play(SceneSound::CITY_JOB_FINISHED);
 }
 
 void BattleEntityController::tellRatio() {

@@ -48,6 +48,7 @@ private:
     void place(const std::shared_ptr<GameSprite>& unit, Point at);
     void cityCenterDestroyed();
     void calculateBattleProgress(const Combatant& dying);
+    void celebrate() const;
     void tellRatio();
 
     BattleManager& battle_;

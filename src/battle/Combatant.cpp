@@ -228,6 +228,8 @@ void BuildingCombatant::die() {
     owner()->remove<BuildingAI>();
     battle().bec->buildingDestroyedNotify(*this);
     canvasRoot->earthquake->startEarthquakeSecond(0.5);
+    if (data->dio->id == BuildingTypeInfo::CITY_CENTER)
+        Effects::bringDown(*canvasRoot, data->centre(), data->dio->baseSize);
     destroy();  // the ruin keeps it
 }
 

@@ -2,6 +2,9 @@
 
 #include <utility>
 
+#include "base/RandomLooks.h"
+#include "city/Earthquake.h"
+#include "city/SoundPlayer.h"
 #include "moraki/Animation.h"
 #include "moraki/Projection.h"
 
@@ -51,6 +54,25 @@ void Effects::showBlastRing(CanvasGameRoot& root, Point at, double radius) {
     const double width = CanvasSprites::sizeOf(root, "blast1").width;
     const double scale = width == 0 ? 1 : 2 * radius * IsoProjection::PITCH_X / width;
     Effect{"blast", 1, 5, 3, scale, 0xFFFFFFFF, CanvasGameRoot::LAYER_FLOOR}.play(root, Point3(at));
+}
+
+void Effects::bringDown(CanvasGameRoot& root, Point middle, int baseSize) {
+    static constexpr Effect blast{"building_explosion_", 1, 14, 3, 2.2};
+    static constexpr Effect mushroom{"pyro_mushroom_",          1,         9, 5, 6, 0xFFFFFFFF,
+                                     CanvasGameRoot::LAYER_AIR, {0.5, 1.2}};
+    constexpr int blasts = 6, interval = 130;
+    const auto aside = [baseSize] { return (randomLooks().next() - 0.5) * baseSize; };
+    for (int i = 0; i < blasts; ++i)
+        root.laterInThisCity(i * interval, [&root, at = middle + Point{aside(), aside()}] {
+            const auto burst = blast.play(root, Point3(at));
+            root.soundManager->play(SceneSound::HIT_EXPLOSIVE, burst.get(), 0.6);
+        });
+    root.laterInThisCity(blasts * interval, [&root, middle, baseSize] {
+        const auto cloud = mushroom.play(root, Point3(middle));
+        showBlastRing(root, middle, 1.2 * baseSize);
+        root.earthquake->startEarthquakeSecond(0.9);
+        root.soundManager->play(SceneSound::PYROBLAST_HIT, cloud.get());
+    });
 }
 
 void Effects::standUpright(GameSprite& bolt, const std::string& picture, double length, double width) {

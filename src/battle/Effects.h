@@ -46,6 +46,8 @@ std::shared_ptr<GameSprite> makeProjectile(CanvasGameRoot& root, const std::stri
 
 // On the ground, as wide as a blow reaches.
 void showBlastRing(CanvasGameRoot& root, Point at, double radius);
+// The headquarters go down in a row of blasts.
+void bringDown(CanvasGameRoot& root, Point middle, int baseSize);
 // A lying bolt then stands on its point, that much longer and wider.
 void standUpright(GameSprite& bolt, const std::string& picture, double length, double width);
 // The looks of ice. The filters are for who wants to take it away again.

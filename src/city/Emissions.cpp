@@ -171,6 +171,15 @@ Emission experienceGained(double radius) {
     return ring;
 }
 
+Emission cheering() {
+    Emission sparks = experienceGained(0.7);
+    sparks.scale = {0.5, 0.2};
+    sparks.birthplace = {0.3, 0.3};
+    sparks.rate = 25;
+    sparks.duration = 2500;
+    return sparks;
+}
+
 Emission grenadeWindUp(int layer) {
     Emission swirl = GRENADE;
     swirl.layer = layer;

@@ -12,6 +12,7 @@ namespace Emissions {
 // --- On the ground. A battle's effects lie on the layer of whom they belong to.
 Emission jobFinished(double radius);
 Emission experienceGained(double radius);
+Emission cheering();
 Emission grenadeWindUp(int layer);
 Emission fireBombTrail(int layer);  // it follows the bomb
 Emission burning(double baseSize);  // it follows the middle of who burns; 1 for units

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
+#include "base/RandomLooks.h"
 #include "base/SimulationMath.h"
 #include "city/BattleParts.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
 #include "city/UnitAnimation.h"
 #include "city/UnitData.h"
+#include "moraki/AnimationEffects.h"
 #include "moraki/FpsSync.h"
 
 namespace {
@@ -29,6 +32,15 @@ public:
 private:
     const std::shared_ptr<const Point3> ownerPoint_;
 };
+
+// Up and down, again and again.
+void jump(TransformAnimation& jumps, const std::weak_ptr<GameSprite>& jumping, int frames, bool up) {
+    const auto part = jumping.lock();
+    if (!part || part->isBeingDestroyed()) return;
+    const Matrix ground, air{1, 0, 0, 1, 0, -45};
+    jumps.addTransformAnimation(*part, up ? ground : air, up ? air : ground, frames,
+                                [&jumps, jumping, frames, up] { jump(jumps, jumping, frames, !up); });
+}
 
 }  // namespace
 
@@ -93,6 +105,12 @@ void UnitViewManager::showBox(bool shown) {
     if (!boxFilter_) return;
     boxFilter_->a = shown ? 1 : 0;
     boxFilter_->updateFilterAllMembers();
+}
+
+void UnitViewManager::cheer() {
+    hideHealthBar();
+    const int frames = 9 + toInt32(randomLooks().next() * 6);
+    for (const auto& part : mainSprites_) jump(*canvasRoot->popAnimation, part, frames, true);
 }
 
 // --- What lies on the ground under it

@@ -14,6 +14,9 @@ public:
     void hide() override;
     void destroyedState() override;
 
+    // From now on it jumps for joy.
+    void cheer();
+
     // The box that citizens carry.
     void showBox(bool shown);
 

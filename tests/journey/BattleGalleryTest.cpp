@@ -1,7 +1,10 @@
 #include "base/i18n.h"
+#include "battle/BattleEntityController.h"
 #include "battle/BattleManager.h"
+#include "battle/Combatant.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
+#include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CityEvents.h"
 #include "game/attack/AttackEvents.h"
@@ -190,4 +193,29 @@ TEST_P(BattleGallery, showsItsResult) {
     get<EventBus>().dispatch(TitleUnlockedLayerEvent::SHOW);
     pilot->play(6);
     picture("title");
+}
+
+TEST_P(BattleGallery, showsHowACityFalls) {
+    if (!std::getenv("VARN_SCREENS") || GetParam().width != 1136) GTEST_SKIP() << "only for its pictures";
+    pilot->wheel({560, 330}, 3);
+    pilot->play(1);
+    send(UnitType::SEEKER, {{460, 470}});
+    send(UnitType::BLADE, {{400, 430}, {440, 430}, {480, 480}, {430, 460}, {500, 500}});
+    send(UnitType::RANGER, {{330, 480}, {350, 490}, {380, 470}, {300, 450}});
+    pilot->play(3);
+    const BattleEntityController& fight = *BattleManager::of(*get<GameRootHolder>().gameRoot())->bec;
+    const auto bringDown = [&](auto isMeant) {
+        for (const auto& each : Roster(fight.damageCountCombatants))
+            if (!each->died && isMeant(*each)) each->applyHit(1e6);
+    };
+    bringDown([](auto& each) {
+        return static_cast<BuildingCombatant&>(each).data->dio->id != BuildingTypeInfo::CITY_CENTER;
+    });
+    pilot->play(6);
+    bringDown([](auto&) { return true; });
+    for (const auto& [name, seconds] : {std::pair{"blasts", 0.5}, {"cloud", 0.6}, {"joy", 1.2}}) {
+        pilot->play(seconds);
+        pilot->save(std::string("battle-fall-") + name);
+        if (const auto& hero = fight.defendingHeroCombatant; hero && !hero->died) hero->applyHit(1e6);
+    }
 }
