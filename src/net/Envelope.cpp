@@ -19,6 +19,8 @@ std::shared_ptr<void> takeOut(const wire::GenericMessage& envelope, const wire::
 }
 
 std::string logText(wire::MessageView message) {
-    constexpr std::size_t longestText = 1000;
-    return std::string(message.type.name()) + " " + wire::toText(message, longestText);
+    constexpr std::size_t longestText = 1000, longestLine = 100'000;
+    std::string line = std::string(message.type.name()) + " " + wire::toText(message, longestText);
+    if (line.size() > longestLine) line.replace(longestLine, std::string::npos, "…");
+    return line;
 }

@@ -8,10 +8,15 @@
 namespace wire {
 namespace {
 
+// For the lists of a message, in bytes. An empty record travels in two of them, but may take a thousand here,
+// and a server or client with bad intentions could ask for all the memory there is.
+constexpr std::size_t roomForLists = 64 << 20;
+
 // What is left of a record, of a list in one piece, or of the whole input.
 struct Reader {
     const std::uint8_t* at;
     const std::uint8_t* end;
+    std::size_t* room;                   // that the lists have left
     const char* endsTooEarly = nullptr;  // the error's text, if it is not the whole input that ends
 
     std::size_t left() const { return static_cast<std::size_t>(end - at); }
@@ -55,7 +60,11 @@ struct Reader {
         const std::uint64_t count = varint();
         if (left() < count) throw Error("Invalid message length: " + std::to_string(count));
         const std::uint8_t* from = take(count);
-        return {from, at, ifItEndsTooEarly};
+        return {from, at, room, ifItEndsTooEarly};
+    }
+    void takeRoom(std::size_t bytes) {
+        if (bytes > *room) throw Error("The message is too large for the memory");
+        *room -= bytes;
     }
 };
 
@@ -114,8 +123,10 @@ void readElement(Reader& in, const FieldInfo& field, WireType wireType, void* li
         for (Reader packed = in.part("Invalid packed repeated data"); packed.at != packed.end;)
             numbers.push_back(static_cast<std::int32_t>(packed.varint()));
     } else if (field.kind == Kind::bytes_) {
+        in.takeRoom(sizeof(Bytes));
         readValue(in, field, &static_cast<std::vector<Bytes>*>(list)->emplace_back());
     } else {
+        in.takeRoom(field.message->size());
         readValue(in, field, field.message->append(list));
     }
 }
@@ -172,7 +183,8 @@ void readRecord(Reader in, const MessageClass& type, void* record) {
         void* const value = &member<std::byte>(record, field.offset);
         if (field.label == Label::repeated) {
             if (field.kind == Kind::message_ && !(seen >> i & 1))
-                field.message->reserve(value, countElements(in, tag));
+                field.message->reserve(value,
+                                       std::min(countElements(in, tag), *in.room / field.message->size()));
             seen |= std::uint64_t{1} << i;
             readElement(in, field, wireType, value);
             continue;
@@ -193,7 +205,8 @@ void readRecord(Reader in, const MessageClass& type, void* record) {
 }  // namespace
 
 void decode(std::span<const std::uint8_t> bytes, const MessageClass& type, void* record) {
-    readRecord({bytes.data(), bytes.data() + bytes.size()}, type, record);
+    std::size_t room = roomForLists;
+    readRecord({bytes.data(), bytes.data() + bytes.size(), &room}, type, record);
 }
 
 }  // namespace wire

@@ -94,6 +94,12 @@ TEST(Codec, saysWhatIsWrong) {
         }
 }
 
+TEST(Codec, doesNotFillTheMemory) {
+    Bytes reports;  // nothing is in them
+    for (int i = 0; i < 1'000'000; ++i) reports.insert(reports.end(), {18, 0});
+    EXPECT_THROW(decode<wire::GetBattleReportsResponseMessage>(reports), Error);
+}
+
 TEST(Codec, decodesIntoARecordThatHoldsSomething) {
     wire::UserSnapshot user;
     user.commons.edit().gem = 5;
