@@ -216,7 +216,7 @@ BattleService::Result BattleService::start(Player& player, const wire::BattleCon
 
     report.battleDetailId = archive_.newId(now());
     report.startTimeInMillis = std::llround(now());
-    report.battleConfigVersion = version;
+    report.battleConfigVersion = ownVersion();  // which theirs contains, but who knows what else
     const double restRatio = *report.battleSetup->attackerRestPercentage;  // as it was shown
     report.battleSetup = player.battleSetup();
     report.battleSetup.edit().attackerRestPercentage = restRatio;

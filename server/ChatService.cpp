@@ -60,7 +60,7 @@ void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
 void ChatService::say(Peer& client, std::int64_t id, const std::string& text) {
     const std::string_view trimmed = trim(text);
     const auto known = game_.playing(id, client.address());
-    if (!known || trimmed.empty() || !isUtf8(trimmed) || utf16Length(trimmed) > longestLine) return;
+    if (!known || trimmed.empty() || !isLine(trimmed) || utf16Length(trimmed) > longestLine) return;
 
     const std::int64_t now = theClock().now();
     std::erase_if(busyUntil_, [=](const auto& speaker) { return speaker.second <= now; });

@@ -64,7 +64,7 @@ Player::Result Player::changeName(const std::string& name) {
     const int length = static_cast<int>(utf16Length(trimmed));
     if (length < rules_.playerNameMinCharacters() || length > rules_.playerNameMaxCharacters())
         return ResultCodes::NAME_LENGTH_NOT_OKAY;
-    if (!isUtf8(trimmed)) return ResultCodes::NAME_INVOLVES_EMOJI;
+    if (!isLine(trimmed)) return ResultCodes::NAME_INVOLVES_EMOJI;
     // Everything that takes two UTF-16 units is a symbol, not a letter of a language that the game speaks.
     for (const char byte : trimmed)
         if (static_cast<unsigned char>(byte) >= 0xF0) return ResultCodes::NAME_INVOLVES_EMOJI;

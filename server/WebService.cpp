@@ -21,6 +21,8 @@ Bytes codeFor(MessageTypes request, ResultCodes code) {
     return wire::encode(envelope);
 }
 
+constexpr std::size_t longestSettings = 16'384;  // many times what they need
+
 // Anybody may report something, and a thousand reports are kept.
 constexpr std::size_t longestReportedText = 10'000;
 
@@ -61,7 +63,8 @@ Bytes WebService::answerTo(const Bytes& request) {
             return wire::inEnvelope(logIn(wire::decode<wire::AuthenticationMessage>(data)));
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
-            if (!isUtf8(*wish.settings)) return codeFor(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
+            if (!isUtf8(*wish.settings) || wish.settings->size() > longestSettings)
+                return codeFor(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
             return codeFor(
                 type, actFor(wish, [&](std::int64_t id) { accounts_.saveSettings(id, *wish.settings); }));
         }
@@ -132,7 +135,7 @@ void WebService::keepTicket(std::int64_t id, const wire::SendTicketMessage& tick
 
 void WebService::keepError(const wire::SendClientExceptionMessage& error) {
     const std::string text = "A client reports an error: " + wire::toText(error, longestReportedText);
-    trace(text);
+    trace(text.substr(0, 500));  // who sends thousands of them shall not fill the disk
     accounts_.keepReport(text);
 }
 

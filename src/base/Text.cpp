@@ -1,5 +1,6 @@
 #include "base/Text.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdint>
 
@@ -34,6 +35,11 @@ bool isUtf8(std::string_view text) {
         if (character < smallest[following] || character > 0x10FFFF || isHalfPair) return false;
     }
     return true;
+}
+
+bool isLine(std::string_view text) {
+    const auto isControl = [](char c) { return static_cast<unsigned char>(c) < 0x20 || c == 0x7F; };
+    return isUtf8(text) && std::ranges::none_of(text, isControl);
 }
 
 std::string decimalText(double number) {

@@ -11,6 +11,8 @@ std::string_view trim(std::string_view text, std::string_view removeChars = " \t
 std::size_t utf16Length(std::string_view text);
 // Whether it is a text at all, and not just any bytes from outside.
 bool isUtf8(std::string_view text);
+// The same on a single line, without signs that nobody can see.
+bool isLine(std::string_view text);
 
 // The shortest decimal text that reads back as the same number, always without an exponent: "0.1", "100000".
 std::string decimalText(double number);

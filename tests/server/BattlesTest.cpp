@@ -35,7 +35,9 @@ BattleFragment lastPack() {
 }
 
 void fight(Visitor& player) {
-    player.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    BattleConfigVersion version = ownVersion();
+    version.clientConfigFiles.push_back({.name = "nothing that their victim wants to know"});
+    player.say(StartBattleMessage{.battleConfigVersion = version});
     player.say(AddBattleFragmentMessage{.fragment = lastPack()});
     player.say(EndBattleMessage{.damagePercent = 1});
 }

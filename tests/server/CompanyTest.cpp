@@ -73,6 +73,7 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     ChatGuest first(chat, turn, anna.id), second(chat, turn, bert.id);
     EXPECT_EQ(first.hear<ConnectChatResponse>().resultCode, ResultCodes::RESULT_SUCCESS);
     second.hear<ConnectChatResponse>();
+    first.say(SendChat{.chatMessage = "A" + std::string(200, '\n') + "wall"});
     first.say(SendChat{.chatMessage = "  Hello!  "});
     EXPECT_EQ(first.hearLine(), "Anna: Hello!");
     EXPECT_EQ(second.hearLine(), "Anna: Hello!");
@@ -199,6 +200,8 @@ TEST_F(Company, isKnownAtTheWebApi) {
     EXPECT_EQ(upload(account.token, R"({"music":true})"), ResultCodes::RESULT_SUCCESS);
     EXPECT_EQ(upload("wrong", "{}"), ResultCodes::INVALID_GAME_TOKEN);
     EXPECT_EQ(upload(account.token, "\xFF"), ResultCodes::RESULT_FAIL_PARSE_ERROR);
+    EXPECT_EQ(upload(account.token, std::string(1'000'000, ' ')), ResultCodes::RESULT_FAIL_PARSE_ERROR)
+        << "the server is no attic";
     const auto news = ask<GetAnnouncementsResponseMessage>(port, turn, GetAnnouncementsMessage{.foo = true});
     EXPECT_TRUE(std::ranges::is_sorted(news.announcements, {}, [](const auto& item) { return *item.id; }));
     EXPECT_FALSE(news.announcements.empty());

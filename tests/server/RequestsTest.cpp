@@ -272,6 +272,7 @@ TEST(Requests, areAnsweredByTheRules) {
 
         {"a name", asItIs, name("Anna"), RESULT_SUCCESS, {ANSWER}},
         {"nothing but a space", asItIs, name(" "), NAME_LENGTH_NOT_OKAY, {ANSWER}},
+        {"a name of four lines", asItIs, name("An\n\n\nna"), NAME_INVOLVES_EMOJI, {ANSWER}},
         {"no letters at all", asItIs, name("\xC3 \xFF\xFE!"), NAME_INVOLVES_EMOJI, {ANSWER}},
         {"the tutorial goes on", asItIs, tutorial(300), RESULT_SUCCESS, {ANSWER}},
         {"a flood of it", asItIs, tutorial(300'000), RESULT_FAIL_GENERIC, {ANSWER}},
