@@ -52,7 +52,7 @@ public:
     void breakAt(wire::MessageTypes type) { lost_ = type; }
     bool isStillToLose() const { return lost_.has_value(); }
 
-    // Sees each message of the game server before the game does.
+    // Sees each message of the server before the game does, answers of the web included.
     std::function<void(wire::GenericMessage&)> change;
 
 private:
@@ -62,6 +62,7 @@ private:
         tcp::socket socket;
         Bytes piece = Bytes(1 << 20);  // of what comes from here, with room for whole messages
         Bytes passed;
+        std::string web;  // answers of which a part is still missing
         std::vector<Bytes> envelopes;
         VarIntLengthFieldBasedFrameCodec codec{
             [this](auto frame) { envelopes.emplace_back(frame.begin(), frame.end()); }};
@@ -103,6 +104,11 @@ private:
                     from.codec.handleUpstream(Bytes(from.piece.begin(), end));
                     breaks |= !readMessages(from, &from == &pair->server);
                     passed = asio::buffer(from.passed);
+                } else if (change && !breaks && &from == &pair->server) {
+                    const auto end = from.piece.begin() + static_cast<std::ptrdiff_t>(count);
+                    from.web.append(from.piece.begin(), end);
+                    readWebAnswers(from);
+                    passed = asio::buffer(from.passed);
                 }
                 asio::async_write(to.socket, passed,
                                   [=, this, &from, &to](asio::error_code failure, std::size_t) {
@@ -126,6 +132,31 @@ private:
             from.passed.insert(from.passed.end(), frame.begin(), frame.end());
         }
         return true;
+    }
+
+    // Each says in its head how long its body is, and that changes, too.
+    void readWebAnswers(End& from) {
+        constexpr std::string_view endOfHead = "\r\n\r\n", lengthField = "Content-Length: ";
+        from.passed.clear();
+        while (true) {
+            const std::size_t body = from.web.find(endOfHead) + endOfHead.size();
+            const std::size_t length = from.web.find(lengthField) + lengthField.size();
+            if (body < endOfHead.size()) return;
+            const std::size_t count = std::stoul(from.web.substr(length));
+            if (from.web.size() < body + count) return;
+            std::string head = from.web.substr(0, body);
+            Bytes answer(from.web.begin() + static_cast<std::ptrdiff_t>(body),
+                         from.web.begin() + static_cast<std::ptrdiff_t>(body + count));
+            from.web.erase(0, body + count);
+            if (!answer.empty()) {
+                auto message = wire::decode<wire::GenericMessage>(answer);
+                change(message);
+                answer = wire::encode(message);
+                head.replace(length, head.find('\r', length) - length, std::to_string(answer.size()));
+            }
+            from.passed.insert(from.passed.end(), head.begin(), head.end());
+            from.passed.insert(from.passed.end(), answer.begin(), answer.end());
+        }
     }
 
     asio::io_context network_;

@@ -61,11 +61,10 @@ Pilot::~Pilot() {
 // --- Time.
 
 void Pilot::step() {
-    constexpr auto patience = std::chrono::seconds(20);
-    const auto start = std::chrono::steady_clock::now();
-    while (theLoop().awaited() > 0) {
-        if (std::chrono::steady_clock::now() - start > patience)
-            giveUp("an answer from outside does not come");
+    // Only rests count: on a busy machine a single turn may take many seconds.
+    constexpr int patience = 100'000;
+    for (int rests = 0; theLoop().awaited() > 0; ++rests) {
+        if (rests > patience) giveUp("an answer from outside does not come");
         rest(std::chrono::microseconds(200));
         theLoop().turn();
     }

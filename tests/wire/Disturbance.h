@@ -26,12 +26,12 @@ public:
     }
     Bytes disturbed(const wire::MessageClass& type, const Bytes& data, int calm) {
         const std::shared_ptr<void> record = type.make();
-        wire::decode(data, type, record.get());
-        disturb(type, record.get(), calm);
         try {
+            wire::decode(data, type, record.get());
+            disturb(type, record.get(), calm);
             return wire::encode({type, record.get()});
         } catch (const Error&) {
-            return data;  // it lacks what no message may lack
+            return data;  // it is none, or lacks what no message may lack
         }
     }
     unsigned upTo(unsigned count) { return random_() % count; }
@@ -65,7 +65,7 @@ private:
                 *static_cast<std::string*>(value) = upTo(2) ? "" : std::string(100'000, 'W');
                 break;
             case wire::Kind::bytes_:
-                *static_cast<Bytes*>(value) = Bytes(upTo(20), static_cast<std::uint8_t>(random_()));
+                disturbBytes(*static_cast<Bytes*>(value));
                 break;
             case wire::Kind::message_:
                 break;
@@ -79,7 +79,10 @@ private:
             return;
         }
         if (field.kind == wire::Kind::bytes_) {
-            if (changes) static_cast<std::vector<Bytes>*>(list)->push_back(Bytes(upTo(20), 0xFF));
+            auto& parts = *static_cast<std::vector<Bytes>*>(list);
+            if (const wire::MessageClass* record = recordIn(field))
+                for (Bytes& part : parts) part = disturbed(*record, part, calm);
+            if (changes) disturbBytes(parts.emplace_back());
             return;
         }
         if (changes)  // one with nothing in it, or full of nonsense
@@ -88,6 +91,19 @@ private:
         const auto elements = field.message->elements(list);
         for (std::size_t i = 0; i < elements.count; ++i)
             disturb(*field.message, const_cast<std::byte*>(elements.first) + i * field.message->size(), calm);
+    }
+    // Records that travel as bytes inside of others.
+    static const wire::MessageClass* recordIn(const wire::FieldInfo& field) {
+        return field.name == "deltaTimes"         ? &wire::BattleDeltaTimePack::messageClass
+               : field.name == "deploys"          ? &wire::DeploymentMessage::messageClass
+               : field.name == "tutorialProgress" ? &wire::Tutorial::messageClass
+                                                  : nullptr;
+    }
+    void disturbBytes(Bytes& bytes) {
+        if (bytes.empty() || upTo(4) == 0)
+            bytes = Bytes(upTo(20), static_cast<std::uint8_t>(random_()));
+        else
+            bytes[upTo(static_cast<unsigned>(bytes.size()))] = static_cast<std::uint8_t>(random_());
     }
     std::int64_t number() {
         constexpr std::int64_t odd[] = {0,  1,   -1,        2,         INT_MAX,   INT_MIN,    INT64_MAX,

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <cstdlib>
+#include <set>
+
+#include "city/TutorialLimits.h"
+#include "game/session/EnterNameWindow.h"
+#include "game/tutorial/TutorialManager.h"
+#include "journey/HomeCity.h"
+#include "journey/Relay.h"
+#include "platform/Alert.h"
+#include "platform/NativeStage.h"
+#include "ui/layers/RootScreen.h"
+
+// Somebody who has never seen the game, and does only what the screen says.
+class FirstEvening : public HomeCity {
+protected:
+    explicit FirstEvening(bool isNewcomer = true)
+        : HomeCity({.host = Relay::host, .isNewcomer = isNewcomer}) {
+        relay.open(server->webPort(), Relay::Traffic::web);
+        relay.open(server->gamePort(), Relay::Traffic::game);
+        connections += platform::theLoop().onPoll([this] { relay.poll(); });
+    }
+
+    int step() {
+        const TutorialStep* now = seesCity() ? get<TutorialManager>().currentStep() : nullptr;
+        return now ? now->id : 0;
+    }
+    bool isOver() { return seesCity() && get<TutorialLimits>().mandatoryTutorialCompleted; }
+    RootScreen& root() {
+        return dynamic_cast<RootScreen&>(*velum::theVelum().stage().find(
+            [](auto& part) { return dynamic_cast<RootScreen*>(&part) != nullptr; }));
+    }
+
+    static constexpr Point somewhere{568, 600};
+    // None: there is only something to watch.
+    std::function<void()> whatTheScreenAsksFor() {
+        const TutorialPoseLayer& pose = root().tutorialLayer().poseLayer();
+        if (pose.isAnimating()) return {};
+        if (pose.isVisible()) return [this] { pilot->tap(somewhere); };
+        // Asked a second time, nobody would answer.
+        const auto* question = dynamic_cast<EnterNameWindow*>(root().windowLayer().topWindow());
+        if (question && question->alpha() == 1 && theConstants().playerName.empty())
+            return [this] {
+                pilot->type("Ada");
+                pilot->press(platform::Key::enter);
+            };
+        if (!pilot->sees("arrow")) return {};
+        return [this] {
+            const Rect arrow = pilot->find("arrow").bounds(nullptr);
+            pilot->tap(Point{arrow.x + arrow.width / 2, arrow.bottom() + 25});
+        };
+    }
+
+    // What happens besides, every half second, and once at each of these steps.
+    std::function<void()> always, mishap;
+    std::set<int> mishaps;
+    void learn(const std::function<bool()>& isLearned) {
+        for (double second = 0; second < 1800 && !isLearned(); second += 0.5) {
+            pilot->play(0.5);
+            if (platform::shownAlert()) platform::pressAlertButton(0);
+            if (!seesCity()) continue;
+            if (mishaps.erase(step())) {
+                mishap();
+                continue;
+            }
+            if (always) always();
+            if (!seesCity()) continue;
+            if (root().isCelebrating()) {
+                pilot->play(2);
+                pilot->tap(somewhere);
+            } else if (const auto act = whatTheScreenAsksFor()) {
+                act();
+            }
+        }
+        ASSERT_TRUE(isLearned()) << "stands at step " << step();
+    }
+
+    Relay relay;
+
+    // Of each step, best of the moment in which there is something to do.
+    void takePicture() {
+        static const bool isWanted = std::getenv("VARN_SCREENS");
+        const bool isBest = whatTheScreenAsksFor() != nullptr;
+        const bool isFirst = seen_.insert(step()).second;
+        const bool isFirstBest = isBest && best_.insert(step()).second;
+        if (isWanted && (isFirst || isFirstBest)) pilot->save("tutorial-" + std::to_string(step()));
+    }
+
+private:
+    std::set<int> seen_, best_;
+};
