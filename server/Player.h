@@ -95,8 +95,9 @@ public:
     void takeStakeBack();
     double endAttack(const BattleScore& score);  // the gold for which there was room
     int endDefence(const BattleScore& score);    // what it changes of their fame
-    // Their client passes over much of what it hears, until it asks for the whole picture again.
-    void setFighting() { isFighting_ = true; }
+    // Their client passes over much of what it hears, until it asks for the whole picture again. Until then
+    // they fight with the army that it knows.
+    void setFighting();
 
     // --- Themselves (PlayerProgress.cpp)
     Result changeName(const std::string& name);
@@ -169,6 +170,7 @@ private:
     double ofHeadquarters(BuildingSpecificInfoType value) const;
     double searchPrice() const;
     double lootableGold() const;
+    wire::BattleRelatedMilitarySnapshot armyNow() const;
     bool hasFoughtFirstBattle() const;
     void lendStrength(wire::BattleRelatedMilitarySnapshot& army) const;
 
@@ -182,5 +184,5 @@ private:
     PlayerState my_;
     std::vector<Notice> notices_;
     std::size_t answerAt_ = 0;
-    bool isFighting_ = false;
+    std::optional<wire::BattleRelatedMilitarySnapshot> knownArmy_;  // only while they fight
 };

@@ -97,11 +97,20 @@ wire::BattleSetup Player::battleSetup() const {
     return setup;
 }
 
+void Player::setFighting() {
+    if (!knownArmy_) knownArmy_ = armyNow();
+}
+
 wire::BattleRelatedMilitarySnapshot Player::army() const {
+    wire::BattleRelatedMilitarySnapshot army = knownArmy_ ? *knownArmy_ : armyNow();
+    if (!my_.tutorialCompleted) lendStrength(army);
+    return army;
+}
+
+wire::BattleRelatedMilitarySnapshot Player::armyNow() const {
     wire::BattleRelatedMilitarySnapshot army;
     army.heroLevel = highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES);
     army.activeHeroStats = snapshotOf(my_.activeHero, my_.heroStats);
-    if (!my_.tutorialCompleted) lendStrength(army);
     if (const HeroTypeDIO* hero = rules_.getHero(my_.activeHero))
         for (const HeroAbilityTypeDIO* ability : hero->abilities)
             army.activeHeroAbilityStats.push_back(snapshotOf(ability->id, my_.abilityStats));

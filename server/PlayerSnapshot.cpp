@@ -64,7 +64,7 @@ wire::UserConstructionsSnapshot Player::constructions() const {
 
 wire::UserSnapshot Player::snapshot() {
     notices_.clear();  // this picture says it all
-    isFighting_ = false;
+    knownArmy_.reset();
     wire::UserSnapshot all;
     all.constructions = constructions();
     all.resources = goldAmount();

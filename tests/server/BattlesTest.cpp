@@ -408,6 +408,34 @@ TEST(Attacks, loseNoNews) {
     EXPECT_THAT(visit.city.commons->newFeatureEvents, SizeIs(1));
 }
 
+// The game does not hear of it before it is home again, and the judge must see the battle that it showed.
+TEST(Attacks, areFoughtWithTheArmyThatLeftHome) {
+    constexpr int life = static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL);
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.jobs.push_back({.kind = CityJob::Kind::stat,
+                           .subject = UnitType::SEEKER,
+                           .target = life,
+                           .statType = StatOwnerType::HERO,
+                           .remaining = 10'000});
+    });
+    const int before = visit.state().heroStats.at(UnitType::SEEKER).at(life);
+    const auto levelInBattle = [&] {
+        visit.say(NextTargetMessage{.topOffResources = true});
+        visit.clock.advance(20'000);
+        visit.passTime();
+        visit.say(NextTargetMessage{.topOffResources = true});
+        fight(visit);
+        const auto& stats =
+            visit.judged.back().detail.battleRelatedMilitarySnapshot->activeHeroStats->unitStatLevels;
+        return std::ranges::find(stats, life, &TypeLevelTuple::id)->level;
+    };
+    EXPECT_EQ(levelInBattle(), before);
+    visit.clock.advance(24 * 3'600'000);  // the hero rests
+    visit.goHome();
+    EXPECT_EQ(levelInBattle(), before + 1);
+}
+
 // Now and then somebody finds on coming home that a neighbour has been there.
 TEST(Neighbours, comeRarelyAndFairly) {
     constexpr double hour = 3'600'000;
