@@ -31,33 +31,36 @@ void ChatManager::update(bool connected, bool connecting) {
 
 void ChatManager::checkConnection() {
     if (connecting_ || line->isConnected() || theConstants().chatHost.empty()) return;
+    toldBefore_.clear();
+    for (int i = 0; i < messages_->count(); ++i)
+        toldBefore_.push_back(std::static_pointer_cast<const ChatMessage>(messages_->at(i)));
     update(false, true);
     bus->dispatch(ClientEvent::CONNECT_TO_CHAT_SERVER);
 }
 
-// Who joins is told what was said last, each time anew.
-bool ChatManager::isKnown(const wire::ChatMessageNotification& message) const {
-    for (int i = 0; i < messages_->count(); ++i) {
-        const auto& line = static_cast<const ChatMessage&>(*messages_->at(i));
-        if (line.timestamp == message.timestamp && line.userId == *message.userId &&
-            line.text == *message.chatMessage)
-            return true;
-    }
-    return false;
-}
-
 void ChatManager::receive(const wire::ChatMessageNotification& message) {
-    if (isKnown(message)) return;
     auto entry = std::make_shared<ChatMessage>();
     entry->userId = *message.userId;
     entry->timestamp = message.timestamp;
     entry->userName = *message.userName;
     entry->text = *message.chatMessage;
+    if (isRepeated(*entry)) return;
     // Perhaps before we came.
     entry->said = std::min(static_cast<double>(theClock().now()), 1000.0 * message.timestamp - serverStart_);
     entry->index = received_++;
     messages_->insert(std::move(entry), 0);
     if (messages_->count() > MAX_CHAT_MESSAGES) messages_->remove(MAX_CHAT_MESSAGES);
+}
+
+// Who joins again is told what was said last, each line once. Somebody may say the same twice in a second.
+bool ChatManager::isRepeated(const ChatMessage& message) {
+    const auto told = std::ranges::find_if(toldBefore_, [&](const auto& other) {
+        return other->timestamp == message.timestamp && other->userId == message.userId &&
+               other->text == message.text;
+    });
+    if (told == toldBefore_.end()) return false;
+    toldBefore_.erase(told);
+    return true;
 }
 
 bool ChatManager::send(const std::string& text) {
