@@ -43,9 +43,9 @@ ProgressSpecificInfoView::ProgressSpecificInfoView(const Look& look, const Compa
                 .fillColor = CURRENT_LEVEL_PROGRESS_COLOR,
                 .backFillColor = NEXT_LEVEL_PROGRESS_COLOR});
     addIcon(look.iconAssetId, Row::barIcon);
-    name_ =
-        UIComponentFactory::createAndAddAutoSizingTextField(*this, look.nameWidth, rowFormat(), look.name);
-    // The value has what the name leaves free.
+    // The value has what the name leaves free, and that has to be enough for two numbers.
+    const double nameWidth = std::min(look.nameWidth, look.barWidth * Row::greatestNameShare);
+    name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, nameWidth, rowFormat(), look.name);
     name_->validate();
     const double valueX = Row::nameX + name_->textRenderer().textWidth() + Row::valueGap;
     bar_->setLabelOffsetX(valueX);

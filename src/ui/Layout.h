@@ -62,6 +62,7 @@ namespace Row {
 inline constexpr double iconX = 7, iconColumn = 45;
 inline constexpr double barHeight = 30, bandHeight = 37, gap = 5;
 inline constexpr double text = 20, nameWidth = 140, nameX = 11, valueRight = 9, valueGap = 8;
+inline constexpr double greatestNameShare = 0.55;     // of the bar
 inline constexpr double barIcon = 37, bandIcon = 31;  // the greatest height of an icon
 inline constexpr double bandNameX = 57, bandText = 24, bandRight = 14, bandGap = 36;
 }  // namespace Row

@@ -104,6 +104,7 @@ std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double
     };
     outline();
     button->selectionChanged.add(outline);
+    button->creationComplete.add(outline);  // by then the theme has given it another label
     return button;
 }
 
