@@ -162,9 +162,12 @@ def meadow():
     patch = .5 + (art.noise(shape, 150, 2, 2, .6) - .5) * calm
     fine = art.noise(shape, 26, 3, 2, .6)
     wild = art.smooth(.996, 1.006, from_city + .022 * (fine - .5) + .016 * (patch - .5))
-    green = art.mix(np.full((*shape, 3), colour("84C044"), np.float32), colour("9ACD51"), art.smooth(.2, .8, broad))
-    green = art.mix(green, colour("B2DA68"), .32 * art.smooth(.55, .85, patch))
-    green *= (1 + .075 * mown(across, down))[..., None]
+    clover = art.smooth(.58, .66, .5 + (art.noise(shape, 210, 15, 3, .6) - .5) * calm)
+    green = art.mix(np.full((*shape, 3), colour("7CBA40"), np.float32), colour("A0D255"), art.smooth(.15, .85, broad))
+    green = art.mix(green, colour("BBE070"), .36 * art.smooth(.55, .85, patch))
+    green = art.mix(green, colour("69AE45"), .42 * clover)
+    # Mown here and there only, or the whole lawn looks like a chessboard.
+    green *= (1 + .050 * mown(across, down) * art.smooth(.35, .75, broad) * (1 - clover))[..., None]
     rough = art.mix(np.full((*shape, 3), colour("559F3C"), np.float32), colour("6BB345"), art.smooth(.46, .66, patch))
     green = art.mix(green, rough, wild)
     # The tall grass outside throws a little shade on the lawn.
@@ -185,7 +188,7 @@ def meadow():
     green = laid_over(cobbles(worn), green)
     green, wet = water(green, fine)
     taken = np.maximum(worn, wet)
-    return flowers(laid_over(tufts(from_city, taken), green), from_city, taken)
+    return flowers(laid_over(tufts(from_city, taken), green), from_city, taken, clover)
 
 
 def mown(across, down):
@@ -332,8 +335,8 @@ def tufts(from_city, taken):
     return image
 
 
-def flowers(ground, from_city, worn):
-    """Small cushions of blossom, mostly outside the city where nothing is built."""
+def flowers(ground, from_city, worn, clover):
+    """Small cushions of blossom, mostly outside the city where nothing is built, and daisies in the clover."""
     dice = np.random.default_rng(5)
     rows, columns = from_city.shape
     image = Image.new("RGBA", (columns * 2, rows * 2))
@@ -350,6 +353,11 @@ def flowers(ground, from_city, worn):
             pen.ellipse((fx - r, fy - r * .4 + 3, fx + r, fy + r + 3), "#3F8A2EAA")
             pen.ellipse((fx - r, fy - r * .8, fx + r, fy + r * .8), kind)
             pen.ellipse((fx - 1.7, fy - 1.4, fx + 1.7, fy + 1.4), "#FFB52E")
+    spots = np.argwhere((clover > .7) & (from_city < .98) & (worn < .1))
+    for y, x in spots[dice.choice(len(spots), 300, replace=False)]:
+        r = dice.uniform(2.6, 4.0)
+        pen.ellipse((2 * x - r, 2 * y - r * .5 + 2, 2 * x + r, 2 * y + r + 2), "#3F8A2E88")
+        pen.ellipse((2 * x - r, 2 * y - r * .75, 2 * x + r, 2 * y + r * .75), "#FFFDF2")
     return laid_over(image, ground)
 
 
