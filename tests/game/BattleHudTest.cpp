@@ -1,5 +1,6 @@
 #include "data/GameContent.h"
 #include "game/hud/BattleUILayerMediator.h"
+#include "game/tutorial/TutorialEvents.h"
 #include "state/BattleEvents.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
@@ -108,6 +109,17 @@ TEST_P(BattleHud, offersWhatTheEnergyPaysFor) {
     EXPECT_FALSE(with(100)) << "it is busy";
     bus().dispatch(BattleUIButtonEvent::TOGGLE, {101, true});
     EXPECT_TRUE(with(100));
+}
+
+TEST_P(BattleHud, teachesOneSkillAtATime) {
+    context.get<CityInfo>().home.activeHero->level = 10;
+    bus().dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
+    EXPECT_TRUE(pilot.sees("slot0") && pilot.sees("slot1"));
+    bus().dispatch(TutorialVisibleItemsEvent::VISIBLE_ITEMS, {BattleUILayer::heroBar});
+    EXPECT_TRUE(pilot.sees("slot0"));
+    EXPECT_FALSE(pilot.sees("slot1") || pilot.sees("slot2") || pilot.sees("endBattle"));
+    bus().dispatch(TutorialVisibleItemsEvent::VISIBLE_ITEMS);
+    EXPECT_TRUE(pilot.sees("slot1") && pilot.sees("slot2"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, BattleHud, testing::ValuesIn(screens),

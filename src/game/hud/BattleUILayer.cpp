@@ -144,7 +144,9 @@ void BattleUILayer::drawLayout() {
         text.setPosition(margin + 53, y + (30 - text.height()) / 2);
         y += 36;
     };
-    line(*fameIcon_, *fame_, !fame_->text().empty());
+    // In the fight the gold comes first.
+    const auto showFame = [&] { line(*fameIcon_, *fame_, !fame_->text().empty()); };
+    if (preBattle_) showFame();
     lootCaption_->setVisible(preBattle_);
     if (preBattle_) {
         lootCaption_->setPosition(margin + 6, y + 4);
@@ -152,6 +154,7 @@ void BattleUILayer::drawLayout() {
     }
     line(*lootIcon_, *loot_, true);
     line(*lootFameIcon_, *lootFame_, preBattle_);
+    if (!preBattle_) showFame();
 
     // The stars stand before the bar, and the last one on its end.
     constexpr double overlap = 12;
@@ -170,7 +173,8 @@ void BattleUILayer::drawLayout() {
     gems_->setPosition(right - margin - 178, 62);
     end_->setPosition(right - margin - end_->width(), preBattle_ ? 108 : 62);
 
-    heroTray_->setWidth(slots_.size() > 1 && !slots_[1]->isVisible() ? 277 : heroTrayWidth);
+    const bool hasSecondSkill = slots_.size() < 2 || (slots_[1]->isVisible() && slots_[1]->alpha() > 0);
+    heroTray_->setWidth(hasSecondSkill ? heroTrayWidth : 277);
     heroTray_->setPosition(0, bottom - trayHeight);
     lifeFrame_->setPosition(6, bottom - trayHeight + 1);
     life_->setPosition(8, bottom - trayHeight + 3);
@@ -200,7 +204,8 @@ unsigned BattleUILayer::partOf(const velum::DisplayObject& child) const {
     if (isOneOf(gold_, goldIcon_, gems_)) return wallet;
     const auto slot = std::ranges::find(slots_, &child, [](const auto& one) { return one.get(); });
     if (slot == slots_.end()) return 0;
-    return (*slot)->abilityData().kind == AbilitySlot::Kind::heroAbility ? heroBar : armyBar;
+    if ((*slot)->abilityData().kind != AbilitySlot::Kind::heroAbility) return armyBar;
+    return slot == slots_.begin() ? heroBar : 0;  // a newcomer learns one skill at a time
 }
 
 void BattleUILayer::updateWithDefenderInfo(const AttackInfo& attack) {

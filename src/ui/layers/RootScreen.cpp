@@ -4,6 +4,7 @@
 void UILayer::showParts(unsigned parts) {
     for (const auto& child : children())
         child->setAlpha(parts == everything || partOf(*child) & parts ? 1 : 0);
+    validateLayout();
 }
 
 // What is transparent leaves the tap to whatever lies below the HUD.
