@@ -17,7 +17,7 @@ from fontTools.ttLib import TTFont
 from PIL import Image
 from scipy import ndimage
 
-from kit import INK, box, disc, down, oval, path, polygon, put, rasterise, round_light, soft
+from kit import INK, box, disc, down, path, polygon, put, rasterise, round_light, soft
 from pack import EarlierAtlas
 from picture_list import ASSETS, all_pictures
 from portraits import portrait
@@ -29,7 +29,10 @@ _atlases = {}
 
 def main():
     painting = painted(sky())
-    painting.alpha_composite(plateau(), (round(LEFT), TOP))
+    land = plateau()
+    for x, y, width, building in ((250, 600, 330, "hall_of_heroes_3"), (1830, 720, 250, "headquarters_3")):
+        painting.alpha_composite(far_city(land, width, building), (x - width // 2, y - width // 2))
+    painting.alpha_composite(land, (round(LEFT), TOP))
     settle(painting)
     ship = scene_picture("WarRoom_ship1")
     if ship:
@@ -37,6 +40,7 @@ def main():
     painting.alpha_composite(painted(near_clouds()))
     painting.alpha_composite(painted(dusk()))
     heroes(painting)
+    painting.alpha_composite(painted(clouds_at_their_feet()))
     painting.alpha_composite(painted(put(logo(), WIDTH / 2, 330, 0.92)))
     (ASSETS / "builtin").mkdir(parents=True, exist_ok=True)
     painting.convert("RGB").save(ASSETS / "builtin" / "LoadingBackground.jpg", quality=90, optimize=True)
@@ -65,7 +69,6 @@ def sky():
         cloud_bank(light, y, colour, size, 0.9)
         for y, colour, size in ((700, "#bfe0f4", 46), (790, "#d6ecf8", 62), (900, "#e9f5fb", 84))
     )
-    islands = put(far_island(), 270, 640, 0.9) + put(far_island(), 1800, 590, 0.7, flip=True)
     return (
         box(
             -40,
@@ -77,7 +80,6 @@ def sky():
         )
         + disc(1024, 640, 900, round_light((0, "#fff8dc", 0.95), (0.35, "#ffeeb5", 0.5), (1, "#ffeeb5", 0)))
         + soft(rays, 8)
-        + soft(islands, 1.5)
         + far
     )
 
@@ -92,16 +94,31 @@ def cloud_bank(chance, y, colour, size, opacity):
     return soft(lobes + box(-90, y + size * 0.2, WIDTH + 180, HEIGHT, 0, colour), 3)
 
 
-def far_island():
-    return (
-        path(
-            "M-190,0Q-100,-26 0,-24Q110,-26 190,2Q150,60 90,90Q40,170 0,210Q-50,150 -90,90Q-150,50 -190,0Z",
-            down("#9cc4d4", "#b9d9e6"),
-        )
-        + path("M-190,0Q-100,-26 0,-24Q110,-26 190,2Q90,26 0,24Q-100,24 -190,0Z", "#a9d3a8")
-        + polygon([(-50, -16), (-50, -60), (-20, -88), (10, -60), (10, -14)], "#d8dfe0")
-        + polygon([(-58, -58), (-20, -98), (18, -58)], "#86aed0")
-    )
+def far_city(land, width, building):
+    """Another colony, small and pale in the haze."""
+    city = Image.new("RGBA", (width, width))
+    ground = land.resize((width, round(land.height * width / land.width)), Image.LANCZOS)
+    city.alpha_composite(ground, (0, width // 2 - ground.height // 3))
+    hall = scene_picture(building)
+    if hall:
+        stand(city, hall, width / 2, width * 0.62, 0.34 * width / hall.width)
+    haze = Image.new("RGBA", city.size, "#b4ddf3")
+    pale = Image.blend(city, haze, 0.45)
+    pale.putalpha(city.getchannel("A").point(lambda alpha: round(alpha * 0.9)))
+    return pale
+
+
+def clouds_at_their_feet():
+    """The heroes stand on clouds, in both lower corners."""
+    chance = random.Random(3)
+    lobes = ""
+    for side in (-1, 1):
+        for tint, lift in (("#a9cdea", 0), ("#dcedf8", 26), ("#ffffff", 52)):
+            for i in range(9):
+                x = 1024 + side * (1110 - 88 * i + chance.uniform(-20, 20))
+                size = (104 - 8 * i) * chance.uniform(0.85, 1.15)
+                lobes += disc(x, 1222 + lift + 13 * i, size, tint)
+    return soft(lobes, 2)
 
 
 def near_clouds():
@@ -219,17 +236,13 @@ def stand(painting, image, x, y, size=1.0, flip=False):
 def heroes(painting):
     """The people of the colony, large, before everything else."""
     for name, x, y, height, flip in (
-        ("Hero6Avatar", 1532, 1085, 400, False),
-        ("Troop101Avatar", 330, 1035, 300, False),
-        ("Troop104Avatar", 1752, 1010, 290, False),
-        ("Hero1Avatar", 508, 1085, 390, False),
+        ("Troop104Avatar", 330, 560, 330, False),  # she flies
+        ("Troop101Avatar", 160, 1210, 480, False),
+        ("Hero6Avatar", 1722, 1250, 600, False),
+        ("Hero1Avatar", 396, 1250, 600, False),
     ):
         image = portrait(name)
         if image is not None:
-            shade = rasterise(
-                soft(oval(x, y - 4, height * 0.3, height * 0.05, "#23402a", opacity=0.5), 6), WIDTH, HEIGHT, 1
-            )
-            painting.alpha_composite(shade)
             stand(painting, image, x, y, height / image.height, flip)
 
 
