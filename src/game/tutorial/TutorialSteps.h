@@ -13,6 +13,7 @@
 // lesson, by haste or because the program was closed, is not asked for what is done.
 enum class Condition {
     none,
+    never,  // a battle's end leads past it
     poseTapped,
     timeIsUp,
     searching,  // for somebody to attack
