@@ -9,7 +9,7 @@
 using namespace UIComponentFactory;
 
 namespace {
-constexpr double rowHeight = 38, gap = 6;
+constexpr double rowHeight = 34, gap = 5;  // six of them fit into a window
 }
 
 void RequirementsView::show(const CityRules::Requirements& requirements) {
