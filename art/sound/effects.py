@@ -91,7 +91,7 @@ def coin_tick(seconds):
     return struck(seconds, [(3150, 1, 0.07), (4720, 0.6, 0.05), (7900, 0.3, 0.03)], snap=0.15)
 
 
-@sound("s_victory", loud=1)
+@sound("s_victory", loud=4)
 def fanfare(seconds):
     notes = []
     for beat, beats, chord in (
@@ -130,7 +130,7 @@ def big_drum(seconds):
     )
 
 
-@sound("s_victory_star_splash")
+@sound("s_victory_star_splash", loud=2)
 def star_lands(seconds):
     sparkle = [
         (0.08 + 0.05 * i, bell(2349 * 2 ** (step / 12), 0.35), 0.22 * 0.86**i)
@@ -147,7 +147,7 @@ def two_bells(seconds, falling):
     return in_room(mixed(seconds, (0, bell(first, 0.55, 0.6), 0.9), (0.14, bell(second, 0.56, 0.6), 1)), 0.4, 0.12)
 
 
-@sound("s_star_gain", loud=-1)
+@sound("s_star_gain", loud=4)  # to be heard over explosions
 def glockenspiel_run(seconds):
     scale = (74, 76, 78, 81, 83, 86, 88, 90, 93, 98)
     return music(
@@ -262,7 +262,7 @@ def shovel_into_crystals(seconds):
     return mixed(seconds, (0, scoop, 0.8), (0, metal(1100, 0.15), 0.25), *clinks)
 
 
-@sound("s_city_job_finished")
+@sound("s_city_job_finished", loud=2)
 def bell_peal(seconds):
     notes = [("bells", 0.12 * i, pitch, 1.2, 104) for i, pitch in enumerate((81, 78, 74, 81, 86))]
     notes += [("light", 0.36 + 0.045 * i, pitch, 0.5, 72) for i, pitch in enumerate((86, 90, 93, 98, 102))]

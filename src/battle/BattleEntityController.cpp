@@ -157,6 +157,9 @@ void BattleEntityController::cityCenterDestroyed() {
         SIDE_HOST);
     defendingHero->position->movePoint(*headQuarters_->positionMiddleIsoPoint);
 
+    const auto flash = Effects::DEPLOYMENT.play(root(), *headQuarters_->positionMiddleIsoPoint);
+    root().soundManager->play(SceneSound::TELEPORT_EFFECT, flash.get());
+
     const BuildingData& home = *static_cast<BuildingCombatant&>(*headQuarters_).data;
     const double factor =
         home.dio->buildingSpecificInfo[BuildingSpecificInfoType::DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL]

@@ -162,6 +162,10 @@ void UnitCombatant::dieAnimation(Point at) {
     const auto puff = Effects::DEATH.play(*canvasRoot, Point3(at));
     if (isHero() && realSide == SIDE_HOST) RewardMovement::throwFromFallen(*canvasRoot, at, maxHealthPoint);
     canvasRoot->soundManager->play(SceneSound::TROOP_DEATH, puff.get());
+    if (!isHero()) return;
+    Effects::showBlastRing(*canvasRoot, at, 3);
+    canvasRoot->earthquake->startEarthquakeSecond(0.3);
+    canvasRoot->soundManager->play(SceneSound::KETHERAN_BLACKOUT, puff.get());
 }
 
 void UnitCombatant::stun() {
@@ -214,6 +218,7 @@ void BuildingCombatant::applyHitWithContactPoint(double amount, Point contact) {
     if (died) return;  // nor does a ruin raise dust
     canvasRoot->emitter->emit(Emissions::buildingHit(), Point3(contact));
     canvasRoot->emitter->emit(Emissions::buildingSmoke(), Point3(contact));
+    static_cast<BuildingViewManager&>(view()).tremble();
     Combatant::applyHitWithContactPoint(amount, contact);
 }
 

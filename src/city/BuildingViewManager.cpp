@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/Numbers.h"
+#include "base/RandomLooks.h"
 #include "city/BattleParts.h"
 #include "city/BuildingData.h"
 #include "city/BuildingRangeManager.h"
@@ -289,6 +290,11 @@ void BuildingViewManager::getTargeted() {
                                                         if (const auto sprite = mark.lock())
                                                             sprite->destroy();
                                                     });
+}
+
+void BuildingViewManager::tremble() {
+    const Matrix aside{1, 0, 0, 1, randomLooks().next() < 0.5 ? -7.0 : 7.0, 0};
+    canvasRoot->popAnimation->addTransformAnimation(*mainSpriteHolder, aside, {}, 6);
 }
 
 void BuildingViewManager::destroyedState() {

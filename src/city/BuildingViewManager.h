@@ -27,6 +27,7 @@ public:
 
     // --- In a battle.
     void getTargeted();  // a unit has chosen it as its target
+    void tremble();      // under a blow
     void destroyedState() override;
     void buildingDestroyAnimations(int maxHealthPoint);
 

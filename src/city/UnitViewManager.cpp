@@ -137,7 +137,7 @@ void UnitViewManager::showShadow() {
     const Point3 middle = CanvasSprites::middleOf(*canvasRoot, "UnitLight");
     light_ = addOnGround(CanvasGameRoot::LAYER_TILE, "UnitLight",
                          {middle.x - 0.5 * size.width, middle.y - 0.7 * size.height});
-    light_->filter->applyFilterRGBA(ownerCombatant->realSide == SIDE_GUEST ? 0xFFF6C890 : 0xB040FFB0);
+    light_->filter->applyFilterRGBA(ownerCombatant->realSide == SIDE_GUEST ? 0xFFF6C890 : 0xC070FF80);
 }
 
 void UnitViewManager::hideShadow() {

@@ -52,8 +52,8 @@ void showHeroes(const Eyes& eyes) {
 
 // He comes when the headquarters fall.
 void showDefendingHeroes(const Eyes& eyes) {
-    for (const Moment& moment : {Moment{"defends-seeker", UnitType::SEEKER, 2.2},
-                                 {"defends-ketheran", UnitType::KETHERAN_DA_DORVALE, 2.2}}) {
+    for (const Moment& moment : {Moment{"defends-seeker", UnitType::SEEKER, 3.2},
+                                 {"defends-ketheran", UnitType::KETHERAN_DA_DORVALE, 3.2}}) {
         Setting setting;
         setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2).build(BuildingTypeInfo::STOCKPILE, -12, -12);
         loadComputerHero(setting.attack, moment.id, 3);

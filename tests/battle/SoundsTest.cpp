@@ -1,5 +1,6 @@
 #include "battle/FoughtCity.h"
 #include "city/SoundPlayer.h"
+#include "state/LoadBattle.h"
 
 namespace {
 
@@ -96,4 +97,26 @@ TEST(Battle, canBeFollowedWithClosedEyes) {
         for (const char* sound : each.sounds)
             EXPECT_NE(heard.find(sound), std::string::npos) << each.who << ": " << sound << " in" << heard;
     }
+}
+
+TEST(Battle, soundsLikeAVictoryInTheEnd) {
+    Setting setting;
+    setting.build(BuildingTypeInfo::CITY_CENTER, 0, 0);
+    loadComputerHero(setting.attack, UnitType::SEEKER, 3);
+    FoughtCity city(setting);
+    Ears ears;
+    city.root->soundManager = &city.root->install<SoundPlayer>(ears);
+    city.send(UnitType::SEEKER, {{8, 8}});
+    const BattleEntityController& fight = *BattleManager::of(*city.root)->bec;
+    const auto hear = [&](const auto& fallen) {
+        ears.heard.clear();
+        fallen->applyHit(1e9);
+        city.play(1.5);
+        return ears.heard;
+    };
+    const std::string headquarters = hear(Roster(fight.damageCountCombatants).front());
+    for (const char* sound : {"s_building_explosion", "s_teleport_effect", "s_pyroblast_hit"})
+        EXPECT_NE(headquarters.find(sound), std::string::npos) << sound << " in" << headquarters;
+    const std::string defender = hear(fight.defendingHeroCombatant);
+    EXPECT_NE(defender.find("s_city_job_finished"), std::string::npos) << defender;
 }

@@ -132,19 +132,21 @@ INSTANTIATE_TEST_SUITE_P(Screens, BattleGallery,
 
 TEST_P(BattleGallery, showsABattle) {
     picture("target");
-    pilot->drag({500, 250}, {600, 230});
-    pilot->wheel({440, 330}, 6);
+    pilot->wheel({560, 330}, 5);
+    pilot->drag({500, 400}, {540, 302});
     pilot->play(2);
-    send(UnitType::SEEKER, {{460, 370}});
-    send(UnitType::BLADE, {{400, 330}, {440, 300}, {480, 380}, {430, 360}, {500, 400}});
-    send(UnitType::RANGER, {{330, 380}, {350, 410}, {380, 420}, {300, 350}});
-    pilot->play(1.5);
-    send(SpellTypeInfo::PYROBLAST, {{560, 180}});
-    pilot->play(2.5);
-    send(UnitType::BLADE, {{400, 330}, {440, 300}, {480, 380}, {430, 360}});
+    send(UnitType::SEEKER, {{500, 405}});
+    send(UnitType::BLADE, {{440, 385}, {470, 405}, {680, 405}, {650, 425}});
+    send(UnitType::GRUNT, {{420, 355}, {700, 365}, {530, 425}});
+    send(UnitType::RANGER, {{410, 430}, {440, 440}, {600, 440}, {640, 445}});
+    send(UnitType::HAMMER, {{720, 440}});
+    send(UnitType::VALKYRIE, {{350, 345}, {760, 355}});
     const AttackInfo& attack = get<AttackInfo>();
+    pilot->play(2);
+    send(SpellTypeInfo::PYROBLAST, {{840, 215}});
+    pilot->play(1.2);
     pilot->waitFor([&] { return attack.lootableResource < attack.startingLootableResource; });
-    pilot->play(0.3);
+    pilot->play(0.35);
     picture("fight");
 }
 

@@ -270,8 +270,10 @@ void BattleUILayer::updateWithDurationInfo(double milliseconds) {
     if (milliseconds <= 0) return;
     const std::string text = DateTimeUtil::getFormattedTimeWithCroppingHours(std::max(1000.0, milliseconds));
     if (text == countdown_->text()) return;
-    // The last seconds blink.
-    const bool isRed = !preBattle_ && milliseconds <= 10'000 && toInt32(milliseconds / 1000) % 2 == 1;
+    // The last seconds blink and tick.
+    const bool isLast = !preBattle_ && milliseconds <= 10'000;
+    const bool isRed = isLast && toInt32(milliseconds / 1000) % 2 == 1;
+    if (isLast) playSFX("s_tap");
     countdown_->setFormat(
         getTextFormat(preBattle_ ? 26 : 36, velum::TextAlign::left, isRed ? 0xFF0000 : 0xFFFFFF));
     countdown_->setText(text);
