@@ -71,7 +71,7 @@ void loadAttackingArmy(HomeCityInfo& home, const wire::BattleSetup& setup,
                                             .unlocked = true,
                                             .active = true,
                                             .level = *army.heroLevel,
-                                            .slotsOfHero = setup.attackerHeroSlots->slots,
+                                            .slotsOfHero = slotsFrom(*setup.attackerHeroSlots),
                                             .statLevels = statLevelsFrom(*army.activeHeroStats)});
     home.heroes = {home.activeHero};
 }

@@ -12,11 +12,14 @@ using BuildingValue = BuildingSpecificInfoType;
 
 namespace {
 
+// Each costs time in every frame.
+constexpr std::size_t mostBuildings = 1000, mostSlots = 10;
+
 template <class Snapshot>
 std::shared_ptr<BuildingInfo> append(BasicCityInfo& city, const Snapshot& snapshot,
                                      const DomainInfo& domain) {
-    auto building =
-        makeBuilding(*snapshot.instanceId, *snapshot.typeId, *snapshot.level, snapshot.position, domain);
+    auto building = makeBuilding(city, *snapshot.instanceId, *snapshot.typeId, *snapshot.level,
+                                 snapshot.position, domain);
     if (building) city.buildings.push_back(building);
     return building;
 }
@@ -65,12 +68,14 @@ StatLevels statLevelsFrom(const wire::UnitStatsSnapshot& snapshot) {
 
 // --- The city
 
-std::shared_ptr<BuildingInfo> makeBuilding(int instanceId, int typeId, int level,
+std::shared_ptr<BuildingInfo> makeBuilding(const BasicCityInfo& city, int instanceId, int typeId, int level,
                                            const wire::Optional<wire::ParcelPosition>& position,
                                            const DomainInfo& domain) {
     const BuildingTypeDIO* type = domain.getBuilding(typeId);
     const bool hasLevel = type && level >= 0 && level <= type->maxLevel;
-    if (!hasLevel || !position || !CityRules::isInCity(position->x, position->y, type->baseSize)) {
+    const bool hasRoom = city.buildings.size() < mostBuildings;
+    if (!hasRoom || !hasLevel || !position ||
+        !CityRules::isInCity(position->x, position->y, type->baseSize)) {
         log(LoggerContexts::GAME, "Building " + std::to_string(instanceId) + " of type " +
                                       std::to_string(typeId) + " is left out: it has no possible " +
                                       (!type      ? "type"
@@ -88,6 +93,11 @@ std::shared_ptr<BuildingInfo> makeBuilding(int instanceId, int typeId, int level
         building->overlayStateInfo.updateIntervalMillis =
             type->buildingSpecificInfo[BuildingValue::OVERLAY_INTERVAL_PER_LEVEL][level];
     return building;
+}
+
+std::vector<wire::HeroSlot> slotsFrom(const wire::HeroSlotsSnapshot& snapshot) {
+    const auto& all = snapshot.slots;
+    return {all.begin(), all.begin() + static_cast<std::ptrdiff_t>(std::min(all.size(), mostSlots))};
 }
 
 void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot,
@@ -160,7 +170,7 @@ void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const 
             hero->statLevels = heroStats(type->id, snapshot, domain, tutorial);
             if (hero->unlocked && *snapshot.activeHeroId == type->id) {
                 hero->active = true;
-                hero->slotsOfHero = snapshot.slotsOfActiveHero->slots;
+                hero->slotsOfHero = slotsFrom(*snapshot.slotsOfActiveHero);
                 home.activeHero = hero;
             }
             home.heroes.push_back(std::move(hero));

@@ -7,11 +7,14 @@ class DomainInfo;
 
 // How the state takes over what the server says. Nothing is announced here: that is the callers' part.
 
-// A building as the server describes it. Null, with a line in the log, if it can have no such type, level or
-// place.
-std::shared_ptr<BuildingInfo> makeBuilding(int instanceId, int typeId, int level,
+// A building for this city as the server describes it. Null, with a line in the log, if it can have no such
+// type, level or place.
+std::shared_ptr<BuildingInfo> makeBuilding(const BasicCityInfo& city, int instanceId, int typeId, int level,
                                            const wire::Optional<wire::ParcelPosition>& position,
                                            const DomainInfo& domain);
+
+// Whom a hero takes along. He has few places, whatever the server says.
+std::vector<wire::HeroSlot> slotsFrom(const wire::HeroSlotsSnapshot& snapshot);
 
 // Replaces the city on the screen: buildings, gold capacity, signs and counts.
 void loadCityConstructions(BasicCityInfo& city, const wire::UserConstructionsSnapshot& snapshot,

@@ -11,6 +11,9 @@ namespace {
 // For the lists of a message, in bytes. An empty record travels in two of them, but may take a thousand here,
 // and a server or client with bad intentions could ask for all the memory there is.
 constexpr std::size_t roomForLists = 64 << 20;
+// Nobody has so many of anything. What is made of each record, a building in the scene or a line of the log,
+// takes far more than the record itself.
+constexpr std::size_t longestList = 1'000;
 
 // What is left of a record, of a list in one piece, or of the whole input.
 struct Reader {
@@ -126,6 +129,7 @@ void readElement(Reader& in, const FieldInfo& field, WireType wireType, void* li
         in.takeRoom(sizeof(Bytes));
         readValue(in, field, &static_cast<std::vector<Bytes>*>(list)->emplace_back());
     } else {
+        if (field.message->elements(list).count == longestList) throw Error("A list without end");
         in.takeRoom(field.message->size());
         readValue(in, field, field.message->append(list));
     }
@@ -183,8 +187,7 @@ void readRecord(Reader in, const MessageClass& type, void* record) {
         void* const value = &member<std::byte>(record, field.offset);
         if (field.label == Label::repeated) {
             if (field.kind == Kind::message_ && !(seen >> i & 1))
-                field.message->reserve(value,
-                                       std::min(countElements(in, tag), *in.room / field.message->size()));
+                field.message->reserve(value, std::min(countElements(in, tag), longestList));
             seen |= std::uint64_t{1} << i;
             readElement(in, field, wireType, value);
             continue;

@@ -87,6 +87,20 @@ TEST_F(LoadSnapshot, leavesOutBuildingsThatCannotBe) {
     }
 }
 
+// A city of thousands of towers would never come to the screen.
+TEST_F(LoadSnapshot, endsWhereTheServerDoesNot) {
+    wire::UserConstructionsSnapshot snapshot = town();
+    snapshot.towers.resize(5'000, snapshot.towers[0]);
+    loadCityConstructions(city.basic, snapshot, domain);
+    EXPECT_LE(city.basic.buildings.size(), 1000u);
+
+    loadTown();
+    wire::UserMilitarySnapshot fighters = army();
+    fighters.slotsOfActiveHero.edit().slots.resize(1'000);
+    loadArmy(city, fighters, domain, {});
+    EXPECT_LE(city.home.activeHero->slotsOfHero.size(), 10u);
+}
+
 TEST_F(LoadSnapshot, leavesATowerOfAnUnknownClassWithoutOne) {
     wire::UserConstructionsSnapshot snapshot = town();
     snapshot.towers[0].towerType = 5;

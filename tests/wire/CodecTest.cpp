@@ -95,9 +95,16 @@ TEST(Codec, saysWhatIsWrong) {
 }
 
 TEST(Codec, doesNotFillTheMemory) {
-    Bytes reports;  // nothing is in them
-    for (int i = 0; i < 1'000'000; ++i) reports.insert(reports.end(), {18, 0});
-    EXPECT_THROW(decode<wire::GetBattleReportsResponseMessage>(reports), Error);
+    wire::BattleReport report;
+    report.battleConfigVersion.edit().clientConfigFiles.resize(1'000);
+    wire::GetBattleReportsResponseMessage answer;
+    answer.battleReports.resize(1'000, report);
+    EXPECT_THROW(decode<wire::GetBattleReportsResponseMessage>(encode(answer)), Error);
+
+    answer.battleReports.assign(1'000, {});
+    EXPECT_EQ(decode<wire::GetBattleReportsResponseMessage>(encode(answer)), answer);
+    answer.battleReports.emplace_back();
+    EXPECT_THROW(decode<wire::GetBattleReportsResponseMessage>(encode(answer)), Error);
 }
 
 TEST(Codec, decodesIntoARecordThatHoldsSomething) {

@@ -119,7 +119,7 @@ public:
             hero->active = hero->heroId == *notice.heroId;
             if (!hero->active) continue;
             hero->level = heroLevel();
-            hero->slotsOfHero = notice.snapshot->slots;
+            hero->slotsOfHero = slotsFrom(*notice.snapshot);
             city->home.activeHero = hero;
         }
         scene->changeWanderingHero();

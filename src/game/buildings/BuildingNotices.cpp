@@ -100,8 +100,8 @@ private:
     }
 
     bool addBuilding(const wire::ConstructionEventNotification& notice) {
-        const auto building =
-            makeBuilding(*notice.instanceId, *notice.buildingId, *notice.level, notice.position, *domain);
+        const auto building = makeBuilding(city->basic, *notice.instanceId, *notice.buildingId, *notice.level,
+                                           notice.position, *domain);
         if (!building) return false;
         if (building->level == 0) building->healthPoint = 1;
         if (building->buildingTypeId == BuildingTypeInfo::RESOURCE_PRODUCER)
