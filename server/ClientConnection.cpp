@@ -6,6 +6,7 @@
 namespace {
 
 constexpr std::size_t longestMessage = 1 << 20;  // no client has more to say at once
+constexpr std::size_t longestGreeting = 4096;    // and strangers only have to say who they are
 constexpr std::size_t longestBacklog = 4 << 20;  // who does not listen for so long has gone
 
 // Chat clients take what they read at once for one message, so each must travel alone.
@@ -86,7 +87,7 @@ std::size_t ClientConnection::findEnvelope(ByteBuffer& in) const {
         if (in.readByte() != 0x12) throw Error("A message without data");
     }
     const auto length = static_cast<std::uint32_t>(parseVarint(in));
-    if (length > longestMessage) throw Error("A message that is too long");
+    if (length > (isWelcome_ ? longestMessage : longestGreeting)) throw Error("A message that is too long");
     const std::size_t begin = framing_ == Framing::byLength ? in.position : 0;
     in.read(length);
     return begin;

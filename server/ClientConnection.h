@@ -25,7 +25,10 @@ public:
     void start();
     using Peer::send;
     void send(wire::MessageTypes type, const Bytes& data) override;
-    void welcome() override { patience_.cancel(); }
+    void welcome() override {
+        isWelcome_ = true;
+        patience_.cancel();
+    }
     void close() override;
     std::string address() const override { return address_; }
 
@@ -48,5 +51,5 @@ private:
     Bytes input_;
     std::deque<Bytes> output_;
     std::size_t waiting_ = 0;  // bytes in the output
-    bool closing_ = false, ended_ = false;
+    bool isWelcome_ = false, closing_ = false, ended_ = false;
 };

@@ -406,10 +406,11 @@ void GameService::keepAndTell(std::int64_t id, std::optional<Notice> answer) {
 }
 
 std::optional<GameService::Known> GameService::playing(std::int64_t id, const std::string& address) const {
-    for (const auto& [client, session] : sessions_)
-        if (session.id == id && session.player && client->address() == address)
-            return Known{session.player->state().name};
-    return {};
+    const auto here = playing_.find(id);
+    if (here == playing_.end()) return {};
+    const Session& session = *here->second;
+    if (!session.player || session.client->address() != address) return {};
+    return Known{session.player->state().name};
 }
 
 // Everybody at this server is a neighbour. There are neither alliances nor friends yet.

@@ -13,7 +13,7 @@ using boost::asio::ip::tcp;
 
 namespace {
 
-constexpr std::size_t longestRequest = 4 << 20;
+constexpr std::size_t longestRequest = 1 << 20;
 constexpr auto patience = std::chrono::seconds(30);
 
 class Visit : public std::enable_shared_from_this<Visit> {

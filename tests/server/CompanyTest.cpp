@@ -141,6 +141,7 @@ TEST_F(Company, isNotDisturbedByStrangers) {
          false},
         {"an endless number", Bytes(32, 0xFF), true},
         {"a message of two gigabytes", {0xFF, 0xFF, 0xFF, 0xFF, 0x07, 0x08}, true},
+        {"a speech of 128 KB in place of a greeting", {0x80, 0x80, 0x08, 0x08}, true},
         {"a frame full of nonsense", {0x03, 0x0F, 0xFF, 0xFF}, true},
         {"somebody else's city", login, false},
         {"half a login", Bytes(login.begin(), login.begin() + 10), false},
