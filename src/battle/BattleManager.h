@@ -31,7 +31,7 @@ public:
 
     void deployByUser(Point at) override;
     void setDeployTargetId(int deployId) override;
-    double energy() const override;
+    double energy() const;  // of the attacking hero, as soon as he is there
     void deploy(int deployId, Point at) override;
     void refillEnergy() override;
 

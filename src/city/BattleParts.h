@@ -42,8 +42,6 @@ public:
     // For a battle that is played again, before it starts.
     virtual void setReplayDetails(RecordedBattle record) { static_cast<void>(record); }
 
-    virtual double energy() const { return 0; }  // of the attacking hero, as soon as he is there
-
     // For developers: sends anybody, whatever the player has chosen. Energy that comes out of nowhere is not
     // recorded, so the server will not believe such a battle.
     virtual void deploy(int deployId, Point at) { static_cast<void>(deployId), static_cast<void>(at); }

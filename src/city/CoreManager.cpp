@@ -309,10 +309,6 @@ void CoreManager::setDeployTargetId(int deployId) {
     notifier->notify(DeployTargetEvent::CHOSEN, {deployId});
 }
 
-double CoreManager::battleEnergy() const {
-    return battle() ? battle()->energy() : 0;
-}
-
 void CoreManager::startBattle() {
     if (battle()) battle()->startBattle();
 }

@@ -82,7 +82,6 @@ public:
 
     // --- Battles. Without one, none of these does anything.
     void setDeployTargetId(int deployId);  // whom the next taps send; 0: nobody
-    double battleEnergy() const;
     void startBattle();                    // the time before it is over
     void endBattle(int afterSeconds = 0);  // with the result of this moment
     // A recorded one: give the record after createCity(), then start.

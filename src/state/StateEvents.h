@@ -25,7 +25,6 @@ inline constexpr EventType<> REST_DURATION_UPDATED{"restDurationUpdated"};
 inline constexpr EventType<> SHOW_WINDOW_TWEEN_COMPLETED{"showWindowTweenCompleted"};
 inline constexpr EventType<> LOOTABLE_RESOURCE_UPDATED{"lootableResourceUpdated"};
 inline constexpr EventType<> BATTLE_CONTEXT_UPDATED{"battleContextUpdated"};
-inline constexpr EventType<> BATTLE_END_REQUESTED{"battleEndRequested"};
 inline constexpr EventType<> ANNOUNCEMENTS_UPDATED{"announcementsUpdated"};
 inline constexpr EventType<> NAME_UPDATED{"nameUpdated"};
 inline constexpr EventType<> WAR_BUTTON_TRIGGERED{"warButtonTriggered"};
