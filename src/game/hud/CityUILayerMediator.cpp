@@ -56,11 +56,13 @@ void CityUILayerMediator::listenToModel() {
     for (const auto& type :
          {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
         listen(type, [this] { updateResources(false); });
+    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, RESOURCES_UPDATED})
+        listen(type, [this] { countSites(); });
     for (const auto& type :
-         {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, RESOURCES_UPDATED, ACHIEVEMENTS_UPDATED,
-          BATTLE_REPORTS_UPDATED, ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::BATTLE_REPORTS_SEEN,
+         {BATTLE_REPORTS_UPDATED, ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::BATTLE_REPORTS_SEEN,
           NotificationSeenEvent::ANNOUNCEMENTS_SEEN})
-        listen(type, [this] { updateMarkers(); });
+        listen(type, [this] { countNews(); });
+    listen(ACHIEVEMENTS_UPDATED, [this] { countRewards(); });
     listen(NAME_UPDATED, [this] { view.name->setText(theConstants().playerName); });
     listen(TITLE_INFO_UPDATED, [this] { view.updateTitle(user->titleId); });
     listen(UIAnimationEvent::RESOURCE_ANIMATED, [this] { view.animateResourcePanel(); });
@@ -133,7 +135,9 @@ void CityUILayerMediator::updateAll(bool isInitial) {
     view.name->setText(theConstants().playerName);
     view.updateTitle(user->titleId);
     updateResources(isInitial);
-    updateMarkers();
+    countSites();
+    countNews();
+    countRewards();
     view.level->updateWithLevel(user->level);
     updateScores();
     tellWhereRewardsFly();
@@ -208,10 +212,14 @@ void CityUILayerMediator::levelUp() {
              {i18n1("ui.mainframe.city.levelup", std::to_string(user->level))});
 }
 
-void CityUILayerMediator::updateMarkers() {
-    view.achievementsMarker->updateCount(markers->getUnclaimedAchievements());
-    view.socialMarker->updateCount(markers->getUnreadBattleReportsAndAnnouncements());
+void CityUILayerMediator::countSites() {
     view.storeMarker->updateCount(markers->getAvailableBuildingInstances());
+}
+void CityUILayerMediator::countNews() {
+    view.socialMarker->updateCount(markers->getUnreadBattleReportsAndAnnouncements());
+}
+void CityUILayerMediator::countRewards() {
+    view.achievementsMarker->updateCount(markers->getUnclaimedAchievements());
 }
 
 // As parts of the stage.

@@ -31,7 +31,10 @@ private:
     void updateSupply(bool mayCall);
     void remindOfBattle();
     void levelUp();
-    void updateMarkers();
+    // The numbers on the buttons.
+    void countSites();
+    void countNews();
+    void countRewards();
     void tellWhereRewardsFly();
     void openAchievements();
     void openStore();
