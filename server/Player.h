@@ -176,6 +176,7 @@ private:
 
     // Progress.
     void changeFame(int change);
+    void tellTitle();
     void gainExperience(int amount, int instanceId);
     void openFeature(wire::NewFeatureType kind, int id);
     void advance(wire::AchievementFamilyType family, int amount);

@@ -197,6 +197,7 @@ int Player::endDefence(const BattleScore& score) {
     tellGold();
     const std::int64_t fame = my_.fame;
     changeFame(score.defendersFame);
+    my_.hasUntoldTitle |= titleId(rules_, my_.fame) != titleId(rules_, fame);
     my_.protection = std::max(my_.protection, Spoils::protection(score.stars));
     advance(wire::AchievementFamilyType::IRON_GUARD, score.stars == 0);
     return static_cast<int>(my_.fame - fame);
@@ -215,12 +216,14 @@ void Player::changeFame(int change) {
     notice.fame = fame;
     tell(notice);
 
-    const int now = titleId(rules_, fame);
-    if (now == before) return;
+    if (titleId(rules_, fame) == before) return;
     for (const TitleTypeDIO* title : rules_.titleVector())
         if (title->requiredFame > least && title->requiredFame <= fame) my_.gems += title->reward;
     tellGems();
+    tellTitle();
+}
+void Player::tellTitle() {
     wire::TitleUpEventNotification title;
-    title.newTitleId = now;
+    title.newTitleId = titleId(rules_, my_.fame);
     tell(title);
 }

@@ -63,7 +63,11 @@ wire::UserConstructionsSnapshot Player::constructions() const {
 }
 
 wire::UserSnapshot Player::snapshot() {
-    notices_.clear();  // this picture says it all
+    // This picture says it all. But a building that was finished while nobody looked is worth a celebration.
+    std::erase_if(notices_, [](const Notice& notice) {
+        return notice.type != wire::ConstructionEventNotification::messageType;
+    });
+    answerAt_ = 0;
     knownArmy_.reset();
     wire::UserSnapshot all;
     all.constructions = constructions();
@@ -117,6 +121,7 @@ wire::UserSnapshot Player::snapshot() {
     scores.star = my_.stars;
     scores.dailyAvailableHardCurrencyFromBattles = 0;
     scores.titleId = titleId(rules_, my_.fame);
+    if (std::exchange(my_.hasUntoldTitle, false)) tellTitle();
 
     if (!my_.tutorial.empty()) all.tutorial.edit().tutorialProgress = my_.tutorial;
     all.items.edit().battleProtectionRemainingDuration = whole(my_.protection);

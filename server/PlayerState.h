@@ -62,7 +62,8 @@ struct PlayerState {
     int level = 1;
     std::int64_t fame = 0;
     int stars = 0;
-    double protection = 0;  // ms
+    bool hasUntoldTitle = false;  // won by a defence, while they were away
+    double protection = 0;        // ms
     // Gold that somebody fights for at this moment. It lies aside: the owner who comes home cannot spend it.
     double stake = 0;
     int attacks = 0;                          // that ended with a result
@@ -91,7 +92,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(SlotContent, type, id)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progress)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted,
                                                 tutorial, buildings, jobs, gold, gems, experience,
-                                                experienceInLevel, level, fame, stars, protection, stake,
-                                                attacks, defeats, recentTargets, ownedHeroes, hiredHeroes,
-                                                activeHero, slots, rest, heroStats, troopStats, spellStats,
-                                                abilityStats, newFeatures, achievements, claimed)
+                                                experienceInLevel, level, fame, stars, hasUntoldTitle,
+                                                protection, stake, attacks, defeats, recentTargets,
+                                                ownedHeroes, hiredHeroes, activeHero, slots, rest, heroStats,
+                                                troopStats, spellStats, abilityStats, newFeatures,
+                                                achievements, claimed)

@@ -88,6 +88,10 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     ASSERT_FALSE(reports().empty());
     const wire::BattleReport report = reports().front();
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 1);
+    const std::vector before = reports();
+    get<BattleReportManager>().addNewBattleReport({.id = *report.id + 1});
+    EXPECT_GT(get<MarkerManager>().getUnreadBattleReportsCount(), 0) << "a battle of one's own hides no raid";
+    get<BattleReportManager>().setBattleReports(before);
     openReports();
     pilot->save("reports");
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0);

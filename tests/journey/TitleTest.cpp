@@ -1,6 +1,7 @@
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "journey/HomeCity.h"
+#include "net/ServerConnection.h"
 #include "state/InterfaceEvents.h"
 #include "state/UserInfo.h"
 #include "ui/layers/RootScreen.h"
@@ -26,4 +27,17 @@ TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
     pilot->play(3);
     EXPECT_FALSE(pilot->sees("A new title!"));
     EXPECT_TRUE(pilot->sees("Mortar Tower"));
+}
+
+TEST_F(HomeCity, celebratesATitleThatWasWonWhileNobodyWasThere) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    get<GameServerConnection>().deliver(wire::inEnvelope(wire::TitleUpEventNotification{.newTitleId = 2}));
+    pilot->play(3);
+    EXPECT_FALSE(pilot->sees("A new title!")) << "what has earned it is not known yet";
+    wire::BattleReport report;
+    report.battleScoreInfo.edit().fameDifference = 3;
+    get<BattleReportManager>().setBattleReports({report});
+    pilot->play(4.5);
+    EXPECT_TRUE(pilot->sees("A new title!"));
 }

@@ -513,3 +513,27 @@ TEST(Titles, areWonOnceAndKept) {
     EXPECT_EQ(*visit.hear<TitleUpEventNotification>().newTitleId, 2);
     EXPECT_EQ(visit.state().gems, 5);
 }
+
+TEST(Titles, wonWhileAwayAreToldAtHome) {
+    World world;
+    Visitor attacker(world, grownUp);
+    Visitor defender(world, [](PlayerState& my) {
+        grownUp(my);
+        my.fame = content().rules().titleVector()[1]->requiredFame - 1;
+    });
+    defender.leave();
+    findPlayer(attacker);
+    world.verdict.damage = 0.1;
+    fight(attacker);
+
+    defender.say(
+        ServerAuthMessage{.id = defender.id, .gameToken = defender.login.token, .deviceType = "test"});
+    defender.client.heard.clear();
+    defender.goHome();
+    EXPECT_THAT(defender.heardTypes(),
+                ElementsAre(UserStatusResponseMessage::messageType, TitleUpEventNotification::messageType));
+    EXPECT_EQ(*defender.hear<TitleUpEventNotification>().newTitleId, 2);
+    defender.client.heard.clear();
+    defender.goHome();
+    EXPECT_THAT(defender.heardTypes(), SizeIs(1)) << "once";
+}

@@ -407,3 +407,19 @@ TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
         EXPECT_EQ(*page.rankingInfos.at(static_cast<std::size_t>(row)).entityId, visit.id);
     }
 }
+
+TEST(Works, finishedWhileAwayAreCelebratedAtHome) {
+    using namespace wire;
+    Visit visit([](PlayerState& my) {
+        my.jobs.push_back({.subject = my.buildings[0].instanceId, .target = 2, .remaining = 3'600'000});
+    });
+    visit.leave();
+    visit.clock.advance(2 * 3'600'000);
+    visit.say(ServerAuthMessage{.id = visit.id, .gameToken = visit.login.token, .deviceType = "test"});
+    visit.client.heard.clear();
+    visit.goHome();
+    EXPECT_EQ(visit.city.constructions->mainBuilding->level, 2);
+    EXPECT_THAT(visit.heardTypes(), testing::ElementsAre(UserStatusResponseMessage::messageType,
+                                                         ConstructionEventNotification::messageType));
+    EXPECT_EQ(*visit.hear<ConstructionEventNotification>().eventType, UpgradeEventType::COMPLETED);
+}

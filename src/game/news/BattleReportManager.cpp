@@ -19,8 +19,10 @@ void BattleReportManager::setBattleReports(std::vector<wire::BattleReport> repor
 }
 
 void BattleReportManager::addNewBattleReport(const wire::BattleReport& report) {
+    const bool isAnythingUnread =
+        countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_) > 0;
     battleReports_.insert(battleReports_.begin(), report);
-    updateReadBattleReportId();
+    if (!isAnythingUnread) updateReadBattleReportId();
     bus->dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
 }
 

@@ -38,9 +38,7 @@ LeaderboardUserRenderer::LeaderboardUserRenderer(double width) : MPItemRenderer(
     };
     background_ = plate("VerticalListItemBg");
     ownBackground_ = plate("RankingSelfBg");
-    for (const double x :
-         {rankWidth, rankWidth + countryWidth, rankWidth + countryWidth + levelWidth, width - scoreWidth})
-        createAndAddSeparator(*content_, rowHeight - 16, separatorWidth)->setPosition(x, 8);
+    for (auto& line : lines_) line = createAndAddSeparator(*content_, rowHeight - 16, separatorWidth);
 
     const auto centred = velum::TextAlign::center;
     rank_ = createAndAddTextField(*content_, rankWidth, darkText(26, centred));
@@ -75,7 +73,11 @@ void LeaderboardUserRenderer::setData(Item item) {
 
 void LeaderboardUserRenderer::drawLayout() {
     const auto middle = [](const velum::DisplayObject& part) { return (rowHeight - part.height()) / 2; };
-    const double levelX = rankWidth + countryWidth, nameX = levelX + levelWidth + 16;
+    // A server that does not know where its players live has no column for it.
+    const bool hasCountry = !country_->text().empty();
+    const double levelX = rankWidth + (hasCountry ? countryWidth : 0), nameX = levelX + levelWidth + 16;
+    const double lineX[] = {rankWidth, levelX, levelX + levelWidth, width() - scoreWidth};
+    for (std::size_t i = 0; i < lines_.size(); ++i) lines_[i]->setPosition(lineX[i], 8);
     rank_->setPosition(0, middle(*rank_));
     country_->setPosition(rankWidth + separatorWidth / 2, middle(*country_));
     circle_->setPosition(levelX + separatorWidth / 2 + (levelWidth - circle_->width()) / 2, middle(*circle_));

@@ -4,10 +4,12 @@
 #include "city/TutorialLimits.h"
 #include "game/army/HeadquartersWindow.h"
 #include "game/attack/AttackEvents.h"
+#include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 
 void CityScreenMediator::start() {
     const auto overlay = std::static_pointer_cast<SceneOverlay>(view.overlay().shared_from_this());
@@ -71,8 +73,8 @@ void RootScreenMediator::listenToCelebrations() {
     listen(VictoryScreenEvent::SHOW, [this](const VictoryScreenEvent& event) { showResult(event); });
     listen(VictoryScreenEvent::HIDE, [this] { view.endCelebration(Celebration::battleResult); });
     listen(NewFeatureUnlockedLayerEvent::CONSUME,
-           [this](const NewFeatureUnlockedLayerEvent& event) { celebrateNextFeature(event.delay); });
-    listen(GameTickEvent::TICK, [this] { celebrateNextFeature(0); });
+           [this](const NewFeatureUnlockedLayerEvent& event) { celebrateNext(event.delay); });
+    listen(GameTickEvent::TICK, [this] { celebrateNext(0); });
     listen(NewFeatureUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::newFeature);
         if (news->hasUnlockedFeature())
@@ -84,7 +86,7 @@ void RootScreenMediator::listenToCelebrations() {
            [this] { celebrate(Celebration::titleUnlocked, layers->titleUnlocked); });
     listen(TitleUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::titleUnlocked);
-        celebrateNextFeature(0);
+        celebrateNext(0);
     });
     listen(HeroUnlockedLayerEvent::SHOW, [this](const HeroUnlockedLayerEvent& event) {
         celebrate(Celebration::heroUnlocked, layers->heroUnlocked, event.heroId);
@@ -95,9 +97,13 @@ void RootScreenMediator::listenToCelebrations() {
     });
 }
 
-// It waits until the player has finished typing, reading or placing a building; the clock asks again.
-void RootScreenMediator::celebrateNextFeature(double delay) {
-    if (global->gameMode == GameModeType::NORMAL && news->hasUnlockedFeature() && view.isAtRest())
+// It waits until the player has finished typing, reading or placing a building; the clock asks again. A title
+// that was won while nobody was at home also waits for the report of that battle.
+void RootScreenMediator::celebrateNext(double delay) {
+    if (global->gameMode != GameModeType::NORMAL || !view.isAtRest()) return;
+    if (user->hasTitleUnlockAnimation && !reports->battleReports().empty())
+        celebrate(Celebration::titleUnlocked, layers->titleUnlocked);
+    else if (news->hasUnlockedFeature())
         celebrate(Celebration::newFeature, layers->newFeature, delay);
 }
 

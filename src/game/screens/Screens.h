@@ -10,10 +10,12 @@
 #include "ui/layers/RootScreen.h"
 #include "wire/Messages.h"
 
+class BattleReportManager;
 class CoreManager;
 class GameRootHolder;
 class NewFeatureUnlockedManager;
 struct TutorialLimits;
+struct UserInfo;
 
 // Shows the city, a battle or a replay: the scene itself is drawn below, this holds what lies over it in the
 // scene's own space.
@@ -65,7 +67,7 @@ private:
     void goBack();
     void checkCurtainForZoom();
     void listenToCelebrations();
-    void celebrateNextFeature(double delay);
+    void celebrateNext(double delay);
     template <class... Args>
     void celebrate(Celebration kind, const std::function<std::shared_ptr<MPSprite>(Args...)>& make,
                    std::type_identity_t<Args>... args);
@@ -77,6 +79,8 @@ private:
     Needs<GlobalInfo> global{this};
     Needs<TutorialLimits> tutorial{this};
     Needs<NewFeatureUnlockedManager> news{this};
+    Needs<BattleReportManager> reports{this};
+    Needs<UserInfo> user{this};
     Needs<CoreManager> scene{this};
     Needs<GameRootHolder> root{this};
 };
