@@ -3,6 +3,7 @@
 
 #include "city/TutorialLimits.h"
 #include "game/OwnCity.h"
+#include "game/progress/ProgressNotices.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialManager.h"
 #include "state/AttackInfo.h"
@@ -89,3 +90,15 @@ INSTANTIATE_TEST_SUITE_P(
                       marks(run).towerClassUnlocked = true;
                   },
                   39}));
+
+// The workshop may have invented it while the player slept.
+TEST_F(OwnCity, hasALessonAboutTheFirstNewTowerClass) {
+    TutorialManager& lessons = get<TutorialManager>();
+    get<TutorialLimits>().mandatoryTutorialCompleted = true;
+    lessons.create({});
+    welcome(context, {wire::NewFeatureType::TROOP_UNLOCKED_FEATURE, 102, {}});
+    EXPECT_EQ(lessons.currentStep(), nullptr);
+    welcome(context, {wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, TowerTypeInfo::QUAKE, {}});
+    ASSERT_TRUE(lessons.currentStep());
+    EXPECT_EQ(lessons.currentStep()->id, 39);
+}

@@ -93,9 +93,7 @@ public:
     using PCommand::PCommand;
     void execute(const wire::NewFeatureUnlockedEventNotification& notice) {
         if (!notice.snapshot) return;
-        context().get<NewFeatureUnlockedManager>().addNewUnlockedFeature(*notice.snapshot);
-        if (*notice.snapshot->newFeatureType == wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE)
-            context().get<TutorialManager>().towerClassUnlocked();
+        welcome(context(), *notice.snapshot);
         dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
     }
 };
@@ -112,6 +110,12 @@ public:
 };
 
 }  // namespace
+
+void welcome(Context& context, const wire::NewFeatureEventSnapshot& feature) {
+    context.get<NewFeatureUnlockedManager>().addNewUnlockedFeature(feature);
+    if (*feature.newFeatureType == wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE)
+        context.get<TutorialManager>().towerClassUnlocked();
+}
 
 void bindProgressNotices(ServerMessages& messages) {
     messages.map<wire::XPAmountChangedEventNotification, HandleXPAmountChangedEventNotificationCommand>();

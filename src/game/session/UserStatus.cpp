@@ -12,6 +12,7 @@
 #include "game/news/BattleReportManager.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/progress/ProgressNotices.h"
 #include "game/session/KontagentManager.h"
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserManager.h"
@@ -152,10 +153,9 @@ void HandleUserStatusResponseMessageCommand::tellOfFullMines() {
 // A new title comes first; what is new besides follows it.
 void HandleUserStatusResponseMessageCommand::celebrate(
     const std::vector<wire::NewFeatureEventSnapshot>& features) {
-    NewFeatureUnlockedManager& news = context().get<NewFeatureUnlockedManager>();
-    for (const wire::NewFeatureEventSnapshot& feature : features) news.addNewUnlockedFeature(feature);
+    for (const wire::NewFeatureEventSnapshot& feature : features) welcome(context(), feature);
     if (context().get<UserInfo>().hasTitleUnlockAnimation)
         dispatch(TitleUnlockedLayerEvent::SHOW);
-    else if (news.hasUnlockedFeature())
+    else if (context().get<NewFeatureUnlockedManager>().hasUnlockedFeature())
         dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
 }
