@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "data/TypeIds.h"
 #include "server/Visit.h"
+#include "wire/Disturbance.h"
 
 using namespace wire;
 
@@ -64,4 +67,25 @@ TEST(BattleJudge, believesOnlyWhatTheRecordShows) {
         c.change(told);
         EXPECT_EQ(judges.judge(told).damage, c.damage) << c.what;
     }
+}
+
+// A record that brought it down would do so again at each start of the server.
+TEST(BattleJudge, standsEveryRecord) {
+    const BattleJudges judges = judgesBy(content());
+    const Player owner(content().rules(), Player::newcomer(content().rules(), 1, 0));
+    FoughtBattle fought = battleOver(owner);
+    judges.storm(fought, 3, 7);
+    Disturbance wild(1);
+    int accepted = 0;
+    const char* rounds = std::getenv("VARN_WILD_ROUNDS");
+    for (int round = rounds ? std::atoi(rounds) : 100; round > 0; --round) {
+        FoughtBattle told = fought;
+        const Bytes record = encode(*fought.detail.battleDetail);
+        told.detail.battleDetail =
+            decode<BattleFragment>(wild.disturbed(BattleFragment::messageClass, record, 100));
+        const BattleVerdict verdict = judges.judge(told);
+        EXPECT_TRUE(verdict.damage >= 0 && verdict.damage <= 1);
+        accepted += verdict.damage > 0;
+    }
+    EXPECT_GT(accepted, 0) << "some changes do not matter";
 }

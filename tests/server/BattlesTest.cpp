@@ -19,15 +19,6 @@ void grownUp(PlayerState& my) {
     my.attacks = 20;
 }
 
-BattleConfigVersion ownVersion() {
-    BattleConfigVersion version;
-    version.appVersion = VARN_VERSION;
-    constexpr const char* names[] = {"dom", "cli", "vis", "ach"};
-    for (std::size_t i = 0; i < 4; ++i)
-        version.clientConfigFiles.push_back({.name = names[i], .version = content().dataFiles()[i].version});
-    return version;
-}
-
 BattleFragment lastPack() {
     BattleFragment fragment;
     fragment.deltaTimes.push_back(encode(BattleDeltaTimePack{.index = 0, .pack = Bytes{16, 16}}));

@@ -12,6 +12,16 @@ inline const Content& content() {
     return content;
 }
 
+// What a client of today says before a battle.
+inline wire::BattleConfigVersion ownVersion() {
+    wire::BattleConfigVersion version;
+    version.appVersion = VARN_VERSION;
+    constexpr const char* names[] = {"dom", "cli", "vis", "ach"};
+    for (std::size_t i = 0; i < 4; ++i)
+        version.clientConfigFiles.push_back({.name = names[i], .version = content().dataFiles()[i].version});
+    return version;
+}
+
 // A game server without sockets, threads and disk.
 class World {
 public:
