@@ -185,8 +185,8 @@ private:
 
     void fight() {
         wire::NextTargetResponseMessage city;
-        if (battles_.nextTarget(player_, false, city) != ResultCodes::RESULT_SUCCESS) return;
         takeNewestAlong();
+        if (battles_.nextTarget(player_, false, city) != ResultCodes::RESULT_SUCCESS) return;
         passTime(20 * second);  // to look at it, and to find a place for the hero
         ASSERT_EQ(battles_.start(player_, battles_.ownVersion()), ResultCodes::RESULT_SUCCESS);
         wire::BattleFragment lastPack;
@@ -201,6 +201,7 @@ private:
                     static_cast<int>(after.fame - before.fame));
         if (after.tutorialCompleted) note("battle of one's own choice");
         passTime(10 * second);  // to read the result
+        player_.snapshot();     // home again
         waited_ = 0;
     }
     void takeNewestAlong() {
