@@ -180,7 +180,7 @@ def indicator(width, height, rim):
 
 @picture("WhiteIndicatorBox")
 def white_indicator(width, height):
-    return indicator(width, height, ("#ffffff", "#eef1f4"))
+    return indicator(width, height, ("#ffe08a", "#dc9a38"))
 
 
 @picture("RedIndicatorBox")

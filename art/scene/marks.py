@@ -119,8 +119,8 @@ def unit_shadow():
 
 
 def unit_light():
-    x, y = canvas(200, 120)
-    return flat(WHITE, smooth(1, .30, np.hypot(x / 99, y / 59)))
+    x, y = canvas(170, 102)
+    return flat(WHITE, smooth(1, .25, np.hypot(x / 84, y / 50)))
 
 
 def building_shadow(width, height):

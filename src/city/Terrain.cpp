@@ -77,10 +77,10 @@ const std::vector<Life>& terrainLife() {
 
     // The shade of clouds that nobody sees, drifting over the lawn.
     Emission shade = cloud;
-    shade.scale = {6, 2};
+    shade.scale = {5, 1.5};
     shade.tint = shade.tintTo = {0.08, 0.32, 0.16, 0.16};
-    shade.rate = 0.12;
-    shade.birthplace = {900, 600};
+    shade.rate = 0.08;
+    shade.birthplace = {1600, 600};
 
     static const std::vector<Life> all{
         {ripple, {{-1783, 655}, {1783, 655}, {-1725, -636}, {1725, -636}}},
@@ -88,7 +88,7 @@ const std::vector<Life>& terrainLife() {
         {fall, {{-1658, 1030}, {1658, 1030}}},
         {spray, {{-1658, 1450}, {1658, 1450}}},
         {cloud, {{-2500, -1400}, {2100, -1450}, {-2500, 1400}, {-1000, 1900}, {700, 1900}, {1900, 1400}}},
-        {shade, {{-1000, 0}, {600, 0}}},
+        {shade, {{-200, 0}}},
     };
     return all;
 }

@@ -2,10 +2,13 @@
 #include "base/i18n.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/progress/AchievementManager.h"
+#include "game/targets/NpcCityManager.h"
 #include "journey/HomeCity.h"
 #include "platform/NativeStage.h"
 #include "services/StartUpEvents.h"
+#include "state/LoadSnapshot.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 
 namespace {
 // The narrowest screen that the game is made for.
@@ -20,6 +23,30 @@ TEST_F(HomeCity, isReachedFromTheStart) {
     pilot->play(4);
     EXPECT_GE(get<CityInfo>().basic.buildings.size(), 4u);
     pilot->save("city");
+}
+
+// The picture of the README comes from here.
+TEST_F(HomeCity, isGrandInTheEnd) {
+    if (!std::getenv("VARN_SCREENS")) GTEST_SKIP() << "only for its picture";
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(5);
+    UserInfo& user = get<UserInfo>();
+    user.level = 27;
+    user.fame = 1'284;
+    user.titleId = 9;
+    user.gemAmount = 860;
+    user.resourceAmounts[0] = 1'150'000;
+    user.totalResourceCapacity = 1'320'000;
+    theConstants().playerName = "Anna";
+    BasicCityInfo& city = get<CityInfo>().basic;
+    loadCityConstructions(city, *get<NpcCityManager>().getNpcCityById(26)->buildings, get<DomainInfo>());
+    CoreManager& scene = get<CoreManager>();
+    scene.createCity();
+    scene.addBuildings(city.buildings);
+    get<EventBus>().dispatch(ModelUpdateEvent::STATUS_UPDATED);
+    get<EventBus>().dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
+    pilot->play(12);
+    pilot->save("grand");
 }
 
 TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
