@@ -23,6 +23,7 @@ SIZE = {id: building.size for id, building in TYPES.items()}
 CITIES = [
     ("Lazy Goat Camp", 1, "terraces", 0.3),
     ("Old Ferry Landing", 1, "rings", 0.6),
+    ("Beehive Hill", 1, "terraces", 0.6),
     ("Windy Corner", 1, "avenue", 1),
     ("Copperpot", 2, "terraces", 0.75),
     ("Three Chimneys", 2, "star", 0.85),

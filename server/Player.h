@@ -104,7 +104,7 @@ public:
     Result claimAchievement(int achievementId);
     Result keepTutorial(const std::vector<Bytes>& progress);
     void receiveGems(std::int64_t gems);
-    void completeTutorial() { my_.tutorialCompleted = true; }
+    void completeTutorial();
     void tellNewSeason();
     static int titleId(const DomainInfo& rules, std::int64_t fame);
 

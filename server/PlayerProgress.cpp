@@ -1,4 +1,5 @@
 #include <cmath>
+#include <utility>
 
 #include "base/Text.h"
 #include "data/TypeIds.h"
@@ -44,12 +45,18 @@ Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_
 
 // --- Tutorial, name and title
 
-// The client's own records, which come back as they are.
 void Player::receiveGems(std::int64_t gems) {
     my_.gems += gems;
     tellGems();
 }
 
+// Who has just learnt to fight wants to do it, and not to wait.
+void Player::completeTutorial() {
+    if (std::exchange(my_.tutorialCompleted, true)) return;
+    my_.rest = 0;
+}
+
+// The client's own records, which come back as they are.
 Player::Result Player::keepTutorial(const std::vector<Bytes>& progress) {
     constexpr std::size_t mostBytes = 16384;  // many times what they need
     std::size_t bytes = 0;

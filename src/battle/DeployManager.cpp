@@ -97,7 +97,10 @@ void DeployManager::deployByUser(Point at) {
     int id = waitingDeployID_;
     if (id == 0) {
         const auto& hero = root().cityInfo->home.activeHero;
-        if (!hero || (battle_.bec && battle_.bec->attackingHero)) return;
+        if (!hero) return;
+        if (battle_.bec && battle_.bec->attackingHero)
+            return root().notifier->notify(UINotificationEvent::SHOW_INFO,
+                                           {i18n("ui.common.warning.battle.choosefirst")});
         id = hero->heroId;
     }
     deploy(id, at);

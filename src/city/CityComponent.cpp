@@ -151,8 +151,9 @@ void CityComponent::jobFinishedAnimation(int instanceId, bool xpGain) {
 
 void CityComponent::zoomToCityCenter() {
     Viewport& camera = *canvasRoot_->viewport;
+    constexpr double nearer = 0.8;  // than all of the island, on small screens and large ones alike
     camera.arrangeCanvasAndViewport();
-    canvasRoot_->zoomPan->bouncePanDirect(0, 0, camera.maxScale() - 1, 500);
+    canvasRoot_->zoomPan->bouncePanDirect(0, 0, camera.maxScale() * nearer, 500);
 }
 
 void CityComponent::zoomToCityCenterForTutorial(double x, double y, double scaleMultiplier) {

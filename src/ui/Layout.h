@@ -91,7 +91,9 @@ inline constexpr double secondsPerLetter = 0.05;
 }  // namespace Notice
 
 namespace Tutorial {
-inline constexpr double text = 34, textX = 285, textRight = 95, textBottom = 60;
+inline constexpr double text = 32, speechX = 300, speechWidth = 720, speechRight = 40, speechBottom = 70;
+inline constexpr double speechMargin = 24, tailOverlap = 3;
+inline constexpr double goesOnScale = 0.5, goesOnSwing = 8;  // of the arrow that waits for a tap
 inline constexpr double portraitScale = 1.4, portraitX = -160;
 inline constexpr double arrowSwing = 20;
 inline constexpr double sceneArrowScale = 3.2, sceneArrowSwing = 60;

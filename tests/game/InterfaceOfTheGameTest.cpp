@@ -91,7 +91,7 @@ TEST_F(InterfaceOfTheGame, goesOnWithTheTutorialAtATap) {
     const auto tap = [&] { pilot.tap(Point{600, 100}); };
     constexpr int rises = 12, stays = 15;
     bus().dispatch(TutorialUpdateLayerEvent::UPDATE_LAYER, {rises});
-    pilot.play(1);
+    pilot.play(0.2);
     tap();
     pilot.play(1);
     EXPECT_TRUE(pose.isVisible()) << "it was still on its way in";

@@ -166,6 +166,26 @@ TEST(Attacks, areLessonsAtFirst) {
     }
 }
 
+TEST(Attacks, afterTheLessonsBeginAtOnceAndGrowHarder) {
+    Visit visit([](PlayerState& my) {
+        my.tutorialCompleted = false;
+        my.attacks = 2;
+        my.rest = 100'000;
+    });
+    visit.say(MarkTutorialAsCompletedMessage{.tutorialCompleted = true});
+    double before = 0;
+    for (std::size_t battle = 1; battle <= 3; ++battle) {
+        visit.say(NextTargetMessage{.topOffResources = true});
+        const Content::City* city = content().computerCity(*visit.hear<NextTargetResponseMessage>().targetId);
+        ASSERT_TRUE(city);
+        fight(visit);
+        ASSERT_THAT(visit.judged, SizeIs(battle)) << "the hero need not rest";
+        EXPECT_GT(city->loot, before) << city->name;
+        before = city->loot;
+        visit.say(RestoreRestMessage{});
+    }
+}
+
 TEST(Attacks, areBookedOnBothSides) {
     World world;
     Visitor anna(world, [](PlayerState& my) { grownUp(my), my.name = "Anna", my.gold = 1000; });

@@ -144,6 +144,27 @@ void showUsualBattles(int threads) {
     }
 }
 
+// --- The first battles after the lessons
+
+// Against the villages that newcomers meet one after the other. Who has not understood yet what troops are
+// for fights alone.
+void showFirstBattles(int threads) {
+    std::printf("\nVillage                  with Rangers   hero alone\n");
+    for (const Content::City& city : content().computerCities()) {
+        if (city.headquarters > 2) break;
+        std::printf("%-22s", city.name.c_str());
+        for (const Raid::Army& army : {Raid::Army{.slots = {UnitType::RANGER}}, Raid::Army{}}) {
+            Fights fights;
+            for (int side = 0; side < sides; ++side)
+                fights.push_back({army, &city, side * 2 * std::numbers::pi / sides});
+            playAll(fights, threads);
+            std::printf("  %3.0f%%, %3.1f*  ", 100 * meanOf(fights, &Fight::damage),
+                        meanOf(fights, [](const Fight& fight) { return fight.outcome.stars; }));
+        }
+        std::printf("\n");
+    }
+}
+
 // --- Who makes how much of a difference
 
 struct Contender {
@@ -223,5 +244,6 @@ void showDifferences(int threads, int battles) {
 int main(int count, char** words) {
     const int threads = count > 1 ? std::atoi(words[1]) : 2;
     showUsualBattles(threads);
+    showFirstBattles(threads);
     showDifferences(threads, count > 2 ? std::atoi(words[2]) : 600);
 }

@@ -31,7 +31,7 @@ public:
     void update(double battleDuration, double supplyRatio);
 
     const EventType<RequestTargetEvent>& requestTargetEventType() const { return request_; }
-    MPButton& skipToBattleButton() const { return *actions().front().button; }
+    MPButton& skipToBattleButton() const { return *actions().back().button; }
     MPButton& fillSupplyButton() const { return *fill_; }
 
     static constexpr double shortBattle = 30'000;  // ms; below that the player is warned

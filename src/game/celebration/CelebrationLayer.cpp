@@ -83,7 +83,23 @@ void CelebrationLayer::appearAfter(double delay) {
 }
 void CelebrationLayer::endsAfter(double seconds) {
     length_ = seconds;
-    theJuggler().tween(*this, seconds).onEnd([this] { animationFinished_ = true; });
+    theJuggler().tween(*this, seconds).onEnd([this] {
+        animationFinished_ = true;
+        askForATap();
+    });
+}
+// Nobody shall wait for what waits for them.
+void CelebrationLayer::askForATap() {
+    constexpr double fromBottom = 34, swing = 4;
+    auto request =
+        createAndAddTextField(*this, velum::unset, getTextFormat(20, velum::TextAlign::left, 0xFFE08A),
+                              i18n("ui.common.taptogoon"));
+    request->setPosition((stageSize().width - request->width()) / 2, stageSize().height - fromBottom);
+    theJuggler()
+        .tween(*request, 0.5)
+        .y(request->y() - swing)
+        .ease(velum::easeOut)
+        .repeat(velum::endless, true);
 }
 void CelebrationLayer::tap() {
     if (!wasSeen_) return;
@@ -142,7 +158,7 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
         createAndAddTextField(*this, width - textLeft - 30, getTextFormat(28), i18n(key + ".desc"));
     auto title = createAndAddTextField(*this, width - textLeft - 30, getTextFormat(40), i18n(key + ".title"));
     for (const auto& text : {description, title}) text->setWordWrap(true);
-    description->setPosition(textLeft + 20, height - 35 - description->height());
+    description->setPosition(textLeft + 20, height - 50 - description->height());
     title->setPosition(textLeft + 20, description->y() - 4 - title->height());
     if (sign) {
         constexpr double side = 120, margin = 10;
@@ -227,7 +243,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     auto description = createAndAddTextField(
         *this, width * 3 / 4, getTextFormat(24, velum::TextAlign::center), i18n(key + ".descriptionText"));
     description->setWordWrap(true);
-    description->setPosition(width / 8, height - 10 - description->height());
+    description->setPosition(width / 8, height - 45 - description->height());
     description->setAlpha(0);
     theJuggler().tween(*description, 0.3).alpha(1).ease(velum::easeOut).after(delay + 1.5);
     endsAfter(delay + 1.8);

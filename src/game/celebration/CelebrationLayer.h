@@ -48,6 +48,7 @@ protected:
 
 private:
     void tap();
+    void askForATap();
     double length_ = 0;
     bool wasSeen_ = false, animationFinished_ = false;
 };

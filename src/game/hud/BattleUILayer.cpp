@@ -156,11 +156,10 @@ void BattleUILayer::drawLayout() {
     line(*lootFameIcon_, *lootFame_, preBattle_);
     if (!preBattle_) showFame();
 
-    // The stars stand before the bar, and the last one on its end.
-    constexpr double overlap = 12;
-    const double starsX = middle - (starsWidth_ - overlap + victory_->width()) / 2;
+    // The stars stand before the bar.
+    const double starsX = middle - (starsWidth_ + victory_->width()) / 2;
     stars_->setPosition(starsX + starsWidth_ / 2, 29);
-    victory_->setPosition(starsX + starsWidth_ - overlap, 12);
+    victory_->setPosition(starsX + starsWidth_, 12);
     name_->setPosition(margin + 53, 25);
     name_->setMaxWidth(starsX - name_->x() - 8);
     startsIn_->setVisible(preBattle_);

@@ -7,6 +7,7 @@
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
+#include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
@@ -118,8 +119,11 @@ void RootScreenMediator::celebrate(Celebration kind,
 }
 
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
-    // The first battle of all has no result to speak of.
-    if (tutorial->isInFirstBattle()) return dispatch(LeaveBattleEvent::RETURN_HOME);
+    // The first battle of all has no result to speak of, but it can be heard.
+    if (tutorial->isInFirstBattle()) {
+        if (event.battleReport && *event.battleReport->battleScoreInfo->starGain > 0) playSFX("s_victory");
+        return dispatch(LeaveBattleEvent::RETURN_HOME);
+    }
     if (event.battleReport) celebrate(Celebration::battleResult, layers->battleResult, *event.battleReport);
 }
 

@@ -21,6 +21,10 @@ void EnterNameWindow::initLayout() {
         *this, windowWidthDp() - 20,
         getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
         i18n("ui.window.entername.title"));
+    hint_ = createAndAddAutoSizingTextField(
+        *this, windowWidthDp() - 50,
+        getTextFormat(18, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+        i18n("ui.window.entername.hint"));
     input_ = createAndAddTextInput(*this, windowWidthDp() - 50,
                                    getTextFormat(28, velum::TextAlign::left, Colors::label));
     input_->setName("name");
@@ -34,9 +38,9 @@ void EnterNameWindow::drawLayout() {
     constexpr double fromTop = 50;
     setX((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2);
     setY(fromTop);
-    // Warnings have room between the input and the button.
     title_->setPosition((windowWidthDp() - title_->width()) / 2, 14);
-    input_->setPosition(25, 45);
+    input_->setPosition(25, 48);
+    hint_->setPosition((windowWidthDp() - hint_->width()) / 2, 116);
     button_->setPosition((windowWidthDp() - button_->width()) / 2, windowHeightDp() - button_->height() / 2);
 }
 
@@ -52,6 +56,15 @@ void EnterNameWindowMediator::start() {
     });
     view.enterNameTextInput().setMaxChars(context().get<DomainInfo>().playerNameMaxCharacters());
     view.enterNameTextInput().setFocus();
+    listen(view.enterNameTextInput().focusedOut, [this] { takeKeysAgain(); });
+}
+
+// There is nothing else to type here, so a tap beside the field does not leave it.
+void EnterNameWindowMediator::takeKeysAgain() {
+    velum::theJuggler().call(0, [field = std::weak_ptr(view.enterNameTextInput().shared_from_this())] {
+        const auto input = std::dynamic_pointer_cast<MPTextInput>(field.lock());
+        if (input && input->stage()) input->setFocus();
+    });
 }
 
 // One wish at a time, or the name on the screen would not be the one that was accepted.

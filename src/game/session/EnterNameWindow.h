@@ -23,7 +23,7 @@ protected:
     void drawLayout() override;
 
 private:
-    std::shared_ptr<AutoSizingTextField> title_;
+    std::shared_ptr<AutoSizingTextField> title_, hint_;
     std::shared_ptr<MPTextInput> input_;
     std::shared_ptr<MPButton> button_;
 };
@@ -34,5 +34,6 @@ public:
     void start() override;
 
 private:
+    void takeKeysAgain();
     void changeName();
 };

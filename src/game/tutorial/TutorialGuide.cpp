@@ -7,6 +7,7 @@
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
+#include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/BattleRequests.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
@@ -157,12 +158,25 @@ void TutorialGuide::point(const TutorialStep& step) {
     using Target = TutorialStep::Target;
     const bool knowsHow = lastDeployed_ == step.whom && now() - lastDeployment_ < step.remindAfter * 1000;
     if (knowsHow || (step.inBattle && attack->battleResult)) return stopPointing();
+    if (isToBeChosenFirst(step)) {
+        TutorialStep choice = step;
+        choice.pointsAt = Target::slot;
+        choice.offset = {};
+        return point(choice);
+    }
 
     bus->dispatch(TutorialArrowEvent::ARROW, {placeOnField(step), step.pointsAt == Target::okButton});
     const TutorialMaskLayer::Arrow arrow{.offsetX = step.offset.x, .offsetY = step.offset.y};
     // Any other card of the menu would lead astray.
     bus->dispatch(TutorialMaskEvent::MASK,
                   {TutorialScreen().find(step), arrow, step.pointsAt == Target::academyCard});
+}
+
+// Whoever has used a skill since must choose the troop again before the field calls it.
+bool TutorialGuide::isToBeChosenFirst(const TutorialStep& step) const {
+    const bool isForField = step.pointsAt == TutorialStep::Target::field ||
+                            step.pointsAt == TutorialStep::Target::anywhereOnField;
+    return isForField && step.whom == UnitType::RANGER && deployTarget_ != step.whom;
 }
 
 void TutorialGuide::stopPointing() {

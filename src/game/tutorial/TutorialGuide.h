@@ -33,6 +33,7 @@ private:
     void begin(const TutorialStep& step);
     void limit(const TutorialStep& step);
     void point(const TutorialStep& step);
+    bool isToBeChosenFirst(const TutorialStep& step) const;
     void stopPointing();
     void act(const TutorialStep& step);
     void search();

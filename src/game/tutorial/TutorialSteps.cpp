@@ -64,7 +64,7 @@ constexpr TutorialStep firstWar[] = {
 };
 
 constexpr TutorialStep giveName[] = {
-    {.id = 11, .until = timeIsUp, .seconds = 1.8, .hud = nothing},
+    {.id = 11, .until = timeIsUp, .seconds = 1, .hud = nothing},
     {.id = 12, .until = poseTapped, .says = "tutorial.desc.3", .pose = rises},
     {.id = 13, .until = named, .does = Deed::askForName, .persists = true},
 };

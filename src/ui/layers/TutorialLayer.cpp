@@ -1,5 +1,6 @@
 #include "ui/layers/TutorialLayer.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "base/Numbers.h"
@@ -11,6 +12,13 @@
 
 using velum::theJuggler;
 namespace Tutorial = Layout::Tutorial;
+
+namespace {
+
+// Long enough to see who comes, and short enough for who has heard it all before.
+constexpr double backdropSeconds = 0.35, portraitSeconds = 0.25, speechSeconds = 0.2;
+
+}  // namespace
 
 TutorialArrow::TutorialArrow() {
     const auto picture = addChild(getDisplayObject("TutorialArrow"));
@@ -96,70 +104,99 @@ velum::DisplayObject* TutorialMaskLayer::hitTest(Point local, bool forTouch) {
 }
 
 TutorialPoseLayer::TutorialPoseLayer() {
+    // Dark enough to draw the eye to her, and light enough to see what she speaks of.
     auto backdrop = add<MPSprite>();
-    backdrop->add<StageCover>()->setAlpha(0.7);
+    backdrop->add<StageCover>()->setAlpha(0.45);
     backdrop_ = backdrop;
     portrait_ = addChild(getDisplayObject("ValkyrieAvatar"));
     portrait_->setTouchable(false);
     portrait_->setScale(Tutorial::portraitScale);
     portrait_->setX(Tutorial::portraitX);
+
+    speech_ = add<MPSprite>();
+    speech_->setTouchable(false);
+    speech_->setX(Tutorial::speechX);
+    bubble_ = speech_->addChild(getScale9DisplayObject("TooltipBg"));
+    tail_ = speech_->addChild(getDisplayObject("TooltipArrow"));
+    tail_->setX(Tutorial::tailOverlap - tail_->width());
     text_ = UIComponentFactory::createAndAddTextField(
-        *this, velum::unset, getTextFormat(Tutorial::text, velum::TextAlign::left, 0xFFF8BD));
+        *speech_, velum::unset,
+        getTextFormat(Tutorial::text, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER));
     text_->setWordWrap(true);
-    text_->setTouchable(false);
-    text_->setX(Tutorial::textX);
+    text_->setPosition(Tutorial::speechMargin, Tutorial::speechMargin);
+    goesOn_ = speech_->addChild(getDisplayObject("TutorialArrow"));
+    goesOn_->setScale(Tutorial::goesOnScale);
     drawLayout();
 }
 
 void TutorialPoseLayer::drawLayout() {
     const velum::Stage& stage = velum::theVelum().stage();
-    text_->setWidth(stage.stageWidth() - Tutorial::textX - Tutorial::textRight);
-    text_->setY(stage.stageHeight() - text_->height() - Tutorial::textBottom);
+    const double width =
+        std::min(Tutorial::speechWidth, stage.stageWidth() - Tutorial::speechX - Tutorial::speechRight);
+    text_->setWidth(width - 2 * Tutorial::speechMargin - goesOn_->width());
+    const double height = text_->height() + 2 * Tutorial::speechMargin;
+    bubble_->setWidth(width);
+    bubble_->setHeight(height);
+    tail_->setY(half(height - tail_->height()));
+    goesOn_->setX(width - Tutorial::speechMargin - goesOn_->width() / 2);
+    speech_->setY(stage.stageHeight() - height - Tutorial::speechBottom);
     if (isVisible() && !animating_) portrait_->setY(stage.stageHeight() - portrait_->height());
 }
 
 void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
     using velum::easeOut;
-    constexpr double backdropSeconds = 0.8, portraitSeconds = 0.4, textSeconds = 0.7;
     for (const auto& part : children()) theJuggler().removeTweens(*part);
     animating_ = true;
     pose_ = pose;
     setVisible(true);
 
     const double bottom = velum::theVelum().stage().stageHeight();
-    text_->setVisible(!text.empty());
+    speech_->setVisible(!text.empty());
     text_->setText(text);
     drawLayout();
-    text_->setAlpha(0);
+    speech_->setAlpha(0);
     const double portraitY = bottom - portrait_->height();
-    double textDelay = 0;
+    double speechDelay = 0;
     if (pose.animate) {
         backdrop_->setAlpha(0);
         theJuggler().tween(backdrop_, backdropSeconds).alpha(1).ease(easeOut);
         portrait_->setY(bottom);
-        theJuggler().tween(portrait_, portraitSeconds).y(portraitY).ease(easeOut).after(backdropSeconds);
-        textDelay = backdropSeconds + portraitSeconds;
+        theJuggler().tween(portrait_, portraitSeconds).y(portraitY).ease(easeOut);
+        speechDelay = portraitSeconds;
     } else {
         backdrop_->setAlpha(1);
         portrait_->setY(portraitY);
     }
-    theJuggler().tween(text_, textSeconds).alpha(1).ease(easeOut).after(textDelay).onEnd([this] {
+    theJuggler().tween(speech_, speechSeconds).alpha(1).ease(easeOut).after(speechDelay).onEnd([this] {
         animating_ = false;
     });
+    swingArrow();
+}
+
+// It says that a tap goes on, to who has read.
+void TutorialPoseLayer::swingArrow() {
+    const double rest = bubble_->height() - Tutorial::speechMargin / 2 - goesOn_->height();
+    theJuggler().removeTweens(*goesOn_);
+    goesOn_->setY(rest);
+    theJuggler()
+        .tween(goesOn_, 0.5)
+        .y(rest - Tutorial::goesOnSwing)
+        .ease(velum::easeOut)
+        .repeat(velum::endless, true);
 }
 
 void TutorialPoseLayer::hide(std::function<void()> afterwards) {
     using velum::easeOut;
     if (!isVisible() || pose_.stay) return afterwards();
     animating_ = true;
-    theJuggler().tween(text_, 0.7).alpha(0).ease(easeOut);
-    theJuggler().tween(portrait_, 0.4).y(velum::theVelum().stage().stageHeight()).ease(easeOut).after(0.7);
+    theJuggler().tween(speech_, speechSeconds).alpha(0).ease(easeOut);
+    theJuggler().tween(portrait_, portraitSeconds).y(velum::theVelum().stage().stageHeight()).ease(easeOut);
     theJuggler()
-        .tween(backdrop_, 0.8)
+        .tween(backdrop_, backdropSeconds)
         .alpha(0)
         .ease(easeOut)
-        .after(1.1)
         .onEnd([this, afterwards = std::move(afterwards)] {
+            theJuggler().removeTweens(*goesOn_);
             animating_ = false;
             afterwards();
         });

@@ -44,7 +44,7 @@ private:
     bool force_ = false;
 };
 
-// Who explains something rises from below, with the text beside her. A tap goes on.
+// Who explains something rises from below and speaks. A tap goes on.
 class TutorialPoseLayer : public MPSprite {
 public:
     struct Pose {
@@ -61,9 +61,13 @@ protected:
     void drawLayout() override;
 
 private:
+    void swingArrow();
+
     Pose pose_;
     bool animating_ = false;
     std::shared_ptr<velum::DisplayObject> backdrop_, portrait_;
+    std::shared_ptr<MPSprite> speech_;
+    std::shared_ptr<velum::DisplayObject> bubble_, tail_, goesOn_;  // of the speech
     std::shared_ptr<MPTextField> text_;
 };
 

@@ -73,8 +73,9 @@ std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& qu
                                                            const PreparedEvent& agreed) {
     const auto button =
         makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond");
-    return std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, question,
-                                                       std::vector<PromptAction>{{button, agreed}});
+    return std::make_shared<GenericPromptWindowParams>(
+        Prompt::width, Prompt::height, question,
+        std::vector<PromptAction>{{makePromptButton(i18n("ui.common.cancel"))}, {button, agreed}});
 }
 
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt() {

@@ -66,7 +66,7 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label,
                                               std::uint32_t color = UIComponentFactory::Colors::green,
                                               const std::string& iconAssetId = {});
 
-// A question whose only answer costs gems; beside it a tap says no.
+// Whether something is worth its gems.
 std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
                                                            const PreparedEvent& agreed);
 
