@@ -1,5 +1,7 @@
 #include "server/ClientConnection.h"
 
+#include <netinet/tcp.h>
+
 #include "base/Error.h"
 #include "base/VarInt.h"
 
@@ -13,6 +15,17 @@ constexpr std::size_t longestBacklog = 4 << 20;  // who does not listen for so l
 constexpr auto chatPause = std::chrono::milliseconds(50);
 constexpr std::size_t longestChatQueue = 100;
 
+// Whoever has vanished without a word would else be at home for two hours, where nobody can attack them.
+void noticeADeadLine(boost::asio::ip::tcp::socket& socket) {
+    using boost::asio::detail::socket_option::integer;
+    constexpr int patience = 60;  // seconds
+    boost::system::error_code ignored;
+    socket.set_option(boost::asio::socket_base::keep_alive(true), ignored);
+    socket.set_option(integer<IPPROTO_TCP, TCP_KEEPIDLE>(patience), ignored);
+    socket.set_option(integer<IPPROTO_TCP, TCP_KEEPINTVL>(patience / 4), ignored);
+    socket.set_option(integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(patience * 1000), ignored);
+}
+
 }  // namespace
 
 ClientConnection::ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing,
@@ -25,7 +38,7 @@ ClientConnection::ClientConnection(boost::asio::ip::tcp::socket socket, Framing 
     boost::system::error_code ignored;
     address_ = socket_.remote_endpoint(ignored).address().to_string();
     socket_.set_option(boost::asio::ip::tcp::no_delay(true), ignored);
-    socket_.set_option(boost::asio::socket_base::keep_alive(true), ignored);  // notices who has vanished
+    noticeADeadLine(socket_);
 }
 
 void ClientConnection::start() {
