@@ -2,6 +2,8 @@
 
 #include "data/TypeIds.h"
 #include "server/Visit.h"
+#include "state/LoadBattle.h"
+#include "state/LoadSnapshot.h"
 
 // How attacks are prepared and booked. What the battle itself comes to is given here.
 
@@ -419,32 +421,60 @@ TEST(Attacks, loseNoNews) {
     EXPECT_THAT(visit.city.commons->newFeatureEvents, SizeIs(1));
 }
 
-// The game does not hear of it before it is home again, and the judge must see the battle that it showed.
-TEST(Attacks, areFoughtWithTheArmyThatLeftHome) {
-    constexpr int life = static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL);
+// Who fights how well: the hero's level, and what each of them has been trained in.
+std::pair<int, std::map<int, std::map<int, int>>> armyOf(HomeCityInfo home) {
+    const HeroInfo& hero = *home.activeHero;
+    std::map<int, std::map<int, int>> trained{{hero.heroId, hero.statLevels.all()}};
+    for (const HeroAbilityTypeDIO* ability : content().rules().getHero(hero.heroId)->abilities)
+        trained[ability->id] = home.getHeroAbilityInfoByTypeId(ability->id)->statLevels.all();
+    for (const HeroSlot& slot : hero.slotsOfHero) {
+        if (const auto troop = home.getTroopInfoByTypeId(*slot.id))
+            trained[*slot.id] = troop->statLevels.all();
+        if (const auto spell = home.getSpellInfoByTypeId(*slot.id))
+            trained[*slot.id] = spell->statLevels.all();
+    }
+    return {hero.level, trained};
+}
+
+// The game does not hear what is finished meanwhile, and the judge must see the battle that it showed.
+TEST(Attacks, areJudgedWithTheArmyThatLeftHome) {
     Visit visit([](PlayerState& my) {
         grownUp(my);
-        my.jobs.push_back({.kind = CityJob::Kind::stat,
-                           .subject = UnitType::SEEKER,
-                           .target = life,
-                           .statType = StatOwnerType::HERO,
-                           .remaining = 10'000});
+        CityBuilding& hall =
+            *std::ranges::find(my.buildings, BuildingTypeInfo::HALL_OF_HEROES, &CityBuilding::typeId);
+        hall.level = 3;
+        my.troopStats[UnitType::GRUNT] = {{1, 3}, {2, 5}};
+        my.spellStats[SpellTypeInfo::PYROBLAST] = {{1, 4}};
+        my.slots[my.activeHero] = {{static_cast<int>(AbilityType::TROOP), UnitType::GRUNT},
+                                   {static_cast<int>(AbilityType::SPELL), SpellTypeInfo::PYROBLAST}};
+        my.jobs = {{.subject = hall.instanceId, .target = 4, .remaining = 10'000},
+                   {.kind = CityJob::Kind::stat,
+                    .subject = UnitType::GRUNT,
+                    .target = 1,
+                    .statType = StatOwnerType::TROOP,
+                    .remaining = 10'000}};
     });
-    const int before = visit.state().heroStats.at(UnitType::SEEKER).at(life);
-    const auto levelInBattle = [&] {
-        visit.say(NextTargetMessage{.topOffResources = true});
-        visit.clock.advance(20'000);
-        visit.passTime();
-        visit.say(NextTargetMessage{.topOffResources = true});
+    const DomainInfo& rules = content().rules();
+    for (const int level : {3, 4}) {
+        CityInfo game;
+        loadCityConstructions(game.basic, *visit.city.constructions, rules);
+        loadArmy(game, *visit.city.military, rules, {});
+        EXPECT_EQ(game.home.activeHero->level, level);
+
+        for (int look = 0; look < 2; ++look) {
+            visit.say(NextTargetMessage{.topOffResources = true});
+            visit.clock.advance(20'000);
+            visit.passTime();
+        }
         fight(visit);
-        const auto& stats =
-            visit.judged.back().detail.battleRelatedMilitarySnapshot->activeHeroStats->unitStatLevels;
-        return std::ranges::find(stats, life, &TypeLevelTuple::id)->level;
-    };
-    EXPECT_EQ(levelInBattle(), before);
-    visit.clock.advance(24 * 3'600'000);  // the hero rests
-    visit.goHome();
-    EXPECT_EQ(levelInBattle(), before + 1);
+        HomeCityInfo judged;
+        const FoughtBattle& battle = visit.judged.back();
+        loadAttackingArmy(judged, *battle.report.battleSetup, *battle.detail.battleRelatedMilitarySnapshot);
+        EXPECT_EQ(armyOf(judged), armyOf(game.home)) << level;
+
+        visit.clock.advance(24 * 3'600'000);  // the hero rests
+        visit.goHome();
+    }
 }
 
 // Now and then somebody finds on coming home that a neighbour has been there.
