@@ -111,7 +111,7 @@ BattleService::Result BattleService::nextTarget(Player& player, bool topOff,
     report.battleSetup.edit().attackerRestPercentage = answer.heroRestPercentage;
 
     player.remember(remembered(report));
-    player.setFighting();
+    player.leadArmyOut();
     attacks_[id] = std::move(attack);
     return success;
 }
@@ -462,6 +462,6 @@ BattleService::Result BattleService::detail(Player& player, std::int64_t id,
     auto found = archive_.detail(id, player.state().id);
     if (!found) return ResultCodes::BATTLE_DETAIL_NOT_FOUND;
     answer = std::move(*found);
-    player.setFighting();
+    player.setAwayFromHome();
     return success;
 }

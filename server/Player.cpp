@@ -420,7 +420,7 @@ void Player::tellGems() {
 }
 
 std::vector<Notice> Player::takeNotices(std::optional<Notice> answer) {
-    if (!knownArmy_) my_.newFeatures.clear();
+    if (isAtHome_) my_.newFeatures.clear();
     std::vector<Notice> all = std::exchange(notices_, {});
     if (answer) all.insert(all.begin() + static_cast<std::ptrdiff_t>(answerAt_), std::move(*answer));
     answerAt_ = 0;

@@ -95,9 +95,10 @@ public:
     void takeStakeBack();
     double endAttack(const BattleScore& score);  // the gold for which there was room
     int endDefence(const BattleScore& score);    // what it changes of their fame
-    // Their client passes over much of what it hears, until it asks for the whole picture again. Until then
-    // they fight with the army that it knows.
-    void setFighting();
+    // Their client passes over much of what it hears, until it asks for the whole picture again.
+    void setAwayFromHome() { isAtHome_ = false; }
+    // The same, and until then they fight with the army that it knows now.
+    void leadArmyOut();
 
     // --- Themselves (PlayerProgress.cpp)
     Result changeName(const std::string& name);
@@ -185,5 +186,6 @@ private:
     PlayerState my_;
     std::vector<Notice> notices_;
     std::size_t answerAt_ = 0;
-    std::optional<wire::BattleRelatedMilitarySnapshot> knownArmy_;  // only while they fight
+    bool isAtHome_ = true;
+    std::optional<wire::BattleRelatedMilitarySnapshot> armyAfield_;
 };

@@ -97,12 +97,13 @@ wire::BattleSetup Player::battleSetup() const {
     return setup;
 }
 
-void Player::setFighting() {
-    if (!knownArmy_) knownArmy_ = armyNow();
+void Player::leadArmyOut() {
+    setAwayFromHome();
+    if (!armyAfield_) armyAfield_ = armyNow();
 }
 
 wire::BattleRelatedMilitarySnapshot Player::army() const {
-    wire::BattleRelatedMilitarySnapshot army = knownArmy_ ? *knownArmy_ : armyNow();
+    wire::BattleRelatedMilitarySnapshot army = armyAfield_ ? *armyAfield_ : armyNow();
     if (!my_.tutorialCompleted) lendStrength(army);
     return army;
 }

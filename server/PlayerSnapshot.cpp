@@ -68,7 +68,8 @@ wire::UserSnapshot Player::snapshot() {
         return notice.type != wire::ConstructionEventNotification::messageType;
     });
     answerAt_ = 0;
-    knownArmy_.reset();
+    isAtHome_ = true;
+    armyAfield_.reset();
     wire::UserSnapshot all;
     all.constructions = constructions();
     all.resources = goldAmount();
