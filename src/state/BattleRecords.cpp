@@ -38,6 +38,10 @@ bool canReplay(const wire::BattleReport& report, const LocalVersions& local) {
 
 }  // namespace
 
+bool isOwnAttack(const wire::BattleReport& report) {
+    return *report.attackerId == *report.ownerId;
+}
+
 BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const DomainInfo& domain,
                                     const LocalVersions& local) {
     const wire::BattleSetup& setup = *report.battleSetup;
@@ -46,7 +50,7 @@ BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const Doma
     row.attackerHeroVisual = portraitOf(domain, *setup.attackerHeroId);
     row.defenderHeroVisual = portraitOf(domain, *setup.defenderHeroId);
     row.attackerAbilityVisuals = visualsOf(setup.attackerHeroSlots->slots, domain);
-    row.isAttackerMe = *report.attackerId == *report.ownerId;
+    row.isAttackerMe = isOwnAttack(report);
     // The server counts stars for the attacker alone.
     if (!row.isAttackerMe)
         row.battleReport.battleScoreInfo.edit().starGain = domain.getStarReward(*report.damagePercent);

@@ -36,6 +36,9 @@ struct LocalVersions {
     std::vector<wire::ClientConfigFile> configFiles;  // by short name
 };
 
+// Of the player whose report it is; else they were raided.
+bool isOwnAttack(const wire::BattleReport& report);
+
 BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const DomainInfo& domain,
                                     const LocalVersions& local);
 

@@ -1,9 +1,11 @@
 #include "game/news/BattleReportManager.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "game/AnswerCommand.h"
 #include "game/news/LastSeen.h"
+#include "state/BattleRecords.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 
@@ -19,15 +21,19 @@ void BattleReportManager::setBattleReports(std::vector<wire::BattleReport> repor
 }
 
 void BattleReportManager::addNewBattleReport(const wire::BattleReport& report) {
-    const bool isAnythingUnread =
-        countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_) > 0;
+    const bool hasReadAll = unreadCount() == 0;
     battleReports_.insert(battleReports_.begin(), report);
-    if (!isAnythingUnread) updateReadBattleReportId();
+    if (hasReadAll) updateReadBattleReportId();
     bus->dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
 }
 
 void BattleReportManager::updateReadBattleReportId() {
     rememberLastSeen(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_);
+}
+
+int BattleReportManager::unreadCount() const {
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_,
+                       std::not_fn(isOwnAttack));
 }
 
 const wire::BattleReport* BattleReportManager::reportOfBattle(std::int64_t battleDetailId) const {

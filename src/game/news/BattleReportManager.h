@@ -16,11 +16,12 @@ public:
     const wire::BattleReport* reportOfBattle(std::int64_t battleDetailId) const;  // null if there is none
     void getBattleReports();
     void setBattleReports(std::vector<wire::BattleReport> reports);
-    // The player's own battle has ended. Nobody has to be told of it in the city, unless an attack on them is
-    // still unread below it.
+    // The player's own battle has ended. Nobody has to be told of it in the city, but still of the raids
+    // before it.
     void addNewBattleReport(const wire::BattleReport& report);
     // The player has seen them all.
     void updateReadBattleReportId();
+    int unreadCount() const;
 
     // The recording of a battle. A replay begins when it comes.
     void getBattleDetail(std::int64_t battleDetailId);

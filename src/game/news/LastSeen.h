@@ -20,14 +20,14 @@ void rememberLastSeen(std::string_view key, const std::vector<Item>& items) {
     }
 }
 
-// All, if the last one that was seen has gone.
-template <class Item>
-int countUnread(std::string_view key, const std::vector<Item>& items) {
+// All, if the last one that was seen has gone. Some may be no news to the player.
+template <class Item, class IsNews>
+int countUnread(std::string_view key, const std::vector<Item>& items, IsNews isNews) {
     const std::string lastSeen = EncryptedLocalStoreUtil::getLocalData(key).value_or("");
     int unread = 0;
     for (const Item& item : items) {
         if (std::to_string(*item.id) == lastSeen) break;
-        ++unread;
+        unread += isNews(item);
     }
     return unread;
 }

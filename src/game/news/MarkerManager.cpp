@@ -19,10 +19,11 @@ int MarkerManager::getAvailableBuildingInstances() const {
 }
 
 int MarkerManager::getUnreadBattleReportsCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, reports->battleReports());
+    return reports->unreadCount();
 }
 int MarkerManager::getUnreadAnnouncementsCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID, announcements->announcements());
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID, announcements->announcements(),
+                       [](const wire::Announcement&) { return true; });
 }
 int MarkerManager::getUnreadBattleReportsAndAnnouncements() const {
     return std::min(99, getUnreadBattleReportsCount() + getUnreadAnnouncementsCount());

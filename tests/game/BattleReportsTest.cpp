@@ -1,0 +1,32 @@
+#include <gtest/gtest.h>
+
+#include "game/news/BattleReportManager.h"
+#include "services/Kept.h"
+
+namespace {
+
+constexpr int player = 7, neighbour = 8;
+
+wire::BattleReport battle(int id, int attacker) {
+    wire::BattleReport report;
+    report.id = id;
+    report.ownerId = player;
+    report.attackerId = attacker;
+    return report;
+}
+
+}  // namespace
+
+TEST(BattleReports, tellOfRaidsUntilTheyAreRead) {
+    const Kept kept;
+    Context context;
+    BattleReportManager& reports = context.get<BattleReportManager>();
+    reports.setBattleReports({battle(3, neighbour), battle(2, neighbour), battle(1, player)});
+    EXPECT_EQ(reports.unreadCount(), 2);
+    reports.addNewBattleReport(battle(4, player));
+    EXPECT_EQ(reports.unreadCount(), 2) << "who attacks at once has not read them";
+    reports.updateReadBattleReportId();
+    EXPECT_EQ(reports.unreadCount(), 0);
+    reports.addNewBattleReport(battle(5, player));
+    EXPECT_EQ(reports.unreadCount(), 0);
+}
