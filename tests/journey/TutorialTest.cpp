@@ -16,6 +16,19 @@ TEST_F(FirstEvening, isLearnedByFollowingTheArrow) {
         wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, TowerTypeInfo::QUAKE, {}};
     get<GameServerConnection>().deliver(wire::inEnvelope(news));
     EXPECT_NE(step(), 0) << "there is a lesson about it";
+
+    const auto tower = firstOf(BuildingTypeInfo::TOWER);
+    wire::ConstructionEventNotification works{.instanceId = tower->instanceId,
+                                              .buildingId = tower->buildingTypeId,
+                                              .level = tower->level,
+                                              .remainingDuration = 3'600'000,
+                                              .eventType = wire::UpgradeEventType::UPGRADE_STARTED};
+    get<GameServerConnection>().deliver(wire::inEnvelope(works));
+    learn([&] { return step() == 40; });
+    pilot->play(2);
+    EXPECT_FALSE(pilot->sees("arrow")) << "nobody can enter the tower now";
+    works.eventType = wire::UpgradeEventType::COMPLETED;
+    get<GameServerConnection>().deliver(wire::inEnvelope(works));
     learn([&] { return step() == 0; });
 }
 

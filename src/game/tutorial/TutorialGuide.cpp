@@ -1,5 +1,7 @@
 #include "game/tutorial/TutorialGuide.h"
 
+#include <algorithm>
+
 #include "base/Clock.h"
 #include "base/RandomLooks.h"
 #include "base/i18n.h"
@@ -10,6 +12,7 @@
 #include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/BattleRequests.h"
+#include "game/buildings/HomeBuildingManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/session/EnterNameWindow.h"
 #include "game/tutorial/TutorialEvents.h"
@@ -199,8 +202,12 @@ std::optional<Point> TutorialGuide::placeOnField(const TutorialStep& step) {
         }
         case TutorialStep::Target::tower: {
             constexpr double above = 250;
-            const auto tower = city->basic.getBuildingInfoByTypeId(BuildingTypeInfo::TOWER);
-            const auto place = tower ? scene->buildingPoint(tower->instanceId) : std::nullopt;
+            const auto& all = city->basic.buildings;
+            // Nobody can enter it among the scaffolds.
+            const auto tower = std::ranges::find_if(all, [this](const auto& one) {
+                return one->buildingTypeId == BuildingTypeInfo::TOWER && !buildings->jobOf(one->instanceId);
+            });
+            const auto place = tower != all.end() ? scene->buildingPoint((*tower)->instanceId) : std::nullopt;
             return place ? std::optional(*place - Point{0, above}) : std::nullopt;
         }
         default:

@@ -10,6 +10,7 @@
 
 class BattleRequests;
 class CoreManager;
+class HomeBuildingManager;
 class NewFeatureUnlockedManager;
 struct AttackInfo;
 struct CityInfo;
@@ -61,5 +62,6 @@ private:
     Needs<AttackInfo> attack{this};
     Needs<BattleRequests> requests{this};
     Needs<CoreManager> scene{this};
+    Needs<HomeBuildingManager> buildings{this};
     Needs<NewFeatureUnlockedManager> news{this};
 };
