@@ -358,7 +358,7 @@ def domain():
         "abilityStats": [stat(id, hall, 0.9, name) for id, name in (
             (1, "AbilityDamage"), (5, "AbilityHeal"), (8, "AbilityShots"), (9, "AbilityBurn"))],
         "towerClasses": [{"id": id, "buildingPrerequisites": needs(Workshop=at) if at else []} for id, at, _ in TOWER_CLASSES],
-        "titles": [{"id": i + 1, "name": str(i + 1), "requiredFame": fame, "hardCurrencyReward": 5 * i}
+        "titles": [{"id": i + 1, "name": str(i + 1), "requiredFame": fame, "hardCurrencyReward": 10 * (i + 1) if i else 0}
                    for i, fame in enumerate(TITLE_FAME)],
         "starRewardCalculationDamageThresholds": [
             {"starAmount": stars, "damageThreshold": damage} for stars, damage in enumerate((0, 0.5, 0.75, 1))],

@@ -303,6 +303,10 @@ TEXTS = {
 
     "ui.welcomeback.gold": "Welcome back! Your mines have dug {0} gold.",
     "ui.welcomeback.full": "Welcome back! Your mines are full: {0} gold is waiting.",
+    "ui.welcomeback.built": "Meanwhile your {0} has been finished.",
+    "ui.welcomeback.improved": "Meanwhile your {0} has reached level {1}.",
+    "ui.welcomeback.held": "{0} attacked meanwhile, but your city held!",
+    "ui.welcomeback.stormed": "{0} has stormed your city. The inbox shows how.",
     "ui.native.mergesuccess.title": "Welcome back!",
     "ui.native.mergesuccess.desc": "Your city has been found. The game reloads to take you there.",
 

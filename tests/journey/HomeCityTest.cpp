@@ -4,6 +4,7 @@
 #include "game/progress/AchievementManager.h"
 #include "game/targets/NpcCityManager.h"
 #include "journey/HomeCity.h"
+#include "net/ServerMessages.h"
 #include "platform/NativeStage.h"
 #include "services/StartUpEvents.h"
 #include "state/LoadSnapshot.h"
@@ -114,18 +115,25 @@ TEST_F(HomeCity, isLeftStepByStep) {
     EXPECT_FALSE(isAsked()) << "that was a no";
 }
 
-TEST_F(HomeCity, tellsWhoComesBackWhatTheMinesHaveDug) {
+TEST_F(HomeCity, tellsWhoComesBackWhatHasHappened) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(4);
     const std::string welcome = i18n1("ui.welcomeback.full", NumberUtil::format(1800));
     EXPECT_FALSE(pilot->sees(welcome)) << "a newcomer";
-    pilot->clock.advance(10 * 60 * 60 * 1000);
+    get<ServerMessages>().send(wire::ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
+                                                              .position = wire::ParcelPosition{12, -12, {}}});
+    pilot->waitFor([&] { return firstOf(BuildingTypeInfo::TROOP_ACADEMY) != nullptr; });
     get<EventBus>().dispatch(ApplicationEvent::RESTART);
+    while (server->playerCount() > 0) server->poll();
+    pilot->clock.advance(10 * 60 * 60 * 1000);
     pilot->waitFor([&] { return !seesCity(); });
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(2.5);
     pilot->save("welcome-back");
     EXPECT_TRUE(pilot->sees(welcome));
+    pilot->play(4);
+    pilot->save("meanwhile");
+    EXPECT_TRUE(pilot->sees(i18n1("ui.welcomeback.built", i18n("domain.building.5.name"))));
 }
 
 TEST_F(HomeCity, letsNoBuildingStandOnAnother) {

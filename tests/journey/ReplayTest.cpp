@@ -92,6 +92,11 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     get<BattleReportManager>().addNewBattleReport({.id = *report.id + 1});
     EXPECT_GT(get<MarkerManager>().getUnreadBattleReportsCount(), 0) << "a battle of one's own hides no raid";
     get<BattleReportManager>().setBattleReports(before);
+    const bool isLost = *report.battleScoreInfo->starGain > 0;
+    pilot->play(2);
+    pilot->save("raided");
+    EXPECT_TRUE(
+        pilot->sees(i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *report.opponentName)));
     openReports();
     pilot->save("reports");
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0);

@@ -552,7 +552,7 @@ TEST(Titles, areWonOnceAndKept) {
     visit.say(NextTargetMessage{.topOffResources = false});
     fight(visit);
     EXPECT_EQ(*visit.hear<TitleUpEventNotification>().newTitleId, 2);
-    EXPECT_EQ(visit.state().gems, 5);
+    EXPECT_EQ(visit.state().gems, content().rules().titleVector()[1]->reward);
 }
 
 TEST(Titles, wonWhileAwayAreToldAtHome) {

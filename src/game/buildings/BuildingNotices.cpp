@@ -6,6 +6,7 @@
 #include "data/DomainInfo.h"
 #include "game/AnswerCommand.h"
 #include "game/buildings/HomeBuildingManager.h"
+#include "game/session/Homecoming.h"
 #include "services/UiSounds.h"
 #include "state/GlobalInfo.h"
 #include "state/LoadSnapshot.h"
@@ -97,6 +98,7 @@ private:
         if (type.id == BuildingTypeInfo::CITY_CENTER && level == 2) updateAllOverlays();
         const auto building = city->basic.getBuildingInfoByInstanceId(id);
         scene->buildingRelatedJobFinished(id, !building->isTrap());
+        context().get<Homecoming>().buildingFinished(building);
     }
 
     bool addBuilding(const wire::ConstructionEventNotification& notice) {

@@ -13,6 +13,7 @@
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/progress/ProgressNotices.h"
+#include "game/session/Homecoming.h"
 #include "game/session/KontagentManager.h"
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserManager.h"
@@ -117,7 +118,7 @@ void HandleUserStatusResponseMessageCommand::beginPlay() {
     later.addJobToTime(3500,
                        [&context = context()] { context.get<AnnouncementManager>().getAnnouncements(); });
 
-    later.addJobToTime(1500, [self = keepAlive(), this] { tellOfFullMines(); });
+    context().get<Homecoming>().begin();
 
     const UserInfo& user = context().get<UserInfo>();
     context().get<KontagentManager>().trackCustomEvent(
@@ -126,28 +127,6 @@ void HandleUserStatusResponseMessageCommand::beginPlay() {
                     .st3 = theEnvironment().getDeviceIdValue().value_or(""),
                     .l = std::to_string(user.level),
                     .v = user.gameProfile.gameId});
-}
-
-// Who comes back finds out what the city has done meanwhile, if it is worth a walk.
-void HandleUserStatusResponseMessageCommand::tellOfFullMines() {
-    // The lessons have begun, or the player has already left for a battle: the city on the screen is
-    // another's.
-    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted ||
-        context().get<GlobalInfo>().gameMode != GameModeType::NORMAL)
-        return;
-    const BuildingTypeDIO* mine =
-        context().get<DomainInfo>().getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
-    if (!mine) return;
-    double gold = 0, room = 0;
-    for (const auto& building : context().get<CityInfo>().basic.buildings)
-        if (building->unharvestedResource) {
-            constexpr double forEver = 1e12;
-            gold += *building->unharvestedResource;
-            room += CityRules::dug(*mine, building->level, 0, forEver);
-        }
-    if (gold < room / 2 || gold < 1) return;
-    const std::string key = gold < room ? "ui.welcomeback.gold" : "ui.welcomeback.full";
-    dispatch(UINotificationEvent::SHOW_INFO, {i18n1(key, NumberUtil::format(static_cast<int>(gold)))});
 }
 
 // A new title comes first; what is new besides follows it.

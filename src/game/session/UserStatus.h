@@ -15,6 +15,5 @@ private:
     void load(const wire::UserSnapshot& snapshot);
     void showCity();
     void beginPlay();
-    void tellOfFullMines();
     void celebrate(const std::vector<wire::NewFeatureEventSnapshot>& features);
 };
