@@ -328,6 +328,8 @@ TEXTS = {
     "ui.common.warning.battle.alreadyfullhealth": "Your hero is in the best of health.",
     "ui.common.warning.battle.deployhero": "Tap the field to send your hero in.",
     "ui.common.warning.battle.deploytroop": "Tap the field to call your troops.",
+    "ui.common.warning.badplace": "Drag it to a free place.",
+    "ui.common.warning.battle.energytospare": "Energy to spare! Choose below whom to call.",
     "ui.common.warning.battle.choosefirst": "Choose below whom to call, then tap the field.",
     "ui.common.warning.battle.notenoughenergy": "Not enough energy. It comes back by itself.",
     "ui.common.warning.battle.spell.201": "A green breeze goes through your ranks.",

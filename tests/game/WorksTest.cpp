@@ -115,11 +115,11 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
 
         const int before = warnings;
         town.user().gemAmount = 0;
-        get<EventBus>().dispatch(prompt->actions.at(0).event);
+        get<EventBus>().dispatch(prompt->actions.back().event);
         EXPECT_EQ(warnings, before + 1) << c.what << ", without a gem";
         EXPECT_THAT(wishes->sent, IsEmpty()) << c.what;
         town.user().gemAmount = 100;
-        get<EventBus>().dispatch(prompt->actions.at(0).event);
+        get<EventBus>().dispatch(prompt->actions.back().event);
         EXPECT_THAT(wishes->sent, ElementsAre(StartsWith("UpgradeBuildingMessage"))) << c.what;
     }
 }
@@ -206,7 +206,7 @@ TEST_F(Works, raiseWholeTroopsAndSpells) {
         wishes->sent.clear();
         get<EventBus>().dispatch(UpgradeUnitEvent::START_UPGRADE, {id});
         EXPECT_THAT(wishes->sent, IsEmpty()) << "gold is missing, so the player is asked";
-        get<EventBus>().dispatch(prompt->actions.at(0).event);
+        get<EventBus>().dispatch(prompt->actions.back().event);
         EXPECT_THAT(wishes->sent, ElementsAre(StartsWith(wish)));
 
         notice.type = wire::UpgradeEventType::UPGRADE_STARTED;

@@ -27,7 +27,7 @@ std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBa
 
 RequestTargetPromptWindowParams::RequestTargetPromptWindowParams(const EventType<RequestTargetEvent>& type)
     : GenericPromptWindowParams(609, 351, i18n("ui.window.requesttarget.desc"),
-                                {{makePromptButton(i18n("ui.common.cancel"))},
+                                {{makePromptButton(i18n("ui.common.cancel"), Colors::blue)},
                                  {makePromptButton(i18n("ui.window.requesttarget.battle")), {type}, false}}),
       requestTargetEventType(type) {}
 

@@ -5,10 +5,12 @@
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "data/BattleRules.h"
+#include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/AttackManager.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "services/Environment.h"
+#include "state/BattleEvents.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 
@@ -42,6 +44,7 @@ void BattleUILayerMediator::listenToBattle() {
     listen(BATTLE_CONTEXT_UPDATED, [this] { showTarget(); });
     listen(StartBattleEvent::STARTED, [this] {
         view.onBattleStart();
+        hasCalledSomebody_ = false;
         updateCountdown();
         choose();  // what was chosen before goes with the next tap
     });
@@ -62,7 +65,11 @@ void BattleUILayerMediator::listenToBattle() {
     });
     listen(EnergyChangeEvent::ENERGY_UPDATED, [this](const EnergyChangeEvent& event) {
         view.updateWithEnergy(event.energy);
+        remindOfEnergy(event.energy);
         updateSlots(event.energy);
+    });
+    listen(DeploymentEvent::DEPLOYED, [this](const DeploymentEvent& event) {
+        hasCalledSomebody_ |= *event.deployment.deployType >= UnitType::RANGER;
     });
     listen(HeroHealthChangeEvent::HEALTH_UPDATED,
            [this](const HeroHealthChangeEvent& event) { view.updateWithHealth(event.health, fullLife()); });
@@ -155,6 +162,13 @@ void BattleUILayerMediator::choose() {
         hint = "deploytroop";
     }
     if (!hint.empty()) dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle." + hint)});
+}
+
+// Who only watches the hero has not found out yet how battles are won.
+void BattleUILayerMediator::remindOfEnergy(double energy) {
+    constexpr double plenty = 60;
+    if (!hasCalledSomebody_ && energy_ < plenty && energy >= plenty)
+        dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle.energytospare")});
 }
 
 void BattleUILayerMediator::useAtOnce(BattleUIAbilitySlotView& slot) {

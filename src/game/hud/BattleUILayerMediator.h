@@ -23,6 +23,7 @@ private:
     void updateResources(bool isWon);
     void updateCountdown();
     void choose();
+    void remindOfEnergy(double energy);
     void useAtOnce(BattleUIAbilitySlotView& slot);
     void updateSlots(double energy);
     void lock(const BattleUIButtonEvent& event);
@@ -33,7 +34,7 @@ private:
 
     double healthRatio_ = 1, energy_ = 0;
     int lastSelected_ = velum::ToggleGroup::none;
-    bool hasExplainedTroops_ = false;
+    bool hasExplainedTroops_ = false, hasCalledSomebody_ = false;
 
     Needs<AttackInfo> attack{this};
     Needs<AttackManager> attacks{this};

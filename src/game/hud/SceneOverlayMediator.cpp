@@ -1,5 +1,6 @@
 #include "game/hud/SceneOverlayMediator.h"
 
+#include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
@@ -11,6 +12,7 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/GlobalInfo.h"
+#include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "ui/BuildingSilhouetteUtil.h"
 #include "velum/Velum.h"
@@ -54,7 +56,7 @@ void SceneOverlayMediator::start() {
            [this](const StatUpgradeJobFinishedEvent& event) { celebrate(event); });
     listen(TutorialArrowEvent::ARROW, [this](const TutorialArrowEvent& event) {
         view.arrow().pointAt(event.field);
-        if (view.panel()) view.panel()->pointAtOk(event.okButton);
+        if (view.panel()) view.panel()->pointAtOk(event.okButton && view.panel()->okButton->isEnabled());
     });
     listenToPlacing();
     showAll();
@@ -73,10 +75,17 @@ void SceneOverlayMediator::listenToPlacing() {
     listen(Event::MOVE, [this](const Event& event) {
         if (view.panel()) view.panel()->placeOver(event.position);
     });
-    listen(Event::CLOSE, [this] { view.closePanel(); });
     const auto enableOk = [this](bool enabled) {
-        if (view.panel()) view.panel()->okButton->setEnabled(enabled);
+        if (!view.panel() || view.panel()->okButton->isEnabled() == enabled) return;
+        view.panel()->okButton->setEnabled(enabled);
+        if (enabled) return dispatch(UINotificationEvent::HIDE_STATIC_INFO);
+        view.panel()->pointAtOk(false);
+        dispatch(UINotificationEvent::SHOW_STATIC_INFO, {i18n("ui.common.warning.badplace")});
     };
+    listen(Event::CLOSE, [=, this] {
+        enableOk(true);  // with what was said about the place
+        view.closePanel();
+    });
     listen(Event::ENABLE_OK_BUTTON, [=] { enableOk(true); });
     listen(Event::DISABLE_OK_BUTTON, [=] { enableOk(false); });
 }

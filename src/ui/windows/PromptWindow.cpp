@@ -75,7 +75,9 @@ std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& qu
         makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond");
     return std::make_shared<GenericPromptWindowParams>(
         Prompt::width, Prompt::height, question,
-        std::vector<PromptAction>{{makePromptButton(i18n("ui.common.cancel"))}, {button, agreed}});
+        std::vector<PromptAction>{
+            {makePromptButton(i18n("ui.common.cancel"), UIComponentFactory::Colors::blue)},
+            {button, agreed}});
 }
 
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt() {
