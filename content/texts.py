@@ -322,6 +322,7 @@ TEXTS = {
     "ui.common.battle.returnhome": "Return home",
     "ui.common.battle.rewards": "Rewards",
     "ui.common.battle.result.0": "Next time!",
+    "ui.common.battle.advice": "Improve the skills of your hero and troops at home.\nUntil you win, smaller cities will be shown to you.",
     "ui.common.battle.result.1": "Well fought!",
     "ui.common.battle.result.2": "Great victory!",
     "ui.common.battle.result.3": "Perfect victory!",

@@ -43,7 +43,19 @@ void BattleResultLayer::showLayer(double battleDuration) {
     showCourse(battleDuration - timeLeft, headlineAt + 0.4);
     const bool isWhole = *report.damagePercent == 1 && battleDuration > 0;
     showRewards(isWhole ? static_cast<int>(timeLeft / battleDuration * 100) : 0, headlineAt + 1);
+    if (stars == 0) showAdvice(headlineAt + 1.6);
     endsAfter(headlineAt + 3.4);
+}
+
+// Whoever has lost wants to know how to win.
+void BattleResultLayer::showAdvice(double at) {
+    constexpr double width = 760;
+    auto advice = createAndAddTextField(*this, width, getTextFormat(24, velum::TextAlign::center, 0xFFE08A),
+                                        i18n("ui.common.battle.advice"));
+    advice->setWordWrap(true);
+    advice->setPosition((stageWidth() - width) / 2, 520);
+    advice->setAlpha(0);
+    theJuggler().tween(advice, 0.4).alpha(1).after(at);
 }
 
 void BattleResultLayer::showHeadline(int stars, double at) {

@@ -12,6 +12,7 @@ public:
 private:
     void showStars(int earned);
     void showHeadline(int stars, double at);
+    void showAdvice(double at);
     void showCourse(double duration, double at);  // ms
     void showRewards(int timeBonus, double at);   // in percent
     // Icons with their values, side by side around the middle. Nothing of them can be seen yet.
