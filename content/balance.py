@@ -120,11 +120,11 @@ HEADQUARTERS_NEEDS = {
     3: needs(SpellFactory=1, TroopAcademy=2),
     4: needs(Workshop=2, Stockpile=3),
     5: needs(TroopAcademy=4, HallOfHeroes=3, Stockpile=4),
-    6: needs(SpellFactory=5, Stockpile=5),
+    6: needs(SpellFactory=5, HallOfHeroes=5, Stockpile=5),
     7: needs(TroopAcademy=6, Workshop=6, Stockpile=6),
-    8: needs(SpellFactory=7, HallOfHeroes=6, Stockpile=7),
+    8: needs(SpellFactory=7, HallOfHeroes=7, Stockpile=7),
     9: needs(TroopAcademy=8, Stockpile=8),
-    10: needs(Workshop=9, HallOfHeroes=8, Stockpile=9),
+    10: needs(Workshop=9, HallOfHeroes=9, Stockpile=9),
 }
 
 # Player level for each level of the headquarters.
@@ -311,7 +311,7 @@ def stat(id, required_key, share=1, name=None):
 
 # --- The player
 
-TITLE_FAME = [0, 35, 90, 170, 280, 430, 630, 900, 1300, 1800, 2400, 3200, 4200, 5500, 7000]
+TITLE_FAME = [0, 35, 90, 150, 220, 300, 400, 530, 700, 920, 1200, 1600, 2200, 3000, 4000]
 
 # Family id, name and what completes each of its five steps. Behind each stands what the server counts.
 ACHIEVEMENTS = [

@@ -357,4 +357,5 @@ TEST(Weeks, passBeforeTheLastLevel) {
     }
     EXPECT_GE(colonist.now(), 14 * day);
     EXPECT_LE(colonist.now(), 50 * day);
+    EXPECT_GE(colonist.victories(), 0.5) << "the army keeps up with the headquarters";
 }
