@@ -8,20 +8,19 @@ using wire::ResultCodes;
 
 void WebUpdateProfileCommand::execute(const WebUpdateProfileEvent& event) {
     wire::UpdateProfileMessage message;
-    if (!context().get<UserIdentificationManager>().sign(message)) return;
+    if (!account->sign(message)) return;
     message.fbId = event.facebookProfile.id;
     message.fbToken = event.facebookProfile.token;
-    context().get<WebApi>().post<wire::UpdateProfileResponseMessage>(
+    web->post<wire::UpdateProfileResponseMessage>(
         message, [this, self = keepAlive()](const auto* answer) { process(answer); });
 }
 
 void WebUpdateProfileCommand::process(const wire::UpdateProfileResponseMessage* answer) {
     if (answer && answer->resultCode == ResultCodes::USER_MERGE_REQUIRED && answer->mergeUsers.size() >= 2)
         return dispatch(MergeUsersEvent::MERGE_USERS, {answer->mergeUsers});
-    if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS) return context().get<Alerts>().reload();
+    if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS) return alerts->reload();
     constexpr auto facebook = SignIns::Platform::facebook;
-    if (const auto& session = context().get<SignIns>().session(facebook))
-        context().get<UserIdentificationManager>().setLinked(facebook, session);
+    if (const auto& session = signIns->session(facebook)) account->setLinked(facebook, session);
 }
 
 void MergeUsersCommand::execute(const MergeUsersEvent& event) {
@@ -31,7 +30,7 @@ void MergeUsersCommand::execute(const MergeUsersEvent& event) {
         copy.gameToken = *user.gameToken;
         copy.active = false;
     }
-    context().get<Alerts>().chooseAccount(
+    alerts->chooseAccount(
         std::to_string(*users_[0].id), std::to_string(*users_[1].id),
         [this, self = keepAlive()](int chosen) { merge(users_[static_cast<std::size_t>(chosen)]); });
 }
@@ -42,30 +41,26 @@ void MergeUsersCommand::merge(const wire::WebUser& kept) {
     message.users = users_;
     for (wire::WebUser& user : message.users)
         if (*user.id == *kept.id) addSignIns(user);
-    context().get<WebApi>().post<wire::MergeUserResponseMessage>(
-        message, [this, self = keepAlive(), &kept](const auto* answer) {
-            if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS)
-                return context().get<Alerts>().reload();
-            startWith(kept);
-        });
+    web->post<wire::MergeUserResponseMessage>(message, [this, self = keepAlive(), &kept](const auto* answer) {
+        if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS) return alerts->reload();
+        startWith(kept);
+    });
 }
 
 void MergeUsersCommand::addSignIns(wire::WebUser& kept) const {
     using Platform = SignIns::Platform;
-    SignIns& signIns = context().get<SignIns>();
-    if (const auto& google = signIns.session(Platform::googlePlayGames)) kept.googleId = google->id;
-    if (const auto& gameCenter = signIns.session(Platform::gameCenter)) kept.gameCenterId = gameCenter->id;
-    if (const auto& facebook = signIns.session(Platform::facebook)) {
+    if (const auto& google = signIns->session(Platform::googlePlayGames)) kept.googleId = google->id;
+    if (const auto& gameCenter = signIns->session(Platform::gameCenter)) kept.gameCenterId = gameCenter->id;
+    if (const auto& facebook = signIns->session(Platform::facebook)) {
         kept.fbid = facebook->id;
         kept.fbToken = facebook->token;
     }
 }
 
 void MergeUsersCommand::startWith(const wire::WebUser& kept) {
-    UserIdentificationManager& users = context().get<UserIdentificationManager>();
-    users.setGameProfile(GameProfile{std::to_string(*kept.id), *kept.gameToken});
-    if (users.keepProfile())
-        context().get<Alerts>().merged();
+    account->setGameProfile(GameProfile{std::to_string(*kept.id), *kept.gameToken});
+    if (account->keepProfile())
+        alerts->merged();
     else
-        context().get<Alerts>().reload();
+        alerts->reload();
 }

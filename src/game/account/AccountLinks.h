@@ -7,6 +7,11 @@
 #include "state/UserInfo.h"
 #include "wire/Messages.h"
 
+class Alerts;
+class SignIns;
+class UserIdentificationManager;
+class WebApi;
+
 // Somebody has signed in to Facebook, and the game account shall know them there.
 struct WebUpdateProfileEvent {
     platform::device::Account facebookProfile;
@@ -30,6 +35,11 @@ public:
 
 private:
     void process(const wire::UpdateProfileResponseMessage* answer);
+
+    Needs<Alerts> alerts{this};
+    Needs<SignIns> signIns{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<WebApi> web{this};
 };
 
 // Asks which one, tells the server, and starts again with it.
@@ -44,4 +54,8 @@ private:
     void startWith(const wire::WebUser& kept);
 
     std::vector<wire::WebUser> users_;
+    Needs<Alerts> alerts{this};
+    Needs<SignIns> signIns{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<WebApi> web{this};
 };

@@ -29,7 +29,7 @@ bool isSupported(Platform which) {
 }  // namespace
 
 void ShowDeveloperSignInCommand::execute() {
-    velum::Container* screen = context().get<VarnAtlasManager>().initialScreen();
+    velum::Container* screen = atlases->initialScreen();
     if (!screen) return;
     if (auto* before =
             screen->find([](auto& part) { return dynamic_cast<DeveloperSignIn*>(&part) != nullptr; }))
@@ -143,7 +143,7 @@ void DeveloperSignInMediator::start() {
         if (!std::exchange(isPlaying_, true)) dispatch(WebAPIEvent::AUTHENTICATE);
     });
     listen(UserIdentificationManagerEvent::DISPLAY_LOGIN_AS_USERS, [this] {
-        view.updateDeveloperComponents(context().get<UserIdentificationManager>().loginAsUsers);
+        view.updateDeveloperComponents(account->loginAsUsers);
         writeSession();
     });
     for (const EventType<>& news :
@@ -159,20 +159,19 @@ void DeveloperSignInMediator::arm(MPSprite* picture, const EventType<>& signIn,
     listen(picture->tapped, [this, isArmed, signIn] {
         if (std::exchange(*isArmed, false)) dispatch(signIn);
     });
-    listen(sessionUpdated,
-           [this, isArmed, which] { *isArmed = *isArmed || !context().get<SignIns>().session(which); });
+    listen(sessionUpdated, [this, isArmed, which] { *isArmed = *isArmed || !signIns->session(which); });
 }
 
 void DeveloperSignInMediator::writeSession() {
-    const auto& account = context().get<UserIdentificationManager>().gameProfile();
-    std::string text = "SESSION VALUES\n\nGAME ID: " + (account ? account->gameId : "NULL") + "\n";
+    const auto& profile = account->gameProfile();
+    std::string text = "SESSION VALUES\n\nGAME ID: " + (profile ? profile->gameId : "NULL") + "\n";
     for (const auto& [name, which] :
          {std::pair{"[GC]", Platform::gameCenter}, std::pair{"[G+]", Platform::googlePlayGames},
           std::pair{"[FB]", Platform::facebook}}) {
         const bool supported = isSupported(which);
         text += name + std::string(" supported: ") + (supported ? "true" : "false") + "\n";
         if (!supported) continue;
-        const auto& session = context().get<SignIns>().session(which);
+        const auto& session = signIns->session(which);
         text += name + std::string(" ID: ") + (session ? session->id : "NULL") +
                 (which == Platform::facebook ? "" : "\n");
     }

@@ -11,11 +11,17 @@
 #include "platform/Device.h"
 #include "ui/UIComponentFactory.h"
 
+class SignIns;
+class VarnAtlasManager;
+
 // What a developer's device shows over the loading screen instead of logging in by itself.
 class ShowDeveloperSignInCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute();
+
+private:
+    Needs<VarnAtlasManager> atlases{this};
 };
 
 struct LoginAsItem : velum::ListItem {
@@ -92,4 +98,6 @@ private:
              platform::device::Service platform);
     void writeSession();
     bool isPlaying_ = false;
+    Needs<SignIns> signIns{this};
+    Needs<UserIdentificationManager> account{this};
 };

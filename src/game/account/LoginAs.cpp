@@ -20,7 +20,7 @@ void logInAs(EventBus& bus, const GameProfile& profile) {
 }
 
 void WebLoadManualAuthUsersCommand::execute() {
-    context().get<WebApi>().post<wire::LoginAsResponseMessage>(
+    web->post<wire::LoginAsResponseMessage>(
         wire::LoginAsMessage{}, [&context = context()](const wire::LoginAsResponseMessage* answer) {
             auto& users = context.get<UserIdentificationManager>().loginAsUsers;
             users.clear();
@@ -34,7 +34,7 @@ void WebLoadManualAuthUsersCommand::execute() {
 void WebGetGameTokenCommand::execute(const E& event) {
     wire::GetGameTokenMessage message;
     message.gameId = std::stoll(event.gameProfile.gameId);
-    context().get<WebApi>().post<wire::GetGameTokenResponseMessage>(
+    web->post<wire::GetGameTokenResponseMessage>(
         message, [&bus = *bus](const wire::GetGameTokenResponseMessage* answer) {
             if (!answer || answer->resultCode != wire::ResultCodes::RESULT_SUCCESS || !answer->user)
                 return bus.dispatch(E::REFRESH_GAME_ID_INPUT);
@@ -43,6 +43,6 @@ void WebGetGameTokenCommand::execute(const E& event) {
 }
 
 void WebRetrieveManualAuthUserDetailCommand::execute(const E& event) {
-    context().get<UserIdentificationManager>().setGameProfile(event.gameProfile);
+    account->setGameProfile(event.gameProfile);
     dispatch(WebAPIEvent::AUTHENTICATE);
 }

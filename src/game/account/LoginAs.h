@@ -5,6 +5,8 @@
 #include "context/Command.h"
 #include "game/session/UserIdentificationManager.h"
 
+class WebApi;
+
 // On a developer's device the game asks at its start who shall play: the device's own account, one of the
 // test accounts that the web API lists, or any other by its id.
 struct WebManualAuthenticationEvent {
@@ -28,16 +30,25 @@ class WebLoadManualAuthUsersCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute();
+
+private:
+    Needs<WebApi> web{this};
 };
 class WebGetGameTokenCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const WebManualAuthenticationEvent& event);
+
+private:
+    Needs<WebApi> web{this};
 };
 class WebRetrieveManualAuthUserDetailCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const WebManualAuthenticationEvent& event);
+
+private:
+    Needs<UserIdentificationManager> account{this};
 };
 
 void bindLoginAs(CommandMap& commands);

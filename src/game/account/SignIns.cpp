@@ -46,7 +46,7 @@ void SignIns::linkFacebook() {
 
 // Who plays already is not interrupted.
 void SignIns::enterGame() {
-    if (context().get<UserInfo>().gameProfile.gameId.empty()) bus->dispatch(WebAPIEvent::AUTHENTICATE);
+    if (user->gameProfile.gameId.empty()) bus->dispatch(WebAPIEvent::AUTHENTICATE);
 }
 
 // --- The platforms

@@ -9,6 +9,8 @@
 #include "game/account/SignInEvents.h"
 #include "platform/Device.h"
 
+struct UserInfo;
+
 // The device's sign-in platforms: who is signed in there now, and what it leads to when a player signs in.
 // Whether the game account knows them is another matter, see UserIdentificationManager.
 class SignIns : public Service {
@@ -41,4 +43,5 @@ private:
     std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Connections connections_;
     Needs<EventBus> bus{this};
+    Needs<UserInfo> user{this};
 };

@@ -45,7 +45,7 @@ void SocialAccountPanel::update(bool isSignedIn) {
 }
 
 void SocialAccountPanelMediator::start() {
-    const auto show = [this] { view.update(context().get<SignIns>().session(view.platform).has_value()); };
+    const auto show = [this] { view.update(signIns->session(view.platform).has_value()); };
     show();
     const Wording& wording = wordingOf(view.platform);
     listen(wording.sessionUpdated, show);
@@ -113,13 +113,10 @@ void SettingsDebugPanelMediator::start() {
 }
 
 void SettingsDebugPanelMediator::showStatus() {
-    UserIdentificationManager& users = context().get<UserIdentificationManager>();
-    view.updateStatusTextField(identities("ON RECORD", users.gameProfile(),
-                                          [&](Platform platform) { return users.linked(platform); }));
+    view.updateStatusTextField(identities("ON RECORD", account->gameProfile(),
+                                          [&](Platform platform) { return account->linked(platform); }));
 }
 void SettingsDebugPanelMediator::showSession() {
-    UserIdentificationManager& users = context().get<UserIdentificationManager>();
-    view.updateSessionTextField(identities("ON THIS DEVICE", users.gameProfile(), [&](Platform platform) {
-        return context().get<SignIns>().session(platform);
-    }));
+    view.updateSessionTextField(identities("ON THIS DEVICE", account->gameProfile(),
+                                           [&](Platform platform) { return signIns->session(platform); }));
 }

@@ -6,6 +6,8 @@
 #include "game/account/SignIns.h"
 #include "ui/UIComponentFactory.h"
 
+class UserIdentificationManager;
+
 // For the makers of the game, in English only: who is signed in on this device, and whom the account knows.
 
 // One platform's button. It signs in, or out if somebody is signed in.
@@ -24,6 +26,9 @@ class SocialAccountPanelMediator : public Mediator<SocialAccountPanel> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<SignIns> signIns{this};
 };
 
 class SettingsDebugPanel : public MPSprite {
@@ -50,4 +55,7 @@ public:
 private:
     void showStatus();
     void showSession();
+
+    Needs<SignIns> signIns{this};
+    Needs<UserIdentificationManager> account{this};
 };

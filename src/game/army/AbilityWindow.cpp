@@ -69,15 +69,14 @@ void AbilityWindow::drawLayout() {
 void AbilityWindowMediator::start() {
     GenericWindowMediator::start();
     listen(UpgradeUnitEvent::CONFIRM_UPGRADE, [this] { closeWindow(); });
-    const DomainInfo& domain = context().get<DomainInfo>();
     const StatIdentity& owner = view.params().owner;
-    if (const SpellTypeDIO* spell = domain.getSpell(owner.ownerId)) {
+    if (const SpellTypeDIO* spell = domain->getSpell(owner.ownerId)) {
         view.showPortrait(spell->avatarVisual);
         showInfos(spell->specificInfo);
-    } else if (const HeroAbilityTypeDIO* ability = domain.getHeroAbility(owner.ownerId)) {
+    } else if (const HeroAbilityTypeDIO* ability = domain->getHeroAbility(owner.ownerId)) {
         view.showPortrait(ability->avatarVisual);
         showInfos(ability->specificInfo);
-    } else if (const TroopTypeDIO* troop = domain.getTroop(owner.ownerId)) {
+    } else if (const TroopTypeDIO* troop = domain->getTroop(owner.ownerId)) {
         view.showPortrait(troop->avatarVisual);
         showTroop(*troop);
     }

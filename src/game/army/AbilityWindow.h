@@ -4,6 +4,8 @@
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
+class DomainInfo;
+
 // The root of the text keys of a troop, a spell, a hero or an ability.
 std::string textKeyOf(const StatIdentity& owner);
 
@@ -48,4 +50,6 @@ public:
 private:
     void showInfos(const AbilitySpecificInfoMap& infos);
     void showTroop(const TroopTypeDIO& troop);
+
+    Needs<DomainInfo> domain{this};
 };

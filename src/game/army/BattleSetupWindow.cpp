@@ -89,7 +89,7 @@ void BattleSetupWindowMediator::start() {
 }
 
 void BattleSetupWindowMediator::fill() {
-    const HeroTypeDIO* type = context().get<HeroManager>().getActiveHeroDIO();
+    const HeroTypeDIO* type = heroes->getActiveHeroDIO();
     if (!type) return closeWindow();
-    view.updateWithHero(*type, *context().get<CityInfo>().home.activeHero);
+    view.updateWithHero(*type, *city->home.activeHero);
 }

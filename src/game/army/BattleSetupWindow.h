@@ -4,6 +4,9 @@
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
+class HeroManager;
+struct CityInfo;
+
 class BattleSetupWindow;
 struct BattleSetupWindowParams : FullScreenWindowParamsOf<BattleSetupWindow, BattleSetupWindowParams> {};
 
@@ -32,4 +35,7 @@ public:
 
 private:
     void fill();
+
+    Needs<CityInfo> city{this};
+    Needs<HeroManager> heroes{this};
 };

@@ -17,7 +17,7 @@ void HeroManager::unlockHero(int heroId, bool isHiring) {
 void HeroManager::changeSlot(int index, wire::HeroSlotType type, int id) {
     const wire::HeroSlot wish{index, type, id, {}};
     wishes_.push_back(wish);
-    context().get<EventBus>().dispatch(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED);
+    bus->dispatch(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED);
     wire::ChangeHeroSlotMessage message;
     message.changedSlot = wish;
     server->send(message);

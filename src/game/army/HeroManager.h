@@ -21,4 +21,5 @@ public:
 private:
     std::vector<wire::HeroSlot> wishes_;  // not yet answered, the oldest first
     Needs<ServerMessages> server{this};
+    Needs<EventBus> bus{this};
 };

@@ -37,13 +37,13 @@ void HeroRestWindow::updateRestDurations(double remainingMilliseconds) {
 
 void HeroRestWindowMediator::start() {
     GenericWindowMediator::start();
-    const double& rest = context().get<UserInfo>().remainingDurationToRest;
+    const double& rest = user->remainingDurationToRest;
     listen(GameTickEvent::TICK, [this, &rest] {
         if (rest <= 0) return closeWindow();
         view.updateRestDurations(rest);
     });
     listen(view.restWithHardCurrencyButton().triggered, [this] {
-        context().get<UserManager>().restoreRest();
+        players->restoreRest();
         closeWindow();
     });
     view.updateRestDurations(rest);

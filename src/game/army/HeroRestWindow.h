@@ -2,6 +2,9 @@
 
 #include "ui/windows/GenericWindow.h"
 
+class UserManager;
+struct UserInfo;
+
 class HeroRestWindow;
 struct HeroRestWindowParams : WindowParamsOf<HeroRestWindow, HeroRestWindowParams> {};
 
@@ -25,4 +28,8 @@ class HeroRestWindowMediator : public GenericWindowMediator<HeroRestWindow> {
 public:
     using GenericWindowMediator::GenericWindowMediator;
     void start() override;
+
+private:
+    Needs<UserInfo> user{this};
+    Needs<UserManager> players{this};
 };

@@ -58,8 +58,7 @@ void SelectAbilityWindowMediator::start() {
         connections_ += row.triggered.add([this, &row] {
             const AbilitySlot chosen = row.dataAs<SelectAbilityEntry>()->slot;
             playSFX("s_tap");
-            context().get<HeroManager>().changeSlot(view.index(),
-                                                    static_cast<wire::HeroSlotType>(chosen.kind), chosen.id);
+            heroes->changeSlot(view.index(), static_cast<wire::HeroSlotType>(chosen.kind), chosen.id);
             closeWindow();
         });
     });
@@ -68,8 +67,7 @@ void SelectAbilityWindowMediator::start() {
 }
 
 std::vector<velum::ListCollection::Item> SelectAbilityWindowMediator::entries() const {
-    const DomainInfo& domain = context().get<DomainInfo>();
-    const HomeCityInfo& home = context().get<CityInfo>().home;
+    const HomeCityInfo& home = city->home;
     std::vector<velum::ListCollection::Item> entries;
     const auto add = [&](const auto* type) {
         if (!type) return;
@@ -78,7 +76,7 @@ std::vector<velum::ListCollection::Item> SelectAbilityWindowMediator::entries() 
         entry->isSelected = type->id == view.preSelectedAbilityId();
         entries.push_back(std::move(entry));
     };
-    for (const auto& spell : home.spells) add(domain.getSpell(spell->spellTypeId));
-    for (const auto& troop : home.troops) add(domain.getTroop(troop->troopTypeId));
+    for (const auto& spell : home.spells) add(domain->getSpell(spell->spellTypeId));
+    for (const auto& troop : home.troops) add(domain->getTroop(troop->troopTypeId));
     return entries;
 }

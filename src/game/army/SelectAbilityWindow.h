@@ -4,6 +4,10 @@
 #include "ui/Lists.h"
 #include "ui/windows/GenericWindow.h"
 
+class DomainInfo;
+class HeroManager;
+struct CityInfo;
+
 class SelectAbilityWindow;
 struct SelectAbilityWindowParams : WindowParamsOf<SelectAbilityWindow, SelectAbilityWindowParams> {
     SelectAbilityWindowParams(int slotIndex, int abilityId)
@@ -56,4 +60,8 @@ public:
 
 private:
     std::vector<velum::ListCollection::Item> entries() const;
+
+    Needs<CityInfo> city{this};
+    Needs<DomainInfo> domain{this};
+    Needs<HeroManager> heroes{this};
 };

@@ -46,11 +46,10 @@ void UpgradeStatWindow::drawLayout() {
 void UpgradeStatWindowMediator::start() {
     GenericWindowMediator::start();
     const StatIdentity stat = view.statIdentity();
-    const StatManager& stats = context().get<StatManager>();
-    const BaseStatDIO* type = stats.getStatDIOByIdentity(stat);
-    const PerLevel* values = stats.getStatValues(stat);
+    const BaseStatDIO* type = stats->getStatDIOByIdentity(stat);
+    const PerLevel* values = stats->getStatValues(stat);
     if (!type || !values) return closeWindow();
-    const int level = stats.getStatLevel(stat), next = std::min(level + 1, type->maxLevel);
+    const int level = stats->getStatLevel(stat), next = std::min(level + 1, type->maxLevel);
     view.updateWithData({(*values)[level], (*values)[next], (*values)[type->maxLevel], {}, {}, {}},
                         type->upgradeDurationPerLevelInSecs[next],
                         static_cast<int>(type->upgradeCostsPerLevel[next]));

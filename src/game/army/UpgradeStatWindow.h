@@ -38,4 +38,7 @@ class UpgradeStatWindowMediator : public GenericWindowMediator<UpgradeStatWindow
 public:
     using GenericWindowMediator::GenericWindowMediator;
     void start() override;
+
+private:
+    Needs<StatManager> stats{this};
 };

@@ -95,7 +95,7 @@ public:
         // Buildings of two cities have the same ids: no sign may stay.
         dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
         dispatch(CanvasOptionsPanelEvent::CLOSE);
-        context().get<AttackManager>().reset();
+        attacks->reset();
         if (layout)
             loadComputerCity(*layout);
         else
@@ -129,11 +129,11 @@ private:
         city->home.unitUpgradeJobs.clear();
         scene->createCity(CanvasMode::VISIT);
         scene->addBuildings(city->basic.buildings);
-        context().get<GlobalInfo>().gameMode = GameModeType::BATTLE;
+        global->gameMode = GameModeType::BATTLE;
         dispatch(GameModeChangedEvent::CHANGE);
-        context().get<GameSoundManager>().playCombatMusic();
+        sounds->playCombatMusic();
         scene->setDeployTargetId(city->home.activeHero->heroId);
-        if (context().get<TutorialLimits>().mandatoryTutorialCompleted)  // else a lesson says it in its time
+        if (tutorial->mandatoryTutorialCompleted)  // else a lesson says it in its time
             dispatch(UINotificationEvent::SHOW_STATIC_INFO,
                      {i18n("ui.common.warning.battle.deployhero"), 1.4});
         dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
@@ -146,6 +146,10 @@ private:
     Needs<NpcCityManager> cities{this};
     Needs<BattleRequests> requests{this};
     Needs<CoreManager> scene{this};
+    Needs<AttackManager> attacks{this};
+    Needs<GameSoundManager> sounds{this};
+    Needs<GlobalInfo> global{this};
+    Needs<TutorialLimits> tutorial{this};
 };
 
 // --- The battle
@@ -164,10 +168,13 @@ public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::EndBattleResponseMessage& answer) {
         if (isRefused(answer, answer.battleReport)) return dispatch(LeaveBattleEvent::RETURN_HOME);
-        context().get<AttackManager>().endBattle(static_cast<double>(*answer.remainingDurationToRest),
-                                                 *answer.battleReport);
-        context().get<BattleReportManager>().addNewBattleReport(*answer.battleReport);
+        attacks->endBattle(static_cast<double>(*answer.remainingDurationToRest), *answer.battleReport);
+        reports->addNewBattleReport(*answer.battleReport);
     }
+
+private:
+    Needs<AttackManager> attacks{this};
+    Needs<BattleReportManager> reports{this};
 };
 
 // --- The end
@@ -185,9 +192,13 @@ class EndBattleCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const LeaveBattleEvent& event) {
-        context().get<AttackInfo>().endBattleButtonClicked = event.userClickedEndBattle;
-        context().get<CoreManager>().endBattle();
+        attack->endBattleButtonClicked = event.userClickedEndBattle;
+        scene->endBattle();
     }
+
+private:
+    Needs<AttackInfo> attack{this};
+    Needs<CoreManager> scene{this};
 };
 
 class ReturnHomeCommand : public PCommand {

@@ -67,7 +67,7 @@ void BattleRequests::battleStarts() {
     wire::StartBattleMessage message;
     wire::BattleConfigVersion version;
     version.appVersion = std::string(ApplicationUtil::getVersionLabel());
-    for (const auto& [name, number] : context().get<ConfigurationFileService>().getConfigFileVersions(true)) {
+    for (const auto& [name, number] : files->getConfigFileVersions(true)) {
         version.clientConfigFiles.emplace_back().name = name;
         version.clientConfigFiles.back().version = number;
     }

@@ -6,6 +6,7 @@
 #include "state/BattleEvents.h"
 
 class AttackManager;
+class ConfigurationFileService;
 class UserManager;
 struct GlobalInfo;
 struct TutorialLimits;
@@ -49,4 +50,5 @@ private:
     Needs<AttackManager> attacks{this};
     Needs<UserInfo> user{this};
     Needs<UserManager> players{this};
+    Needs<ConfigurationFileService> files{this};
 };

@@ -178,8 +178,7 @@ void BuildingInfoWindowMediator::start() {
     GenericWindowMediator::start();
     const int id = view.instanceId();
     const auto building = city->basic.getBuildingInfoByInstanceId(id);
-    const BuildingTypeDIO* type =
-        building ? context().get<DomainInfo>().getBuilding(building->buildingTypeId) : nullptr;
+    const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
     if (!type) return closeWindow();
     view.showBuilding(*building, *type);
     if (view.damageBar())

@@ -9,6 +9,9 @@
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
+class DomainInfo;
+struct CityInfo;
+
 class BuildingInfoWindow;
 struct BuildingInfoWindowParams : WindowParamsOf<BuildingInfoWindow, BuildingInfoWindowParams> {
     // An upgrade that unlocks something needs more room.
@@ -75,4 +78,5 @@ private:
 
     Needs<HomeBuildingManager> buildings{this};
     Needs<CityInfo> city{this};
+    Needs<DomainInfo> domain{this};
 };

@@ -129,12 +129,12 @@ void StoreWindowMediator::start() {
             playSFX("s_tap");
             const auto entry = card.dataAs<BuildMenuEntry>();
             if (entry->infoVisible || entry->obstacle) return card.turnOver();
-            context().get<CoreManager>().startBuildMode(entry->type->id);
+            scene->startBuildMode(entry->type->id);
         });
     });
 
     std::vector<std::shared_ptr<BuildMenuEntry>> entries;
-    for (const BuildingTypeDIO* type : context().get<DomainInfo>().getBuildings())
+    for (const BuildingTypeDIO* type : domain->getBuildings())
         if (type->buildMenuCategory != BuildMenuCategory::UNKNOWN)
             entries.push_back(entryOf(*type, context()));
     putInOrder(entries);
@@ -143,13 +143,12 @@ void StoreWindowMediator::start() {
 
 void StoreWindowMediator::putInOrder(std::vector<std::shared_ptr<BuildMenuEntry>>& entries) const {
     constexpr std::int64_t streak = 60'000;  // ms
-    BuildMenuOrder& last = context().get<BuildMenuOrder>();
-    if (!last.typeIds.empty() && theClock().now() - last.asOf < streak)
+    if (!shown->typeIds.empty() && theClock().now() - shown->asOf < streak)
         std::ranges::sort(entries, {}, [&](const auto& entry) {
-            return std::ranges::find(last.typeIds, entry->type->id) - last.typeIds.begin();
+            return std::ranges::find(shown->typeIds, entry->type->id) - shown->typeIds.begin();
         });
     else
         std::ranges::stable_sort(entries, {}, [](const auto& entry) { return groupOf(*entry); });
-    last = {{}, theClock().now()};
-    for (const auto& entry : entries) last.typeIds.push_back(entry->type->id);
+    *shown = {{}, theClock().now()};
+    for (const auto& entry : entries) shown->typeIds.push_back(entry->type->id);
 }

@@ -3,6 +3,9 @@
 #include "data/CityRules.h"
 #include "game/windows/CardListWindow.h"
 
+class CoreManager;
+class DomainInfo;
+
 class StoreWindow;
 struct StoreWindowParams : FullScreenWindowParamsOf<StoreWindow, StoreWindowParams> {};
 
@@ -64,4 +67,8 @@ public:
 
 private:
     void putInOrder(std::vector<std::shared_ptr<BuildMenuEntry>>& entries) const;
+
+    Needs<BuildMenuOrder> shown{this};
+    Needs<CoreManager> scene{this};
+    Needs<DomainInfo> domain{this};
 };

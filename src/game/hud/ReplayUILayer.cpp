@@ -21,5 +21,5 @@ void ReplayUILayerMediator::start() {
     view.init();
     listen(view.returnHomeButton().triggered, [this] { dispatch(ReplayEndEvent::ENDED); });
     listen(ReplayEndEvent::ENDED, [this] { view.returnHomeButton().setEnabled(false); });
-    context().get<CoreManager>().startReplay();
+    scene->startReplay();
 }

@@ -3,6 +3,8 @@
 #include "context/Mediator.h"
 #include "ui/layers/RootScreen.h"
 
+class CoreManager;
+
 // Over a battle that is played again there is only the way home.
 class ReplayUILayer : public UILayer {
 public:
@@ -19,4 +21,7 @@ class ReplayUILayerMediator : public Mediator<ReplayUILayer> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<CoreManager> scene{this};
 };

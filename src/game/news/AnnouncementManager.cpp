@@ -9,10 +9,9 @@ void AnnouncementManager::getAnnouncements() {
     const auto receive = [this](const wire::GetAnnouncementsResponseMessage* answer) {
         if (!answer || answer->resultCode != wire::ResultCodes::RESULT_SUCCESS) return;
         announcements_.assign(answer->announcements.rbegin(), answer->announcements.rend());
-        context().get<EventBus>().dispatch(ModelUpdateEvent::ANNOUNCEMENTS_UPDATED);
+        bus->dispatch(ModelUpdateEvent::ANNOUNCEMENTS_UPDATED);
     };
-    context().get<WebApi>().post<wire::GetAnnouncementsResponseMessage>(wire::GetAnnouncementsMessage{},
-                                                                        receive);
+    web->post<wire::GetAnnouncementsResponseMessage>(wire::GetAnnouncementsMessage{}, receive);
 }
 
 void AnnouncementManager::updateReadAnnouncementId() {

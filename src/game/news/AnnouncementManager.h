@@ -5,6 +5,9 @@
 #include "context/Context.h"
 #include "wire/Messages.h"
 
+class EventBus;
+class WebApi;
+
 // What the makers of the game tell everybody, as pictures in the inbox.
 class AnnouncementManager : public Service {
 public:
@@ -19,4 +22,6 @@ public:
 
 private:
     std::vector<wire::Announcement> announcements_;
+    Needs<EventBus> bus{this};
+    Needs<WebApi> web{this};
 };

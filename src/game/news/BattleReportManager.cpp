@@ -11,7 +11,7 @@
 
 void BattleReportManager::getBattleReports() {
     wire::GetBattleReportsMessage message;
-    message.userId = std::stoll(context().get<UserInfo>().gameProfile.gameId);
+    message.userId = std::stoll(user->gameProfile.gameId);
     server->send(message);
 }
 

@@ -6,6 +6,8 @@
 #include "net/ServerMessages.h"
 #include "wire/Messages.h"
 
+struct UserInfo;
+
 // Who attacked the player, and whom the player attacked.
 class BattleReportManager : public Service {
 public:
@@ -30,6 +32,7 @@ private:
     std::vector<wire::BattleReport> battleReports_;
     Needs<ServerMessages> server{this};
     Needs<EventBus> bus{this};
+    Needs<UserInfo> user{this};
 };
 
 void bindBattleReports(ServerMessages& messages);

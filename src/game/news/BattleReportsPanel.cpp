@@ -224,14 +224,13 @@ void BattleReportsPanelMediator::start() {
 
 void BattleReportsPanelMediator::fill() {
     LocalVersions local{std::string(ApplicationUtil::getVersionLabel()), {}};
-    for (const auto& [name, version] :
-         context().get<ConfigurationFileService>().getConfigFileVersions(true)) {
+    for (const auto& [name, version] : files->getConfigFileVersions(true)) {
         local.configFiles.emplace_back().name = name;
         local.configFiles.back().version = version;
     }
     std::vector<BattleReportViewDTO> rows;
     for (const wire::BattleReport& report : reports->battleReports())
-        rows.push_back(battleReportRow(report, context().get<DomainInfo>(), local));
+        rows.push_back(battleReportRow(report, *domain, local));
     view.update(rows);
 }
 

@@ -9,6 +9,9 @@
 #include "ui/Slots.h"
 #include "ui/TextFields.h"
 
+class ConfigurationFileService;
+class DomainInfo;
+
 struct BattleReportEntry : velum::ListItem {
     BattleReportViewDTO battleReportViewDTO;
     bool isAskedFor = false;  // its replay is on the way
@@ -78,4 +81,6 @@ private:
 
     std::shared_ptr<BattleReportEntry> askedFor_;  // one at a time
     Needs<class BattleReportManager> reports{this};
+    Needs<ConfigurationFileService> files{this};
+    Needs<DomainInfo> domain{this};
 };

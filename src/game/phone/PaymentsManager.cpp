@@ -32,10 +32,10 @@ platform::device::Answer<T> PaymentsManager::answer(Then then) {
 // A refusal ends the purchase, and the player hears why.
 template <class Answer, class Request, class Then>
 void PaymentsManager::post(Request& request, Then then) {
-    if (!context().get<UserIdentificationManager>().sign(request)) return end();
+    if (!account->sign(request)) return end();
     request.platform = wire::PaymentPlatform::ANDROID;
-    context().get<WebApi>().post<Answer>(request, [this, then](const Answer* reply) {
-        if (context().get<WebApi>().isRefused(reply)) return end();
+    web->post<Answer>(request, [this, then](const Answer* reply) {
+        if (web->isRefused(reply)) return end();
         then(*reply);
     });
 }

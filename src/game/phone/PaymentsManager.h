@@ -9,6 +9,9 @@
 #include "platform/Device.h"
 #include "wire/Messages.h"
 
+class UserIdentificationManager;
+class WebApi;
+
 // A gem pack of the store.
 struct MPProduct {
     std::string id;
@@ -57,4 +60,6 @@ private:
     std::vector<wire::AndroidPayment> nonConsumed_;         // as the server knows them
     std::vector<Purchase> paid_;                            // as the store does
     std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
+    Needs<UserIdentificationManager> account{this};
+    Needs<WebApi> web{this};
 };

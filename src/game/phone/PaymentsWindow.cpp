@@ -33,7 +33,6 @@ void PaymentsWindow::drawLayout() {
 
 void PaymentsWindowMediator::start() {
     GenericWindowMediator::start();
-    PaymentsManager& payments = context().get<PaymentsManager>();
-    view.update(payments.products());
-    listen(view.productChosen, [&payments](const std::string& id) { payments.purchase(id); });
+    view.update(payments->products());
+    listen(view.productChosen, [this](const std::string& id) { payments->purchase(id); });
 }

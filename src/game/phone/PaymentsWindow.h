@@ -28,4 +28,7 @@ class PaymentsWindowMediator : public GenericWindowMediator<PaymentsWindow> {
 public:
     using GenericWindowMediator::GenericWindowMediator;
     void start() override;
+
+private:
+    Needs<PaymentsManager> payments{this};
 };

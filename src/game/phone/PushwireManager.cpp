@@ -8,8 +8,7 @@
 void PushwireManager::start() {
     connections_ += soon_.tick.add([this] { send(); });
     // What could not be sent is tried again with every look at the city.
-    connections_ +=
-        context().get<EventBus>().listen(ModelUpdateEvent::STATUS_UPDATED, [this] { checkToken(); });
+    connections_ += bus->listen(ModelUpdateEvent::STATUS_UPDATED, [this] { checkToken(); });
     platform::device::services().registerForPush([this, run = std::weak_ptr(run_)](const std::string& token) {
         if (run.expired()) return;
         token_ = token;
@@ -25,14 +24,14 @@ void PushwireManager::checkToken() {
 }
 
 void PushwireManager::send() {
-    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    const auto& profile = account->gameProfile();
     if (!profile) return;
     wire::SetPushTokenMessage message;
     message.userId = std::stoll(profile->gameId);
     message.gameToken = profile->gameToken;
     message.pushToken = token_;
     message.platform = wire::PaymentPlatform::ANDROID;
-    context().get<WebApi>().post<wire::SetPushTokenResponseMessage>(message, [this](const auto* answer) {
+    web->post<wire::SetPushTokenResponseMessage>(message, [this](const auto* answer) {
         isSent_ = answer && answer->resultCode == wire::ResultCodes::RESULT_SUCCESS;
     });
 }

@@ -7,6 +7,9 @@
 #include "context/EventBus.h"
 #include "platform/Loop.h"
 
+class UserIdentificationManager;
+class WebApi;
+
 // Tells the web API where notices for this device go to, once in each run.
 class PushwireManager : public Service {
 public:
@@ -22,4 +25,7 @@ private:
     platform::Timer soon_{2000, 1};
     std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Connections connections_;
+    Needs<EventBus> bus{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<WebApi> web{this};
 };

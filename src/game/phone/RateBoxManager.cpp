@@ -61,7 +61,7 @@ void RateBoxManager::willNeverRate() {
 
 void RateBoxManager::sendLike() {
     wire::LikeUsMessage message;
-    if (!context().get<UserIdentificationManager>().sign(message)) return;
-    WebApi& web = context().get<WebApi>();
-    web.post<wire::LikeUsResponseMessage>(message, [&web](const auto* answer) { web.isRefused(answer); });
+    if (!account->sign(message)) return;
+    web->post<wire::LikeUsResponseMessage>(message,
+                                           [&web = *web](const auto* answer) { web.isRefused(answer); });
 }

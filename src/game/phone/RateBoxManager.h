@@ -5,6 +5,9 @@
 #include "platform/Loop.h"
 #include "state/UserInfo.h"
 
+class UserIdentificationManager;
+class WebApi;
+
 // Asks the player for a word in the app store: first after a day, then each time a day later than before, and
 // never again after an answer that counts. The days are those of the web server, and where the player stands
 // among them is kept with the settings.
@@ -27,4 +30,6 @@ private:
     Connections connections_;
     Needs<EventBus> bus{this};
     Needs<UserInfo> user{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<WebApi> web{this};
 };

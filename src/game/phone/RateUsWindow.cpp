@@ -39,7 +39,7 @@ void RateUsWindowMediator::start() {
     GenericWindowMediator::start();
     const auto bind = [this](MPButton& button, auto answer) {
         connections_ += button.triggered.addOnce([this, answer] {
-            answer(context().get<RateBoxManager>());
+            answer(*rating);
             closeWindow();
         });
     };

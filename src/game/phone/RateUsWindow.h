@@ -2,6 +2,8 @@
 
 #include "ui/windows/GenericWindow.h"
 
+class RateBoxManager;
+
 class RateUsWindow;
 struct RateUsWindowParams : WindowParamsOf<RateUsWindow, RateUsWindowParams> {
     RateUsWindowParams() : WindowParamsOf(680, 250) {}
@@ -29,4 +31,7 @@ class RateUsWindowMediator : public GenericWindowMediator<RateUsWindow> {
 public:
     using GenericWindowMediator::GenericWindowMediator;
     void start() override;
+
+private:
+    Needs<RateBoxManager> rating{this};
 };

@@ -18,7 +18,7 @@ std::vector<AchievementInfo> AchievementManager::getAchievementInfoVector() cons
 void AchievementManager::claimAchievement(int achievementId) {
     wire::ClaimAchievementMessage message;
     message.achievementId = achievementId;
-    context().get<ServerMessages>().send(message);
+    server->send(message);
 }
 
 AchievementInfo* AchievementManager::currentOf(int family) {
@@ -74,7 +74,7 @@ void AchievementManager::claimed(int achievementId) {
     AchievementInfo* current = type ? currentOf(type->groupId) : nullptr;
     if (!current || current->id != achievementId || !type->isLast) return;
     current->state = AchievementStateType::COMPLETED;
-    context().get<EventBus>().dispatch(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
+    bus->dispatch(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
 }
 
 // --- Messages

@@ -27,6 +27,8 @@ private:
 
     Needs<UserInfo> user{this};
     Needs<class DomainInfo> domain{this};
+    Needs<EventBus> bus{this};
+    Needs<ServerMessages> server{this};
 };
 
 void bindAchievements(ServerMessages& messages);

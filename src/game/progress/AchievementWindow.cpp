@@ -226,7 +226,7 @@ void AchievementWindowMediator::start() {
         auto& card = dynamic_cast<AchievementRenderer&>(row);
         connections_ += card.claimButton().triggered.add([this, &card] {
             card.claimButton().setEnabled(false);
-            context().get<AchievementManager>().claimAchievement(card.dataAs<AchievementEntry>()->info.id);
+            achievements->claimAchievement(card.dataAs<AchievementEntry>()->info.id);
         });
     });
     listen(ModelUpdateEvent::ACHIEVEMENTS_UPDATED, [this] { view.update(entries()); });
@@ -241,10 +241,10 @@ void AchievementWindowMediator::start() {
 
 std::vector<std::shared_ptr<AchievementEntry>> AchievementWindowMediator::entries() const {
     std::vector<std::shared_ptr<AchievementEntry>> all;
-    for (const AchievementInfo& info : context().get<AchievementManager>().getAchievementInfoVector()) {
+    for (const AchievementInfo& info : achievements->getAchievementInfoVector()) {
         auto entry = std::make_shared<AchievementEntry>();
         entry->info = info;
-        entry->dio = context().get<DomainInfo>().getAchievement(info.id);
+        entry->dio = domain->getAchievement(info.id);
         all.push_back(std::move(entry));
     }
     return all;

@@ -8,6 +8,9 @@
 #include "ui/Lists.h"
 #include "ui/windows/GenericWindow.h"
 
+class AchievementManager;
+class DomainInfo;
+
 class AchievementWindow;
 struct AchievementWindowParams : FullScreenWindowParamsOf<AchievementWindow, AchievementWindowParams> {};
 
@@ -79,4 +82,7 @@ public:
 
 private:
     std::vector<std::shared_ptr<AchievementEntry>> entries() const;
+
+    Needs<AchievementManager> achievements{this};
+    Needs<DomainInfo> domain{this};
 };

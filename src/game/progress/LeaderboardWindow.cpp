@@ -152,7 +152,7 @@ void LeaderboardPanelMediator::start() {
     });
     listen(LeaderboardEvent::UPDATED, [this](const LeaderboardEvent& news) {
         if (news.scoreboardType == view.type() && view.hasTab(news.filterType))
-            view.updateRankingData(news, std::stoll(context().get<UserInfo>().gameProfile.gameId));
+            view.updateRankingData(news, std::stoll(user->gameProfile.gameId));
     });
     connections_ += bus->listenOnce(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED,
                                     [this] { request(LeaderboardPanel::Filter::GLOBAL); });
@@ -162,7 +162,7 @@ void LeaderboardPanelMediator::request(LeaderboardPanel::Filter filter) {
     wire::GetScoreboardMessage message;
     message.scoreboardType = view.type();
     message.filterType = filter;
-    context().get<ServerMessages>().send(message);
+    server->send(message);
 }
 
 // --- LeaderboardWindow
@@ -218,7 +218,7 @@ void LeaderboardWindowMediator::start() {
 }
 
 void LeaderboardWindowMediator::countDown() {
-    SeasonDurationHolder& season = context().get<UserInfo>().seasonRemainingDurationHolder;
+    SeasonDurationHolder& season = user->seasonRemainingDurationHolder;
     season.update();
     view.updateSeasonRelatedText(season.remainingDuration(), season.inSeason);
 }

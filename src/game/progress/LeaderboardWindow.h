@@ -9,6 +9,8 @@
 #include "ui/windows/GenericWindow.h"
 #include "wire/Messages.h"
 
+struct UserInfo;
+
 // --- The ranking
 
 // The best of all, and where the player stands if that is not among them.
@@ -74,6 +76,9 @@ public:
 
 private:
     void request(LeaderboardPanel::Filter filter);
+
+    Needs<ServerMessages> server{this};
+    Needs<UserInfo> user{this};
 };
 
 // --- The window around it
@@ -108,6 +113,8 @@ public:
 
 private:
     void countDown();
+
+    Needs<UserInfo> user{this};
 };
 
 void bindLeaderboard(ServerMessages& messages);

@@ -17,24 +17,29 @@ class HandleXPAmountChangedEventNotificationCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const wire::XPAmountChangedEventNotification& notice) {
-        if (notice.xp) context().get<UserInfo>().experiencePoints = static_cast<double>(*notice.xp);
-        context().get<CoreManager>().harvestExperience(
-            *notice.sourceBuildingInstanceId,
-            static_cast<int>(std::clamp<std::int64_t>(*notice.addedXpAmount, 0, 1'000'000)));
+        if (notice.xp) user->experiencePoints = static_cast<double>(*notice.xp);
+        scene->harvestExperience(*notice.sourceBuildingInstanceId, static_cast<int>(std::clamp<std::int64_t>(
+                                                                       *notice.addedXpAmount, 0, 1'000'000)));
         dispatch(ModelUpdateEvent::XP_INFO_UPDATED);
     }
+
+private:
+    Needs<CoreManager> scene{this};
+    Needs<UserInfo> user{this};
 };
 
 class HandleUserLevelIncreasedEventNotificationCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const wire::UserLevelIncreasedEventNotification& notice) {
-        UserInfo& user = context().get<UserInfo>();
         if (notice.requiredXpAmountBetweenLevels)
-            user.totalXPForLevel = static_cast<double>(*notice.requiredXpAmountBetweenLevels);
-        user.level = *notice.newLevel;
+            user->totalXPForLevel = static_cast<double>(*notice.requiredXpAmountBetweenLevels);
+        user->level = *notice.newLevel;
         dispatch(ModelUpdateEvent::LEVEL_INFO_UPDATED);
     }
+
+private:
+    Needs<UserInfo> user{this};
 };
 
 // --- Fame
@@ -62,11 +67,13 @@ class HandleTitleUpEventNotificationCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const wire::TitleUpEventNotification& notice) {
-        UserInfo& user = context().get<UserInfo>();
-        user.titleId = *notice.newTitleId;
-        user.hasTitleUnlockAnimation = true;
+        user->titleId = *notice.newTitleId;
+        user->hasTitleUnlockAnimation = true;
         dispatch(ModelUpdateEvent::TITLE_INFO_UPDATED);
     }
+
+private:
+    Needs<UserInfo> user{this};
 };
 
 class HandleSeasonStartedEventNotificationCommand : public PCommand {
@@ -103,10 +110,13 @@ public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::ChangeNameResponseMessage& answer) {
         if (isRefused(answer)) return;
-        const std::string& name = context().get<UserInfo>().newName;
+        const std::string& name = user->newName;
         if (!name.empty()) theConstants().playerName = name;
         dispatch(ModelUpdateEvent::NAME_UPDATED);
     }
+
+private:
+    Needs<UserInfo> user{this};
 };
 
 }  // namespace

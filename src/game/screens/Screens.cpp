@@ -53,9 +53,8 @@ void RootScreenMediator::goBack() {
         top && top->windowParams()->modalLayerEnabled)
         return dispatch(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE);
     if (view.uiLayer()->goBack()) return;
-    CoreManager& city = context().get<CoreManager>();
-    if (context().get<GlobalInfo>().gameMode == GameModeType::NORMAL && city.hasSelectedBuilding())
-        return city.cancelCanvasOperation();
+    if (global->gameMode == GameModeType::NORMAL && scene->hasSelectedBuilding())
+        return scene->cancelCanvasOperation();
     dispatch(LeaveGameWindowEvent::SHOW);
 }
 

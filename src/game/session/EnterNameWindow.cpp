@@ -54,7 +54,7 @@ void EnterNameWindowMediator::start() {
         view.enterNameButton().setEnabled(true);
         view.enterNameTextInput().setFocus();
     });
-    view.enterNameTextInput().setMaxChars(context().get<DomainInfo>().playerNameMaxCharacters());
+    view.enterNameTextInput().setMaxChars(domain->playerNameMaxCharacters());
     view.enterNameTextInput().setFocus();
     listen(view.enterNameTextInput().focusedOut, [this] { takeKeysAgain(); });
 }
@@ -70,16 +70,15 @@ void EnterNameWindowMediator::takeKeysAgain() {
 // One wish at a time, or the name on the screen would not be the one that was accepted.
 void EnterNameWindowMediator::changeName() {
     if (!view.enterNameButton().isEnabled()) return;
-    const DomainInfo& domain = context().get<DomainInfo>();
     wire::ChangeNameMessage message;
     message.name = std::string(trim(view.enterNameTextInput().text()));
     const int length = static_cast<int>(utf16Length(*message.name));
-    if (length < domain.playerNameMinCharacters() || length > domain.playerNameMaxCharacters()) {
+    if (length < domain->playerNameMinCharacters() || length > domain->playerNameMaxCharacters()) {
         view.enterNameTextInput().setFocus();
         return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
                         {static_cast<int>(wire::ResultCodes::NAME_LENGTH_NOT_OKAY)});
     }
-    context().get<UserInfo>().newName = *message.name;
-    context().get<ServerMessages>().send(message);
+    user->newName = *message.name;
+    server->send(message);
     view.enterNameButton().setEnabled(false);
 }

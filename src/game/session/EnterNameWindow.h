@@ -2,6 +2,10 @@
 
 #include "ui/windows/GenericWindow.h"
 
+class DomainInfo;
+class ServerMessages;
+struct UserInfo;
+
 class EnterNameWindow;
 // It stays until the player has a name.
 struct EnterNameWindowParams : WindowParamsOf<EnterNameWindow, EnterNameWindowParams> {
@@ -36,4 +40,8 @@ public:
 private:
     void takeKeysAgain();
     void changeName();
+
+    Needs<DomainInfo> domain{this};
+    Needs<ServerMessages> server{this};
+    Needs<UserInfo> user{this};
 };

@@ -25,10 +25,10 @@ std::string nameOf(const platform::UncaughtError& error, const std::string& kind
 }  // namespace
 
 void ErrorReports::start() {
-    connections_ += context().get<EventBus>().listen(
-        WebSendClientExceptionEvent::SEND, [this](const platform::UncaughtError& error) { send(error); });
+    connections_ += bus->listen(WebSendClientExceptionEvent::SEND,
+                                [this](const platform::UncaughtError& error) { send(error); });
     // What fails on the scene takes the same road as all others.
-    connections_ += context().get<GameRootHolder>().sceneFailed.add([](std::exception_ptr error) {
+    connections_ += root->sceneFailed.add([](std::exception_ptr error) {
         platform::theLoop().guarded([&] { std::rethrow_exception(error); });
     });
 }
@@ -49,8 +49,7 @@ void ErrorReports::send(const platform::UncaughtError& error) {
                    platform::formEncoded({{"DEVICE_MODEL", platform::device::model()},
                                           {"OS_VERSION", platform::device::osVersion()}});
     message.appVersion = std::string(ApplicationUtil::getVersionLabel());
-    if (const auto& profile = context().get<UserIdentificationManager>().gameProfile())
-        message.userId = std::stoll(profile->gameId);
-    context().get<WebApi>().tell(message);
+    if (const auto& profile = account->gameProfile()) message.userId = std::stoll(profile->gameId);
+    web->tell(message);
     log(LoggerContexts::UNCAUGHT_ERROR, kind + " " + error.message + " " + *message.stackTrace, true);
 }

@@ -12,9 +12,8 @@
 #include "state/GlobalInfo.h"
 
 void StartGameTickTimerCommand::execute() {
-    GameTickTimer& timer = context().get<GameTickTimer>();
-    timer.stop();
-    timer.start();
+    ticks->stop();
+    ticks->start();
 }
 
 void UpdateModelUponGameTickCommand::execute() {

@@ -2,16 +2,20 @@
 
 #include "context/Command.h"
 
+class DomainInfo;
+class GameTickTimer;
+class HomeBuildingManager;
 struct CityInfo;
 struct GlobalInfo;
 struct UserInfo;
-class DomainInfo;
-class HomeBuildingManager;
 
 class StartGameTickTimerCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute();
+
+private:
+    Needs<GameTickTimer> ticks{this};
 };
 
 // What time changes by itself, once a second and before any view hears of the tick: gold in the mines, the

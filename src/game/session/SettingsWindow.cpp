@@ -63,8 +63,8 @@ void SettingsWindow::drawLayout() {
 
 void SettingsWindowMediator::start() {
     GenericWindowMediator::start();
-    Settings& settings = context().get<UserInfo>().userSettings;
-    const auto& profile = context().get<UserIdentificationManager>().gameProfile();
+    Settings& settings = user->userSettings;
+    const auto& profile = account->gameProfile();
     view.updateGameId(profile ? profile->gameId : "");
 
     const auto bind = [&](MPToggleSwitch& toggle, bool& setting) {

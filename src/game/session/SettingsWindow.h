@@ -3,6 +3,8 @@
 #include "game/session/UserIdentificationManager.h"
 #include "ui/windows/GenericWindow.h"
 
+struct UserInfo;
+
 class SettingsWindow;
 struct SettingsWindowParams : WindowParamsOf<SettingsWindow, SettingsWindowParams> {
     SettingsWindowParams() : WindowParamsOf(616, 330) {}
@@ -36,4 +38,8 @@ class SettingsWindowMediator : public GenericWindowMediator<SettingsWindow> {
 public:
     using GenericWindowMediator::GenericWindowMediator;
     void start() override;
+
+private:
+    Needs<UserIdentificationManager> account{this};
+    Needs<UserInfo> user{this};
 };

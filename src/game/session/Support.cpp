@@ -91,7 +91,7 @@ void SupportDesk::keepDraft(const SupportTicket& ticket) {
 void SupportDesk::send(const SupportTicket& ticket) {
     keepDraft(ticket);
     wire::SendTicketMessage message;
-    if (!context().get<UserIdentificationManager>().sign(message)) return;
+    if (!account->sign(message)) return;
     message.platform = wire::PaymentPlatform::ANDROID;
     message.subject = ticket.subject;
     message.body = ticket.message;
@@ -99,8 +99,8 @@ void SupportDesk::send(const SupportTicket& ticket) {
     message.category = wire::TicketCategory::GENERAL_ISSUES;
     const bool isTurkish = &Languages::determineLanguage(Languages::activeLanguageId) == &Languages::TURKISH;
     message.language = isTurkish ? "tr" : "en";
-    context().get<WebApi>().post<wire::SendTicketResponseMessage>(message, [this](const auto* answer) {
-        if (context().get<WebApi>().isRefused(answer)) return;
+    web->post<wire::SendTicketResponseMessage>(message, [this](const auto* answer) {
+        if (web->isRefused(answer)) return;
         keepDraft({});
         bus->dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.window.contactus.success.messagesent")});
     });

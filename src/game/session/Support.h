@@ -6,6 +6,9 @@
 #include "context/Context.h"
 #include "context/EventBus.h"
 
+class UserIdentificationManager;
+class WebApi;
+
 // What a player writes to the makers of the game.
 struct SupportTicket {
     std::string subject, email, message;
@@ -39,4 +42,6 @@ private:
 
     Connections connections_;
     Needs<EventBus> bus{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<WebApi> web{this};
 };

@@ -4,10 +4,10 @@
 
 void UserManager::requestUserStatus() {
     wire::UserStatusMessage message;
-    message.id = std::stoll(context().get<UserInfo>().gameProfile.gameId);
-    context().get<ServerMessages>().send(message);
+    message.id = std::stoll(user->gameProfile.gameId);
+    server->send(message);
 }
 
 void UserManager::restoreRest() {
-    context().get<ServerMessages>().send(wire::RestoreRestMessage{});
+    server->send(wire::RestoreRestMessage{});
 }

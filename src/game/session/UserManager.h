@@ -3,6 +3,8 @@
 #include "context/Context.h"
 #include "net/ServerMessages.h"
 
+struct UserInfo;
+
 // What concerns the player as a whole.
 class UserManager : public Service {
 public:
@@ -18,4 +20,6 @@ public:
 
 private:
     bool hasLoaded_ = false;
+    Needs<ServerMessages> server{this};
+    Needs<UserInfo> user{this};
 };

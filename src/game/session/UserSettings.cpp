@@ -40,11 +40,10 @@ Settings settingsFromText(const std::string& text) {
 }
 
 void ApplyUserSettingsCommand::execute() {
-    const Settings& settings = context().get<UserInfo>().userSettings;
-    GameSoundManager& sounds = context().get<GameSoundManager>();
-    sounds.muteMusic(!settings.musicEnabled);
-    sounds.muteSFX(!settings.soundEnabled);
-    context().get<CoreManager>().toggleSound(settings.soundEnabled);
+    const Settings& settings = user->userSettings;
+    sounds->muteMusic(!settings.musicEnabled);
+    sounds->muteSFX(!settings.soundEnabled);
+    scene->toggleSound(settings.soundEnabled);
     try {
         EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, settings.musicEnabled);
     } catch (const Error& error) {
@@ -54,7 +53,7 @@ void ApplyUserSettingsCommand::execute() {
 }
 
 void SettingsUpload::start() {
-    connections_ += context().get<EventBus>().listen(WebUserSettingsEvent::USER_SETTINGS_UPDATED, [this] {
+    connections_ += bus->listen(WebUserSettingsEvent::USER_SETTINGS_UPDATED, [this] {
         if (isUnderWay_)
             isOld_ = true;
         else
@@ -64,11 +63,11 @@ void SettingsUpload::start() {
 
 void SettingsUpload::upload() {
     wire::SetClientSettingsMessage message;
-    if (!context().get<UserIdentificationManager>().sign(message)) return;
-    message.settings = settingsToText(context().get<UserInfo>().userSettings);
+    if (!account->sign(message)) return;
+    message.settings = settingsToText(user->userSettings);
     isUnderWay_ = true;
     isOld_ = false;
-    context().get<WebApi>().post<wire::SetClientSettingsResponseMessage>(message, [this](const auto*) {
+    web->post<wire::SetClientSettingsResponseMessage>(message, [this](const auto*) {
         isUnderWay_ = false;
         if (isOld_) upload();
     });

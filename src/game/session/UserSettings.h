@@ -5,6 +5,11 @@
 #include "context/Command.h"
 #include "state/UserInfo.h"
 
+class CoreManager;
+class GameSoundManager;
+class UserIdentificationManager;
+class WebApi;
+
 // The player's switches and the client's own marks, which the web server keeps for all devices of the
 // account.
 std::string settingsToText(const Settings& settings);
@@ -21,6 +26,11 @@ class ApplyUserSettingsCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute();
+
+private:
+    Needs<CoreManager> scene{this};
+    Needs<GameSoundManager> sounds{this};
+    Needs<UserInfo> user{this};
 };
 
 // Uploads whole settings, one after the other: answers of parallel requests could leave the older ones
@@ -35,4 +45,8 @@ private:
 
     bool isUnderWay_ = false, isOld_ = false;
     Connections connections_;
+    Needs<EventBus> bus{this};
+    Needs<UserIdentificationManager> account{this};
+    Needs<UserInfo> user{this};
+    Needs<WebApi> web{this};
 };

@@ -46,32 +46,29 @@ bool isComplete(const wire::UserSnapshot& snapshot) {
 void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusResponseMessage& answer) {
     if (!isComplete(*answer.snapshot)) {
         log(LoggerContexts::GAME, "The user status lacks a part without which there is no city");
-        return context().get<Alerts>().loginRefused();
+        return alerts->loginRefused();
     }
-    GlobalInfo& global = context().get<GlobalInfo>();
-    global.gameMode = GameModeType::NORMAL;
-    global.lastGameTickUpdateTime = theClock().wallTime();
+    global->gameMode = GameModeType::NORMAL;
+    global->lastGameTickUpdateTime = theClock().wallTime();
     dispatch(GameModeChangedEvent::CHANGE);
 
-    context().get<UserInfo>().currentTimeInMillisWhenUserStatus =
-        static_cast<double>(*answer.currentTimeInMillis);
-    context().get<UserIdentificationManager>().keepProfile();
+    user->currentTimeInMillisWhenUserStatus = static_cast<double>(*answer.currentTimeInMillis);
+    account->keepProfile();
     noteFirstVisit();
     load(*answer.snapshot);
     showCity();
-    if (context().get<UserManager>().isFirstLoad()) beginPlay();
+    if (players->isFirstLoad()) beginPlay();
     celebrate(answer.snapshot->commons->newFeatureEvents);
     dispatch(TutorialTriggerEvent::DEFAULT);
 }
 
 void HandleUserStatusResponseMessageCommand::noteFirstVisit() {
-    UserInfo& user = context().get<UserInfo>();
-    wire::ClientMiscData& marks = user.userSettings.clientMiscData;
-    context().get<TutorialManager>().isNewUser = *marks.newUser;
+    wire::ClientMiscData& marks = user->userSettings.clientMiscData;
+    lessons->isNewUser = *marks.newUser;
     const bool isFirst = *marks.newUser || *marks.registrationTimestamp == 0;
     if (!isFirst) return;
     marks.newUser = false;
-    if (*marks.registrationTimestamp == 0) marks.registrationTimestamp = user.webServerTimestamp;
+    if (*marks.registrationTimestamp == 0) marks.registrationTimestamp = user->webServerTimestamp;
     dispatch(WebUserSettingsEvent::USER_SETTINGS_UPDATED);
 }
 
@@ -79,62 +76,55 @@ void HandleUserStatusResponseMessageCommand::load(const wire::UserSnapshot& snap
     dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
     dispatch(CanvasOptionsPanelEvent::CLOSE);
 
-    const DomainInfo& domain = context().get<DomainInfo>();
-    CityInfo& city = context().get<CityInfo>();
-    TutorialLimits& tutorial = context().get<TutorialLimits>();
-    tutorial.mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
-    context().get<TutorialManager>().create(snapshot.tutorial);
-    loadCityConstructions(city.basic, *snapshot.constructions, domain);
+    tutorial->mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
+    lessons->create(snapshot.tutorial);
+    loadCityConstructions(city->basic, *snapshot.constructions, *domain);
     dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
-    loadArmy(city, *snapshot.military, domain, tutorial);
-    loadJobs(city, *snapshot.jobs, domain);
-    loadUser(context().get<UserInfo>(), snapshot, city.basic);
-    if (snapshot.achievements)
-        context().get<AchievementManager>().initializeAchievements(*snapshot.achievements);
+    loadArmy(*city, *snapshot.military, *domain, *tutorial);
+    loadJobs(*city, *snapshot.jobs, *domain);
+    loadUser(*user, snapshot, city->basic);
+    if (snapshot.achievements) achievements->initializeAchievements(*snapshot.achievements);
     theConstants().playerName = *snapshot.basics->name;
 }
 
 void HandleUserStatusResponseMessageCommand::showCity() {
-    CoreManager& scene = context().get<CoreManager>();
-    scene.createCity();
-    scene.addBuildings(context().get<CityInfo>().basic.buildings);
+    scene->createCity();
+    scene->addBuildings(city->basic.buildings);
 
-    if (context().get<GlobalInfo>().currentScreen != ScreenType::CITY) {
+    if (global->currentScreen != ScreenType::CITY) {
         // Until now it was all that there was to see.
-        context().get<VarnAtlasManager>().removeInitialScreen();
+        atlases->removeInitialScreen();
         dispatch(ActivateScreenEvent::ACTIVATE);
         dispatch(GameTickEvent::START);
     }
     dispatch(ModelUpdateEvent::STATUS_UPDATED);
     dispatch(BuildingOverlayStateUpdated::SHOW_ALL_OVERLAY_VIEWS);
-    context().get<GameSoundManager>().playCityMusic();
+    sounds->playCityMusic();
 }
 
 // The inbox can wait until the city has been looked at.
 void HandleUserStatusResponseMessageCommand::beginPlay() {
-    TimeOut& later = *context().get<GameRootHolder>().gameRoot()->timeOut;
+    TimeOut& later = *root->gameRoot()->timeOut;
     later.addJobToTime(2600,
                        [&context = context()] { context.get<BattleReportManager>().getBattleReports(); });
     later.addJobToTime(3500,
                        [&context = context()] { context.get<AnnouncementManager>().getAnnouncements(); });
 
-    context().get<Homecoming>().begin();
+    homecoming->begin();
 
-    const UserInfo& user = context().get<UserInfo>();
-    context().get<KontagentManager>().trackCustomEvent(
-        "Success", {.st1 = platform::device::model(),
-                    .st2 = "Guest",
-                    .st3 = theEnvironment().getDeviceIdValue().value_or(""),
-                    .l = std::to_string(user.level),
-                    .v = user.gameProfile.gameId});
+    analytics->trackCustomEvent("Success", {.st1 = platform::device::model(),
+                                            .st2 = "Guest",
+                                            .st3 = theEnvironment().getDeviceIdValue().value_or(""),
+                                            .l = std::to_string(user->level),
+                                            .v = user->gameProfile.gameId});
 }
 
 // A new title comes first; what is new besides follows it.
 void HandleUserStatusResponseMessageCommand::celebrate(
     const std::vector<wire::NewFeatureEventSnapshot>& features) {
     for (const wire::NewFeatureEventSnapshot& feature : features) welcome(context(), feature);
-    if (context().get<UserInfo>().hasTitleUnlockAnimation)
+    if (user->hasTitleUnlockAnimation)
         dispatch(TitleUnlockedLayerEvent::SHOW);
-    else if (context().get<NewFeatureUnlockedManager>().hasUnlockedFeature())
+    else if (news->hasUnlockedFeature())
         dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
 }

@@ -34,33 +34,31 @@ int WebAuthenticateCommand::newest_ = 0;
 
 void WebAuthenticateCommand::execute() {
     const auto self = std::static_pointer_cast<WebAuthenticateCommand>(keepAlive());
-    context().get<WebApi>().post<wire::WebAuthResponseMessage>(
-        request(), [self, number = ++newest_](const auto* answer) {
-            if (number != newest_) return;
-            if (!answer) return self->context().get<Alerts>().reload();
-            try {
-                self->process(*answer);
-            } catch (const Error& error) {
-                // A full disk, for example. Nobody shall look at the loading screen for ever.
-                log(LoggerContexts::GAME, error.what());
-                self->context().get<Alerts>().reload();
-            }
-        });
+    web->post<wire::WebAuthResponseMessage>(request(), [self, number = ++newest_](const auto* answer) {
+        if (number != newest_) return;
+        if (!answer) return self->alerts->reload();
+        try {
+            self->process(*answer);
+        } catch (const Error& error) {
+            // A full disk, for example. Nobody shall look at the loading screen for ever.
+            log(LoggerContexts::GAME, error.what());
+            self->alerts->reload();
+        }
+    });
 }
 
 wire::AuthenticationMessage WebAuthenticateCommand::request() const {
     wire::AuthenticationMessage message;
-    context().get<UserIdentificationManager>().sign(message);
+    account->sign(message);
     addSignIns(message);
-    const ConfigurationFileService& files = context().get<ConfigurationFileService>();
-    for (const auto& [name, version] : files.getConfigFileVersions()) {
+    for (const auto& [name, version] : files->getConfigFileVersions()) {
         wire::ClientConfigFile& file = message.configVersions.emplace_back();
         file.name = name;
         file.version = version;
     }
-    message.npcCities = context().get<NpcCityManager>().getNpcCityVersions();
+    message.npcCities = npcCities->getNpcCityVersions();
     message.languageId = 1;
-    message.i18nVersion = files.versionOf(KEY_CONFIG_FILE_NAME_LANGUAGE);
+    message.i18nVersion = files->versionOf(KEY_CONFIG_FILE_NAME_LANGUAGE);
     message.paymentPlatform = wire::PaymentPlatform::ANDROID;
     message.clientVersion = std::string(ApplicationUtil::getVersionLabel());
     message.dummyTrackingId = AnalyticsUtil::getTrackingId();
@@ -69,8 +67,7 @@ wire::AuthenticationMessage WebAuthenticateCommand::request() const {
 
 void WebAuthenticateCommand::addSignIns(wire::AuthenticationMessage& message) const {
     using Platform = SignIns::Platform;
-    SignIns& signIns = context().get<SignIns>();
-    if (const auto& facebook = signIns.session(Platform::facebook)) {
+    if (const auto& facebook = signIns->session(Platform::facebook)) {
         std::int64_t id = 0;
         const char* const end = facebook->id.data() + facebook->id.size();
         if (std::from_chars(facebook->id.data(), end, id).ptr == end) {
@@ -78,28 +75,27 @@ void WebAuthenticateCommand::addSignIns(wire::AuthenticationMessage& message) co
             message.fbToken = facebook->token;
         }
     }
-    if (const auto& google = signIns.session(Platform::googlePlayGames)) message.googleId = google->id;
-    if (const auto& gameCenter = signIns.session(Platform::gameCenter)) message.gameCenterId = gameCenter->id;
+    if (const auto& google = signIns->session(Platform::googlePlayGames)) message.googleId = google->id;
+    if (const auto& gameCenter = signIns->session(Platform::gameCenter))
+        message.gameCenterId = gameCenter->id;
 }
 
 void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer) {
     if (answer.resultCode != ResultCodes::RESULT_SUCCESS) return refuse(answer);
-    if (!answer.config || !context().get<UserIdentificationManager>().updateUser(*answer.config->user)) {
+    if (!answer.config || !account->updateUser(*answer.config->user)) {
         log(LoggerContexts::GAME, "The login named no account");
-        context().get<SignIns>().endAll();
-        return context().get<Alerts>().reload();
+        signIns->endAll();
+        return alerts->reload();
     }
     adopt(answer);
 }
 
 void WebAuthenticateCommand::refuse(const wire::WebAuthResponseMessage& answer) {
-    Alerts& alerts = context().get<Alerts>();
-    UserIdentificationManager& users = context().get<UserIdentificationManager>();
     switch (answer.resultCode) {
         case ResultCodes::GAME_UNDER_MAINT:
-            return alerts.maintenance();
+            return alerts->maintenance();
         case ResultCodes::CLIENT_UPDATE_REQUIRED:
-            return alerts.updateRequired();
+            return alerts->updateRequired();
         case ResultCodes::USER_MERGE_REQUIRED:
             if (answer.mergeUsers.size() < 2) break;
             return dispatch(MergeUsersEvent::MERGE_USERS, {answer.mergeUsers});
@@ -109,43 +105,40 @@ void WebAuthenticateCommand::refuse(const wire::WebAuthResponseMessage& answer) 
         case ResultCodes::INVALID_GAME_TOKEN:
         case ResultCodes::NO_SUCH_WEB_USER:
         case ResultCodes::WEB_USER_INACTIVE:
-            if (!users.gameProfile()) break;
-            users.setAccountAside();
-            return alerts.reload();
+            if (!account->gameProfile()) break;
+            account->setAccountAside();
+            return alerts->reload();
         default:
             break;
     }
     // The next start tries the account again, without what may be to blame.
-    context().get<SignIns>().endAll();
-    alerts.reload();
+    signIns->endAll();
+    alerts->reload();
 }
 
 void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     const wire::ClientConfiguration& config = *answer.config;
-    UserInfo& user = context().get<UserInfo>();
-    user.webServerTimestamp = *answer.timestamp;
-    user.userSettings = settingsFromText(*answer.clientSettings);
+    user->webServerTimestamp = *answer.timestamp;
+    user->userSettings = settingsFromText(*answer.clientSettings);
     dispatch(ApplyUserSettingsEvent::APPLY);
-    context().get<ShippingLoggerTarget>().initShippingVariables(std::to_string(*config.user->id),
-                                                                theClock().wallTime());
+    shipping->initShippingVariables(std::to_string(*config.user->id), theClock().wallTime());
 
-    context().get<NpcCityManager>().compareSaveNpcCityVersions(*config.npcCities);
-    if (!adoptGameData(context(), config)) return context().get<Alerts>().reload();
+    npcCities->compareSaveNpcCityVersions(*config.npcCities);
+    if (!adoptGameData(context(), config)) return alerts->reload();
     adoptTexts(config);
 
-    DocumentConfiguration& configuration = context().get<DocumentConfiguration>();
-    configuration.setParameter(
+    configuration->setParameter(
         DocumentConfiguration::LOGIN_TIME,
         DateTimeUtil::getFormattedDateAndTimeDescendingOrder(DateTimeUtil::utcDate(theClock().wallTime())));
-    configuration.setParameter(DocumentConfiguration::SERVER_URL, *config.serverIp);
-    configuration.setParameter(DocumentConfiguration::SERVER_PORT, std::to_string(config.serverPort));
+    configuration->setParameter(DocumentConfiguration::SERVER_URL, *config.serverIp);
+    configuration->setParameter(DocumentConfiguration::SERVER_PORT, std::to_string(config.serverPort));
     if (!config.chatHost->empty()) {
         theConstants().chatHost = *config.chatHost;
         theConstants().chatPort = *config.chatPort;
     }
-    context().get<PaymentsManager>().takeUp(answer.nonConsumedAndroidPayments);
-    context().get<ChatServerConnection>().disconnect();
-    context().get<GameServerConnection>().disconnect();
+    payments->takeUp(answer.nonConsumedAndroidPayments);
+    chat->disconnect();
+    game->disconnect();
     dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
 }
 
@@ -178,8 +171,7 @@ void WebAuthenticateCommand::adoptTexts(const wire::ClientConfiguration& config)
     try {
         theTexts().install(Languages::ENGLISH,
                            isNew ? parseJson(*config.i18n, name) : readJSONFromFile(name));
-        if (isNew)
-            context().get<ConfigurationFileService>().saveConfigFile(name, *config.i18n, *config.i18nVersion);
+        if (isNew) files->saveConfigFile(name, *config.i18n, *config.i18nVersion);
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, std::string("The texts cannot be read: ") + error.what());
     }

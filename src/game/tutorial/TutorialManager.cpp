@@ -167,7 +167,7 @@ void TutorialManager::markMandatoryTutorialAsCompleted() {
     limits->mandatoryTutorialCompleted = true;
     guide->allowEverything();
     server->send(wire::MarkTutorialAsCompletedMessage{.tutorialCompleted = true});
-    context().get<UserManager>().requestUserStatus();
+    players->requestUserStatus();
 }
 
 std::size_t TutorialManager::lessonNow() const {
@@ -211,7 +211,7 @@ void TutorialManager::completeTutorialStep(const TutorialStep& step) {
     const std::size_t lesson = lessonNow();
     const auto& steps = tutorialLessons()[lesson].steps;
     guide->leave(step);
-    context().get<KontagentManager>().trackCustomEvent(
+    analytics->trackCustomEvent(
         "Tutorial", {.st1 = std::to_string(step.id), .st2 = "3", .l = std::to_string(user->level)});
 
     wire::Tutorial& record = tutorials_[lesson];

@@ -9,8 +9,10 @@
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 
+class KontagentManager;
 class ServerMessages;
 class TutorialGuide;
+class UserManager;
 struct GlobalInfo;
 struct TutorialLimits;
 struct UserInfo;
@@ -59,4 +61,6 @@ private:
     Needs<TutorialLimits> limits{this};
     Needs<UserInfo> user{this};
     Needs<GlobalInfo> global{this};
+    Needs<KontagentManager> analytics{this};
+    Needs<UserManager> players{this};
 };

@@ -38,8 +38,8 @@ void PriceButton::show() {
 
 void PriceButtonMediator::start() {
     const auto refresh = [this] {
-        const UserInfo& user = context().get<UserInfo>();
-        view.setBalance(view.currency() == Currency::gold ? user.getPrimaryResourceAmount() : user.gemAmount);
+        view.setBalance(view.currency() == Currency::gold ? user->getPrimaryResourceAmount()
+                                                          : user->gemAmount);
     };
     for (const auto& news :
          {ModelUpdateEvent::RESOURCES_UPDATED, ModelUpdateEvent::HARD_CURRENCY_AMOUNT_UPDATED})

@@ -4,6 +4,8 @@
 
 #include "ui/MPButton.h"
 
+struct UserInfo;
+
 enum class Currency { gold, gems };
 
 // A large green button that says what it costs. The price is red while the player cannot pay it; a tap then
@@ -31,4 +33,7 @@ class PriceButtonMediator : public Mediator<PriceButton> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<UserInfo> user{this};
 };

@@ -122,22 +122,20 @@ void TooltipLayerMediator::start() {
 }
 
 void LevelTooltipMediator::start() {
-    const UserInfo& user = context().get<UserInfo>();
-    view.setText(i18n1("ui.tooltip.mainframe.level.header", std::to_string(user.level)),
+    view.setText(i18n1("ui.tooltip.mainframe.level.header", std::to_string(user->level)),
                  i18n("ui.tooltip.mainframe.level.desc"),
-                 i18n2("ui.tooltip.mainframe.level.exp", NumberUtil::format(toInt32(user.experiencePoints)),
-                       NumberUtil::format(toInt32(user.totalXPForLevel))));
+                 i18n2("ui.tooltip.mainframe.level.exp", NumberUtil::format(toInt32(user->experiencePoints)),
+                       NumberUtil::format(toInt32(user->totalXPForLevel))));
 }
 
 void CupTooltipMediator::start() {
-    const UserInfo& user = context().get<UserInfo>();
-    const auto& titles = context().get<DomainInfo>().titleVector();
+    const auto& titles = domain->titleVector();
     int fameForNext = 0;
     for (const TitleTypeDIO* title : titles)  // the last title has no next one, and shows its own
-        if (title->id == user.titleId || title->id == user.titleId + 1)
+        if (title->id == user->titleId || title->id == user->titleId + 1)
             fameForNext = std::max(fameForNext, title->requiredFame);
-    view.setText(i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user.level)),
+    view.setText(i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user->level)),
                  i18n("ui.tooltip.mainframe.fame.desc"),
-                 i18n2("ui.tooltip.mainframe.fame.title", NumberUtil::format(user.fame),
+                 i18n2("ui.tooltip.mainframe.fame.title", NumberUtil::format(user->fame),
                        NumberUtil::format(fameForNext)));
 }

@@ -7,6 +7,9 @@
 #include "ui/MPSprite.h"
 #include "ui/UIComponentFactory.h"
 
+class DomainInfo;
+struct UserInfo;
+
 // A small box that explains something. It sizes itself to its texts; without a text it stays hidden.
 class BaseTooltip : public MPSprite {
 public:
@@ -81,9 +84,16 @@ class LevelTooltipMediator : public Mediator<LevelTooltip> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<UserInfo> user{this};
 };
 class CupTooltipMediator : public Mediator<CupTooltip> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<DomainInfo> domain{this};
+    Needs<UserInfo> user{this};
 };

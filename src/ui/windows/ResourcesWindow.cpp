@@ -44,8 +44,7 @@ void ResourcesPanel::drawLayout() {
 
 void ResourcesPanelMediator::start() {
     const auto refresh = [this] {
-        const UserInfo& user = context().get<UserInfo>();
-        view.updateWithResourceInfo(user.gemAmount, user.getPrimaryResourceAmount());
+        view.updateWithResourceInfo(user->gemAmount, user->getPrimaryResourceAmount());
     };
     for (const EventType<>& news :
          {ModelUpdateEvent::RESOURCES_UPDATED, ModelUpdateEvent::HARD_CURRENCY_AMOUNT_UPDATED,

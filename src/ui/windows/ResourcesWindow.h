@@ -2,6 +2,8 @@
 
 #include "ui/windows/GenericWindow.h"
 
+struct UserInfo;
+
 // The player's gold and gems in one row, for windows that cover the HUD.
 class ResourcesPanel : public MPSprite {
 public:
@@ -20,6 +22,9 @@ class ResourcesPanelMediator : public Mediator<ResourcesPanel> {
 public:
     using Mediator::Mediator;
     void start() override;
+
+private:
+    Needs<UserInfo> user{this};
 };
 
 // A full-screen window about things that cost something. Its content ends at contentBottom().
