@@ -233,7 +233,9 @@ void List::putAside(std::shared_ptr<ItemRenderer>& row) {
 }
 
 void List::showVisible() {
-    if (showing_ || places_.size() != rows_.size()) return;
+    // The places may still be those of other items, or of more. Then a layout follows.
+    const std::size_t count = items_ ? static_cast<std::size_t>(items_->count()) : 0;
+    if (showing_ || places_.size() != rows_.size() || rows_.size() != count) return;
     showing_ = true;
     // By what was given: width() would lay out again from within the layout.
     const Rect window{scrollPosition().x, scrollPosition().y, clipRect() ? clipRect()->width : 0,

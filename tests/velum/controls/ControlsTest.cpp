@@ -121,6 +121,11 @@ TEST_F(ControlsTest, aLongListHasOnlyTheRowsThatAreSeen) {
     list->dataProvider()->remove(0);
     list->validate();
     EXPECT_EQ(dynamic_cast<NumberRow*>(list->rendererOf(700))->shown, 701);
+
+    // From far down to another, in which there is nothing.
+    list->setDataProvider(std::make_shared<ListCollection>());
+    list->validate();
+    EXPECT_TRUE(list->renderers().empty());
 }
 
 TEST_F(ControlsTest, aChangingListKeepsWhatThePlayerMeans) {
