@@ -15,7 +15,7 @@ namespace {
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double leastRest = 0.05;              // a battle of some seconds is none
 constexpr int firstBattles = 8;                 // in which newcomers find out how to fight
-constexpr std::size_t firstVillages = 5;        // which they meet in turn, the weakest first
+constexpr std::size_t firstVillages = 5;        // one after the other, the weakest first
 constexpr double timeToChoose = 10 * 60'000.0;  // from the sight of a target to the start
 constexpr double timeForTheRecord = 10'000;     // what was recorded before the start was accepted comes late
 constexpr std::size_t longestRecord = 256 << 10;  // many times what a battle takes
@@ -160,8 +160,11 @@ const Content::City* BattleService::cityToAttack(const Player& attacker) {
     const auto attacks = static_cast<std::size_t>(attacker.state().attacks);
     // Nobody loses the first battle, and the lessons point at places that are free in the two easiest cities.
     if (!attacker.state().tutorialCompleted) return &all[std::min({attacks, std::size_t{1}, all.size() - 1})];
-    for (std::size_t next = attacks; next < std::min(firstVillages, all.size()); ++next)
-        if (std::ranges::count(recent, -all[next].plan.id) == 0) return &all[next];
+    // A look at a city costs nobody their chance: the one after next is the last again.
+    if (attacks < firstVillages && attacks + 1 < all.size()) {
+        const bool wasJustSeen = !recent.empty() && recent.back() == -all[attacks].plan.id;
+        return &all[attacks + wasJustSeen];
+    }
     // Their headquarters may have risen fast, but not yet what they can do. Nor does anybody like to lose
     // again and again: each defeat brings smaller cities, until one falls.
     const int level = attacker.state().attacks < firstBattles

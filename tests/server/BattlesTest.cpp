@@ -177,8 +177,14 @@ TEST(Attacks, afterTheLessonsBeginAtOnceAndGrowHarder) {
     visit.say(MarkTutorialAsCompletedMessage{.tutorialCompleted = true});
     double before = 0;
     for (std::size_t battle = 1; battle <= 3; ++battle) {
-        visit.say(NextTargetMessage{.topOffResources = true});
-        const Content::City* city = content().computerCity(*visit.hear<NextTargetResponseMessage>().targetId);
+        const auto look = [&] {
+            visit.say(NextTargetMessage{.topOffResources = true});
+            return *visit.hear<NextTargetResponseMessage>().targetId;
+        };
+        const auto target = look();
+        EXPECT_NE(look(), target);
+        EXPECT_EQ(look(), target) << "whoever only looks meets no stronger ones";
+        const Content::City* city = content().computerCity(target);
         ASSERT_TRUE(city);
         fight(visit);
         ASSERT_THAT(visit.judged, SizeIs(battle)) << "the hero need not rest";

@@ -374,11 +374,12 @@ TEST(Scoreboard, letsWhoPlaysAloneClimbPastComputerRunCities) {
     visit.say(wire::GetScoreboardMessage{});
     const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
     const auto& rows = answer.general->rankingInfos;
-    ASSERT_EQ(*answer.userRanking, 38) << "three of the forty are less famous";
-    EXPECT_EQ(*rows[37].entityId, visit.id);
-    EXPECT_GT(*rows[36].entityScore, 25);
-    EXPECT_LT(*rows[38].entityScore, 25);
-    EXPECT_THAT(*rows[38].entityName, testing::Not(testing::IsEmpty()));
+    const std::size_t own = content().computerCities().size() - 3;
+    ASSERT_EQ(static_cast<std::size_t>(*answer.userRanking), own + 1) << "three of them are less famous";
+    EXPECT_EQ(*rows[own].entityId, visit.id);
+    EXPECT_GT(*rows[own - 1].entityScore, 25);
+    EXPECT_LT(*rows[own + 1].entityScore, 25);
+    EXPECT_THAT(*rows[own + 1].entityName, testing::Not(testing::IsEmpty()));
 }
 
 TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
@@ -398,8 +399,10 @@ TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
         const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
         EXPECT_EQ(*answer.userRanking, c.rank);
         EXPECT_EQ(*answer.general->firstRankInPage, 1);
-        EXPECT_EQ(static_cast<int>(answer.general->rankingInfos.size()), std::min(c.others + 41, 50))
-            << "forty computer-run cities stand below";
+        const auto players = static_cast<std::size_t>(c.others + 1);
+        EXPECT_EQ(answer.general->rankingInfos.size(),
+                  std::min<std::size_t>(players + content().computerCities().size(), 50))
+            << "the computer-run cities stand below";
         ASSERT_EQ(answer.aroundUser.has_value(), c.firstNeighbour != 0);
         const wire::RankingPage& page = c.firstNeighbour ? *answer.aroundUser : *answer.general;
         EXPECT_EQ(*page.firstRankInPage, std::max(1, c.firstNeighbour));
