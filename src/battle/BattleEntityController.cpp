@@ -28,7 +28,7 @@
 BattleEntityController::BattleEntityController(BattleManager& battle) : battle_(battle) {
     const AttackInfo& attack = battle.attack();
     const HeroTypeDIO* hero = root().domainInfo->getHero(attack.defendingHeroId);
-    if (!hero || !BattleMinds::has(hero->id, SIDE_HOST)) return;
+    if (!canFight(hero, SIDE_HOST)) return;
     const int stat = static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL);
     waitingDefendingHeroHealth_ = hero->lifePerLevel[attack.defendingHeroStatLevels[stat]];
 }
@@ -39,21 +39,23 @@ CanvasGameRoot& BattleEntityController::root() const {
 
 // --- Deployments
 
-bool BattleEntityController::canFight(int unitId) {
-    return BattleMinds::has(unitId, SIDE_GUEST);
+bool BattleEntityController::canFight(const GenericUnitTypeDIO* unit, Side side) {
+    return unit && unit->unitVisualTypeDIO && BattleMinds::has(unit->id, side);
 }
 
 bool BattleEntityController::deployHero(int heroId, Point at) {
     const HeroTypeDIO* type = root().domainInfo->getHero(heroId);
     const auto hero = root().cityInfo->home.getHeroInfoByTypeId(heroId);
-    if (!type || !hero || attackingHero || !canFight(heroId)) return false;
+    if (!hero || attackingHero || !canFight(type, SIDE_GUEST)) return false;
     const auto abilities = root().context().get<HeroQueries>().getHeroAbilityStatLevelsByHeroId(heroId);
     attackingHero = UnitFactory::createUnit(
         root(), std::make_shared<UnitData>(*type, hero->level, hero->statLevels, abilities), SIDE_GUEST);
     place(attackingHero, at);
     for (const int ability : root().context().get<HeroQueries>().getActiveHeroAbilityIdVector()) {
-        if (ability == SpellTypeInfo::BLITZ) attackingHero->add<Blitz>().init();
-        if (ability == HeroAbilityTypeInfo::ABSORB) attackingHero->add<Absorb>().init();
+        const DomainInfo& rules = *root().domainInfo;
+        if (ability == SpellTypeInfo::BLITZ && rules.getSpell(ability)) attackingHero->add<Blitz>().init();
+        if (ability == HeroAbilityTypeInfo::ABSORB && rules.getHeroAbility(ability))
+            attackingHero->add<Absorb>().init();
     }
     root().cityComponent()->scareCitizens();
     return true;
@@ -62,7 +64,7 @@ bool BattleEntityController::deployHero(int heroId, Point at) {
 bool BattleEntityController::deployTroop(int troopId, Point at) {
     const TroopTypeDIO* type = root().domainInfo->getTroop(troopId);
     const auto troop = root().cityInfo->home.getTroopInfoByTypeId(troopId);
-    if (!type || !troop || !canFight(troopId)) return false;
+    if (!troop || !canFight(type, SIDE_GUEST)) return false;
     place(UnitFactory::createUnit(root(), std::make_shared<UnitData>(*type, troop->level, troop->statLevels),
                                   SIDE_GUEST),
           at);

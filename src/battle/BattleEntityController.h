@@ -8,6 +8,7 @@
 
 class CanvasGameRoot;
 class GameSprite;
+struct GenericUnitTypeDIO;
 
 // Who fights on each side, and how much of the city still stands. That share decides the battle; it is
 // counted anew whenever a building falls.
@@ -33,7 +34,8 @@ public:
     // --- Deployments. False if there is no such fighter, or he is there already.
     bool deployHero(int heroId, Point at);
     bool deployTroop(int troopId, Point at);
-    static bool canFight(int unitId);
+    // Whether there is a mind for this side, and pictures of the body.
+    static bool canFight(const GenericUnitTypeDIO* unit, Side side);
 
     // --- For combatants: this one is about to die, this building is in ruins.
     void combatantDisabled(Combatant& combatant);

@@ -48,7 +48,8 @@ bool DeployManager::deploy(int id, Point where, int targetId) {
     }
     if (!battle_.isRunning()) {
         // Nobody comes before the hero.
-        if (!isHero(id) || !BattleEntityController::canFight(id)) return false;
+        const HeroTypeDIO* hero = root().domainInfo->getHero(id);
+        if (!isHero(id) || !BattleEntityController::canFight(hero, SIDE_GUEST)) return false;
         battle_.startBattle();
     }
     const std::optional<double> cost = energyCost(id);

@@ -79,7 +79,7 @@ double HeroAI::abilityValue(int abilityId, AbilitySpecificInfoType kind) const {
     const auto& levels = owner()->get<UnitData>()->abilityStatLevels;
     const auto found = levels.find(abilityId);
     const int level = found == levels.end() ? 0 : found->second[static_cast<int>(kind)];
-    return canvasRoot->domainInfo->getHeroAbility(abilityId)->specificInfo[kind][level];
+    return canvasRoot->domainInfo->heroAbilityValues(abilityId)[kind][level];
 }
 
 void HeroAI::allowAbility(int abilityId, bool allowed) const {

@@ -58,7 +58,13 @@ void TurretAnimation::destroy() {
     Behavior::destroy();
 }
 
+// Towers look to sixteen sides, but there may be fewer pictures.
+int TurretAnimation::shown(int direction) const {
+    return direction % std::max(sideCount(), 1);
+}
+
 void TurretAnimation::changeDirection(int direction) {
+    direction = shown(direction);
     const int ahead = (direction - direction_ + sideCount()) % std::max(sideCount(), 1);
     step_ = ahead < sideCount() / 2 ? 1 : -1;
     target_ = direction;
@@ -67,7 +73,7 @@ void TurretAnimation::changeDirection(int direction) {
 }
 
 void TurretAnimation::setDirection(int direction) {
-    target_ = direction;
+    target_ = direction = shown(direction);
     if (!turret_) return;
     direction_ = direction;
     showDirection();

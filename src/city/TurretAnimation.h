@@ -33,6 +33,7 @@ public:
     void destroy() override;
 
 private:
+    int shown(int direction) const;
     void showDirection();
 
     std::vector<const AtlasReference*> directions_;

@@ -70,6 +70,11 @@ const DomainInfo::Map<HeroTypeDIO>& DomainInfo::getHeroMap() const {
 const HeroAbilityTypeDIO* DomainInfo::getHeroAbility(int id) const {
     return now().heroAbilities.find(id);
 }
+const AbilitySpecificInfoMap& DomainInfo::heroAbilityValues(int id) const {
+    static const AbilitySpecificInfoMap none;
+    const HeroAbilityTypeDIO* ability = getHeroAbility(id);
+    return ability ? ability->specificInfo : none;
+}
 const DomainInfo::List<HeroAbilityTypeDIO>& DomainInfo::getHeroAbilities() const {
     return now().heroAbilities.list;
 }

@@ -51,6 +51,8 @@ public:
     const List<HeroTypeDIO>& getHeroVector() const;
     const Map<HeroTypeDIO>& getHeroMap() const;
     const HeroAbilityTypeDIO* getHeroAbility(int id) const;
+    // A hero uses what he was born with, also where the data files leave it out. Then it does nothing.
+    const AbilitySpecificInfoMap& heroAbilityValues(int id) const;
     const List<HeroAbilityTypeDIO>& getHeroAbilities() const;
 
     const HeroStatDIO* getHeroStat(int statId) const;
