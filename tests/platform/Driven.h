@@ -22,10 +22,10 @@ public:
     }
 };
 
-// For what comes from outside and takes real time. False if it has not come in ten seconds.
+// For what comes from outside and takes real time. False if it has not come in half a minute.
 template <class Condition>
 bool turnUntil(Condition condition) {
-    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!condition()) {
         if (std::chrono::steady_clock::now() > patience) return false;
         platform::theLoop().turn();

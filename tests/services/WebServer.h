@@ -25,6 +25,11 @@ public:
     ~WebServer() {
         ends_ = true;
         asio::error_code ignored;
+        {
+            // An answer that nobody takes any more would keep us for ever.
+            const std::lock_guard lock(mutex_);
+            if (answered_) answered_->shutdown(asio::socket_base::shutdown_both, ignored);
+        }
         asio::ip::tcp::socket(context_).connect(acceptor_.local_endpoint(), ignored);
         thread_.join();
     }
@@ -47,6 +52,7 @@ private:
             {
                 const std::lock_guard lock(mutex_);
                 requests_.push_back(request);
+                answered_ = &socket;
             }
             asio::error_code ignored;
             asio::write(socket,
@@ -54,6 +60,8 @@ private:
                                      " x\r\nContent-Length: " + std::to_string(answer_.size()) +
                                      "\r\nConnection: close\r\n\r\n" + answer_),
                         ignored);
+            const std::lock_guard lock(mutex_);
+            answered_ = nullptr;
         }
     }
     static Request read(asio::ip::tcp::socket& socket) {
@@ -78,6 +86,7 @@ private:
     const std::string answer_;
     mutable std::mutex mutex_;
     std::vector<Request> requests_;
+    asio::ip::tcp::socket* answered_ = nullptr;
     std::atomic<bool> ends_ = false;
 
 public:
