@@ -28,6 +28,7 @@ void ViperAIBattle::decide() {
     target_ = getTargetWithStandartMethod();
     if (!target_) return;
     const auto crystal = hold(static_cast<DefenceViewManager*>(buildingViewManager)->crystal());
+    if (!crystal) return throwCurse();  // the data files show none
     crystal->get<CosVerticalAnimation>()->disable();
     CHARGE.play(*ownerSprite, Point3(*crystal->position->point - middleOfCrystal, 16),
                 [tower = hold(this), crystal] {

@@ -4,5 +4,5 @@
 
 void WarRoomViewManager::addParts() {
     for (GameSprite* part : mainSpriteHolder->gameSpriteChildren())
-        if (part->view->assetId == "WarRoom_ship1") part->install<CosVerticalAnimation>();
+        if (part->view && part->view->assetId == "WarRoom_ship1") part->install<CosVerticalAnimation>();
 }

@@ -31,4 +31,6 @@ TEST(IncompleteRules, leaveABattle) {
     }
     for (Json& tower : blind.visual["towers"]) tower["frames"] = 0;
     fight("towers without a front", blind);
+    for (Json& tower : blind.visual["towers"]) tower["head"] = Json::array();
+    fight("towers with nothing on them", blind);
 }
