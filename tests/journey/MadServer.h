@@ -13,8 +13,16 @@ public:
                                  *envelope.type <= wire::MessageTypes::TYPE_LIKE_US_RESPONSE_MSG;
             if (!isOfWeb) heard_.push_back(envelope);
             if (heard_.size() > 200) heard_.erase(heard_.begin());
-            if (raves) disturb(envelope, isOfWeb ? 30 : calm);
+            if (!raves) return;
+            disturb(envelope, isOfWeb ? 30 : calm);
+            if (*envelope.type == wire::WebAuthResponseMessage::messageType && random.upTo(2) == 0)
+                disturbFiles(envelope);
         };
+    }
+    // As a madness of its own: the same number brings the same again.
+    void begin(unsigned number) {
+        random = Disturbance(number);
+        heard_.clear();
     }
     bool raves = false;
     int calm = 300;  // one value in so many changes
@@ -45,6 +53,20 @@ private:
     void disturb(wire::GenericMessage& envelope, int calmness) {
         if (const wire::MessageClass* type = wire::messageClassOf(*envelope.type))
             envelope.data = random.disturbed(*type, *envelope.data, calmness);
+    }
+
+    // Most of what can stand in them does not keep anybody from the city.
+    void disturbFiles(wire::GenericMessage& login) {
+        auto answer = wire::decode<wire::WebAuthResponseMessage>(*login.data);
+        wire::ClientConfiguration& config = answer.config.edit();
+        for (wire::ClientConfigFile& file : config.configFiles)
+            if (file.value) random.disturbText(file.value.edit());
+        random.disturbText(config.npcCities.edit());
+        try {
+            login.data = wire::encode(answer);
+        } catch (const Error&) {
+            // It lacked what no message may lack already before.
+        }
     }
 
     std::vector<wire::GenericMessage> heard_;

@@ -29,10 +29,11 @@ protected:
         reachCity();
         for (int round = first; round < first + setting("VARN_WILD_ROUNDS", count); ++round) {
             SCOPED_TRACE("VARN_WILD_FIRST=" + std::to_string(round));
-            mad.random = Disturbance(static_cast<unsigned>(round));
+            mad.begin(static_cast<unsigned>(round));
             trace("Round " + std::to_string(round));
             if (round != first) {
                 EncryptedLocalStoreUtil::removeLocalData(ProfilePlaces().key());
+                forgetFiles();
                 startAgain();
                 reachCity();
             }
@@ -40,12 +41,21 @@ protected:
             play(round);
             // It raves at the login, too. But whatever it has done, the next start leads to the city.
             mad.raves = true;
+            forgetFiles();
             startAgain();
-            rave(30);
+            rave(80);
             mad.raves = false;
             if (client.context()) startAgain();
             reachCity();
         }
+    }
+    // So that they come with the next login.
+    static void forgetFiles() {
+        using namespace ConfigFileNameUtil;
+        for (const std::string_view file : {KEY_CONFIG_FILE_NAME_DOMAIN, KEY_CONFIG_FILE_NAME_CLIENT,
+                                            KEY_CONFIG_FILE_NAME_VISUAL, KEY_CONFIG_FILE_NAME_ACHIEVEMENT,
+                                            KEY_CONFIG_FILE_NAME_LANGUAGE, KEY_CONFIG_FILE_NAME_NPC_CITIES})
+            EncryptedLocalStoreUtil::removeLocalData(file);
     }
     void startAgain() {
         get<EventBus>().dispatch(ApplicationEvent::RESTART);
@@ -130,7 +140,7 @@ TEST_F(WildServer, costsThePlayerNothingButTime) {
         if (round % 4 == 1) watchABattle();
         if (round % 4 == 2) sendHero();
         if (round % 4 == 3) search();
-        rave(100);
+        rave(80);
     });
 }
 

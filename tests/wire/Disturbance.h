@@ -4,6 +4,7 @@
 #include <cmath>
 #include <random>
 
+#include "base/Json.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
 #include "wire/WireForm.h"
@@ -34,6 +35,16 @@ public:
             return data;  // it is none, or lacks what no message may lack
         }
     }
+    // Data files travel as texts. They keep their form, too.
+    void disturbText(std::string& text) {
+        Json file = Json::parse(text, nullptr, false);
+        if (!file.is_structured() || file.empty() || upTo(8) == 0) {
+            text = upTo(2) ? "" : std::string(100'000, 'W');
+            return;
+        }
+        for (unsigned count = 1 + upTo(3); count > 0; --count) disturbJson(file);
+        text = file.dump();
+    }
     unsigned upTo(unsigned count) { return random_() % count; }
 
 private:
@@ -62,7 +73,7 @@ private:
                 break;
             }
             case wire::Kind::string_:
-                *static_cast<std::string*>(value) = upTo(2) ? "" : std::string(100'000, 'W');
+                disturbText(*static_cast<std::string*>(value));
                 break;
             case wire::Kind::bytes_:
                 disturbBytes(*static_cast<Bytes*>(value));
@@ -88,9 +99,24 @@ private:
         if (changes)  // one with nothing in it, or full of nonsense
             for (unsigned count = 1 + upTo(3); count > 0; --count)
                 disturb(*field.message, field.message->append(list), 2);
+        if (changes && upTo(8) == 0 && field.message->elements(list).count > 0)
+            return repeatFirst(field, list);
         const auto elements = field.message->elements(list);
         for (std::size_t i = 0; i < elements.count; ++i)
             disturb(*field.message, const_cast<std::byte*>(elements.first) + i * field.message->size(), calm);
+    }
+    void disturbJson(Json& json) {
+        if (json.is_structured() && !json.empty() && upTo(50) != 0) {
+            auto part = json.begin();
+            std::advance(part, upTo(static_cast<unsigned>(json.size())));
+            return disturbJson(*part);
+        }
+        if (json.is_number() && upTo(8) != 0)
+            json = number();
+        else if (json.is_string() && upTo(4) == 0)
+            json = std::string(100'000, 'W');
+        else
+            json = upTo(2) ? Json() : Json::array();
     }
     // Records that travel as bytes inside of others.
     static const wire::MessageClass* recordIn(const wire::FieldInfo& field) {
@@ -104,6 +130,14 @@ private:
             bytes = Bytes(upTo(20), static_cast<std::uint8_t>(random_()));
         else
             bytes[upTo(static_cast<unsigned>(bytes.size()))] = static_cast<std::uint8_t>(random_());
+    }
+    static void repeatFirst(const wire::FieldInfo& field, void* list) {
+        try {
+            const Bytes first = wire::encode({*field.message, field.message->elements(list).first});
+            for (int i = 0; i < 900; ++i) wire::decode(first, *field.message, field.message->append(list));
+        } catch (const Error&) {
+            // It lacks what no record may lack.
+        }
     }
     std::int64_t number() {
         constexpr std::int64_t odd[] = {0,  1,   -1,        2,         INT_MAX,   INT_MIN,    INT64_MAX,
