@@ -72,12 +72,15 @@ private:
 
         bool isAgainstPlayer() const { return *battle.report.battleType == wire::BattleType::PVP; }
     };
+    // --- Whom they find (BattleTargets.cpp)
     std::optional<std::int64_t> playerToAttack(const Player& attacker);
     const Content::City* cityToAttack(const Player& attacker);
     Result checkDefender(std::int64_t id);
     int titleOf(const Player& player) const;
     void setDefender(FoughtBattle& battle, const Player& defender) const;
     void setDefender(FoughtBattle& battle, const Content::City& city) const;
+
+    // --- What comes of it
     FoughtBattle raidOn(const Player& owner, int level);
     bool isSameVersion(const wire::BattleConfigVersion& version) const;
     void judge(Attack& attack);
