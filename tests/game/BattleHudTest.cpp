@@ -91,6 +91,9 @@ TEST_P(BattleHud, showsHowItStands) {
 TEST_P(BattleHud, offersWhatTheEnergyPaysFor) {
     const double price = slot(2).abilityData().cost;
     EXPECT_FALSE(slot(2).button().isEnabled()) << "the battle has not begun";
+    pilot.tap("slot0");
+    EXPECT_EQ(hud->abilityToggleGroup.selectedIndex(), velum::ToggleGroup::none)
+        << "a grenade needs no place, and is thrown when it is tapped";
     pilot.tap("slot2");
     EXPECT_EQ(hud->abilityToggleGroup.selectedIndex(), 2) << "it can be chosen beforehand";
     begin();

@@ -225,10 +225,11 @@ void BattleUILayer::updateWithHero(const std::string& portrait, int fullLife,
     slots_.clear();
     for (const AbilitySlot& data : slots) {
         auto slot = add<BattleUIAbilitySlotView>(slotWidth);
+        // Each button of a group can be chosen, until the slot knows better.
+        abilityToggleGroup.add(std::static_pointer_cast<velum::Button>(slot->button().shared_from_this()));
         slot->updateWithAbility(data);
         slot->setVisible(data.id != AbilitySlot::locked);
         slot->setName("slot" + std::to_string(slots_.size()));
-        abilityToggleGroup.add(std::static_pointer_cast<velum::Button>(slot->button().shared_from_this()));
         taps_ += slot->button().triggered.add([this, tapped = slot.get()] { slotTapped.dispatch(*tapped); });
         slots_.push_back(std::move(slot));
     }
