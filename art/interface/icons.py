@@ -1,4 +1,6 @@
 """The small pictures: what a button does, what a number counts. They have to read at 24 pixels."""
+import math
+
 import motifs as m
 from gallery import picture
 from kit import (
@@ -128,6 +130,21 @@ def victory_star(width, height):
     gem = disc(0, 0, 13, GOLD[3]) + disc(0, 0, 11, down(BLUE[0], BLUE[1], BLUE[2])) + oval(-3, -5, 4.5, 3, "#ffffff")
     inner = path(rounded(star_points(5, 38, 19), 4), "none", stroke="#ffffff", stroke_width=1.6, opacity=0.65)
     return fit(m.star(roundness=6) + inner + gem, width, height, 0.93, dy=5)
+
+
+@picture("VictoryRays")
+def victory_rays(width, height):
+    """Rays of two widths round a soft glow; the program turns them slowly."""
+    middle = width / 2
+    rays = ""
+    for i in range(16):
+        turn, half = math.tau * i / 16, 0.11 if i % 2 else 0.065
+        rays += f"M{middle},{middle}" + "".join(
+            f"L{middle + middle * math.cos(turn + side):.1f},{middle + middle * math.sin(turn + side):.1f}"
+            for side in (-half, half)
+        )
+    fade = round_light((0, "#fff6c8", 0.95), (0.45, "#ffdb6b", 0.5), (1, "#ffc93f", 0))
+    return soft(path(rays + "Z", fade), 1) + disc(middle, middle, middle * 0.6, fade)
 
 
 @picture("VictoryStarEmpty", outline=3, shadow=3)

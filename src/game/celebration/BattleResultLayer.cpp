@@ -104,6 +104,7 @@ void BattleResultLayer::showRewards(int timeBonus, double at) {
 
 void BattleResultLayer::showStars(int earned) {
     constexpr double sideWidth = 140, middleScale = 1.425, bottom = 209;
+    if (earned > 0) shine(0.9, {stageWidth() / 2, 130});
     for (int i = 0; i < 3; ++i) {
         const double scale = i == 1 ? middleScale : 1;
         const double x = stageWidth() / 2 + (i - 1) * sideWidth * (1 + middleScale) / 2;

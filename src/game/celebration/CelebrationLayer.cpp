@@ -1,5 +1,7 @@
 #include "game/celebration/CelebrationLayer.h"
 
+#include <numbers>
+
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
@@ -130,6 +132,13 @@ void CelebrationLayer::sparkle(double at, Point where) {
         UIParticleAnimationFactory::createSparkles(*this, 1, static_cast<int>(where.x),
                                                    static_cast<int>(where.y));
     });
+}
+void CelebrationLayer::shine(double at, Point where) {
+    constexpr double size = 720, secondsOfATurn = 40;
+    const auto rays = addPicture("VictoryRays", where, size);
+    rays->setAlpha(0);
+    theJuggler().tween(rays, 0.8).alpha(0.6).ease(velum::easeOut).after(at);
+    theJuggler().tween(rays, secondsOfATurn).rotation(2 * std::numbers::pi).repeat(velum::endless);
 }
 void CelebrationLayer::launchFirework(double at, std::uint32_t color, double x, int y) {
     theJuggler().tween(*this, at).onEnd([=, this] {
@@ -270,8 +279,9 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     launchFirework(1.3, 0xFF57C4B8, 4.0 / 8, 380);
     launchFirework(2.0, 0xFFEE7FA6, 6.0 / 8, 225);
 
-    showFame(80, rise);
     const Point badge{stageSize().width / 2, 178};
+    shine(1.7, badge);
+    showFame(80, rise);
     appear(addPicture("TitleStar", badge), 1.7, 2.3, "s_victory_star_splash", 0.4);
     sparkle(1.8, badge);
     slideToMiddle(*addCaption(208, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2);

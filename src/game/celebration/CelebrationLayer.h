@@ -44,6 +44,8 @@ protected:
     // The strip for what was won, which slides in.
     MPSprite& addRewards(double width, double y, double at);
     void sparkle(double at, Point where);
+    // Golden rays that turn for as long as the layer is there. What is added later lies before them.
+    void shine(double at, Point where);
     void launchFirework(double at, std::uint32_t color, double x, int y);
 
 private:
