@@ -165,6 +165,7 @@ private:
     LevelByStat* statsOf(int statType, int unitId);
     void welcomeTroops(int academyLevel);
     void discoverSpells(int factoryLevel);
+    void joinHero(wire::HeroSlotType type, int id);
     void equip(const HeroTypeDIO& hero);
 
     // Battles.

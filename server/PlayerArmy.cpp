@@ -133,22 +133,25 @@ void Player::welcomeTroops(int academyLevel) {
         if (troop->requiredTroopAcademyLevelsPerLevel[1] > academyLevel || my_.troopStats.contains(troop->id))
             continue;
         my_.troopStats[troop->id] = beginnerStats(*troop->stats);
-        // The first troop of all takes the first place in battle by itself.
-        const std::vector<SlotContent>& slots = my_.slots[my_.activeHero];
-        const auto isEmpty = [](const SlotContent& slot) { return slot.type == AbilityType::EMPTY; };
-        if (!slots.empty() && std::ranges::all_of(slots, isEmpty)) {
-            std::vector<wire::HeroSlot> changed;
-            changeHeroSlot({0, wire::HeroSlotType::TROOP, troop->id, {}}, changed);
-        }
+        joinHero(wire::HeroSlotType::TROOP, troop->id);
         announceStats(StatOwnerType::TROOP, troop->id);
         openFeature(wire::NewFeatureType::TROOP_UNLOCKED_FEATURE, troop->id);
     }
+}
+// Who is new goes into battle by itself while there is room: newcomers do not know yet that they may choose.
+void Player::joinHero(wire::HeroSlotType type, int id) {
+    const std::vector<SlotContent>& slots = my_.slots[my_.activeHero];
+    const auto free = std::ranges::find(slots, static_cast<int>(AbilityType::EMPTY), &SlotContent::type);
+    if (free == slots.end()) return;
+    std::vector<wire::HeroSlot> changed;
+    changeHeroSlot({static_cast<int>(free - slots.begin()), type, id, {}}, changed);
 }
 void Player::discoverSpells(int factoryLevel) {
     for (const SpellTypeDIO* spell : rules_.getSpells()) {
         if (spell->requiredSpellFactoryLevelsPerLevel[1] > factoryLevel || my_.spellStats.contains(spell->id))
             continue;
         my_.spellStats[spell->id] = beginnerStats(*spell->stats);
+        joinHero(wire::HeroSlotType::SPELL, spell->id);
         announceStats(StatOwnerType::SPELL, spell->id);
         openFeature(wire::NewFeatureType::SPELL_UNLOCKED_FEATURE, spell->id);
     }

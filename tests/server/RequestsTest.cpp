@@ -426,3 +426,18 @@ TEST(Works, finishedWhileAwayAreCelebratedAtHome) {
                                                          ConstructionEventNotification::messageType));
     EXPECT_EQ(*visit.hear<ConstructionEventNotification>().eventType, UpgradeEventType::COMPLETED);
 }
+
+TEST(NewTroops, joinTheHeroWhileThereIsRoom) {
+    Visit visit([](PlayerState& my) {
+        my.buildings.push_back(
+            {.instanceId = 99, .typeId = BuildingTypeInfo::TROOP_ACADEMY, .x = 12, .y = 12});
+        for (const int level : {1, 2, 3, 4})
+            my.jobs.push_back({.subject = 99, .target = level, .remaining = level * 1000.0});
+    });
+    visit.clock.advance(10'000);
+    visit.passTime();
+    const PlayerState my = visit.state();
+    std::vector<int> going;
+    for (const SlotContent& slot : my.slots.at(UnitType::SEEKER)) going.push_back(slot.id);
+    EXPECT_THAT(going, testing::ElementsAre(101, 102, 103)) << "and the fourth stays at home";
+}
