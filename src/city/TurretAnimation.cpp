@@ -93,6 +93,7 @@ void TurretAnimation::update() {
 }
 
 void TurretAnimation::showDirection() {
+    if (!turret_) return;  // the data files may show the tower without it
     if (const AtlasReference* picture = directions_[static_cast<std::size_t>(direction_)])
         turret_->view->setAtlasReference(picture);
 }

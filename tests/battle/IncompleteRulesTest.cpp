@@ -29,6 +29,8 @@ TEST(IncompleteRules, leaveABattle) {
         blind.visual[list].erase(1);
         fight("no pictures in " + std::string(list), blind);
     }
+    for (Json& tower : blind.visual["towers"]) tower["base"]["assets"] = Json::array();
+    fight("towers without walls", blind);
     for (Json& tower : blind.visual["towers"]) tower["frames"] = 0;
     fight("towers without a front", blind);
     for (Json& tower : blind.visual["towers"]) tower["head"] = Json::array();
