@@ -6,6 +6,7 @@
 #include "battle/BattleEntityController.h"
 #include "battle/BattleFieldController.h"
 #include "battle/BattleManager.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/DeployManager.h"
 #include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"

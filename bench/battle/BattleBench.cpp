@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "battle/BattleOnScreen.h"
+#include "battle/UnitCombatant.h"
 #include "platform/Gl.h"
 
 namespace {

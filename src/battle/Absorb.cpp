@@ -1,6 +1,7 @@
 #include "battle/Absorb.h"
 
 #include "battle/BattleManager.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
 #include "city/CanvasGameRoot.h"

@@ -8,6 +8,7 @@
 #include "battle/LifeRegen.h"
 #include "battle/ParticleManager.h"
 #include "battle/StateEffect.h"
+#include "battle/UnitCombatant.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CityComponent.h"
 #include "city/UnitData.h"

@@ -8,6 +8,7 @@
 #include "battle/BattleManager.h"
 #include "battle/BattleMinds.h"
 #include "battle/Blitz.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/Effects.h"
 #include "battle/HeadQuartersDamageReduction.h"
 #include "battle/TowerAI.h"

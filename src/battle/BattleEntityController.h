@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "battle/BuildingCombatant.h"
 #include "battle/Combatant.h"
 
 class CanvasGameRoot;

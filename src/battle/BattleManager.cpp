@@ -8,6 +8,7 @@
 #include "battle/BattleFieldController.h"
 #include "battle/BattleMinds.h"
 #include "battle/BattleSpellController.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/Combatant.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"

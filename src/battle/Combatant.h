@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -11,13 +10,9 @@
 #include "moraki/Animation.h"
 
 class BattleManager;
-class BuildingAI;
-class BuildingData;
 class CanvasGameRoot;
 class Combatant;
-class DomainInfo;
 class StateEffectManager;
-class UnitData;
 class ViewManager;
 
 // Fighters in the order in which everybody looks through them.
@@ -118,66 +113,4 @@ private:
     std::shared_ptr<BattleManager> battle_;  // outlives all who fight in it
     std::shared_ptr<ViewManager> view_;
     std::shared_ptr<StateEffectManager> effects_;
-};
-
-// A hero or a troop.
-class UnitCombatant : public Combatant {
-public:
-    UnitCombatant(const UnitData& unit, Side side, const DomainInfo& domain);
-
-    const int unitId;  // UnitType
-    bool isHero() const { return unitId < UnitType::RANGER; }
-
-    // In place of the usual end. Who sets it calls dieAnimation() and destroys the sprite later.
-    std::function<void()> differentDieScenario;
-    void dieAnimation(Point at);
-    void die() override;
-
-    void stun() override;
-    void recoverFromStun() override;
-
-    Point3 getPointToTargetMiddle() const override;
-    Point3 getPointToTargetRandom() const override { return getPointToTargetMiddle(); }
-    void getPathFind(UnitMovement& movement, double range) const override;
-    Point getPointToCenterFloorOffset() const override;
-
-    std::string typeString() const override;
-    void bind() override;
-
-private:
-    void wasHit() override;
-};
-
-// A building of the city under attack.
-class BuildingCombatant : public Combatant {
-public:
-    explicit BuildingCombatant(std::shared_ptr<const BuildingData> building);
-
-    const std::shared_ptr<const BuildingData> data;
-
-    void applyHitWithContactPoint(double amount, Point contact) override;
-    void die() override;
-    void show() override;
-    void hide() override;
-    void stun() override;
-    void recoverFromStun() override;
-
-    Point3 getPointToTargetMiddle() const override;
-    Point3 getPointToTargetRandom() const override;
-    void getPathFind(UnitMovement& movement, double range) const override;
-    Point getPointToCenterFloorOffset() const override;
-
-    std::string typeString() const override;
-    void config() override;
-
-private:
-    void changeSide(Side side) override;
-    void addToFields();
-    void removeFromFields();
-    template <class Visit>
-    void forFields(Visit visit);
-    BuildingAI* mind() const;
-    Point corner() const;
-
-    bool isOnFields_ = false;
 };

@@ -1,7 +1,9 @@
 #include "battle/CombatantValues.h"
 
 #include "base/Numbers.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/Combatant.h"
+#include "battle/UnitCombatant.h"
 #include "city/BuildingData.h"
 #include "city/UnitData.h"
 #include "data/DomainInfo.h"

@@ -6,6 +6,7 @@
 #include "base/SimulationMath.h"
 #include "battle/BattleEntityController.h"
 #include "battle/BattleManager.h"
+#include "battle/UnitCombatant.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
 #include "city/SoundPlayer.h"

@@ -3,6 +3,8 @@
 #include "base/Numbers.h"
 #include "base/RandomLooks.h"
 #include "battle/BattleFieldController.h"
+#include "battle/BuildingCombatant.h"
+#include "battle/UnitCombatant.h"
 #include "city/BuildingViewManager.h"
 #include "city/CanvasGameRoot.h"
 #include "city/UnitData.h"

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/Combatant.h"
+#include "battle/UnitCombatant.h"
 #include "city/BaseUnitAI.h"
 
 class UnitMovementWalk;

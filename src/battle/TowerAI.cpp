@@ -1,6 +1,7 @@
 #include "battle/TowerAI.h"
 
 #include "battle/BattleFieldController.h"
+#include "battle/BuildingCombatant.h"
 #include "city/BuildingData.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Root.h"

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "battle/BuildingCombatant.h"
 #include "battle/Combatant.h"
 #include "city/BuildingAI.h"
 #include "data/SpecificInfo.h"

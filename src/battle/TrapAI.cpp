@@ -2,9 +2,11 @@
 
 #include "base/Numbers.h"
 #include "battle/BattleManager.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/Effects.h"
 #include "battle/EnergyManager.h"
 #include "battle/StunEffect.h"
+#include "battle/UnitCombatant.h"
 #include "city/SoundPlayer.h"
 
 BattleFieldController& TrapAI::field() const {

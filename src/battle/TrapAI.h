@@ -3,6 +3,8 @@
 #include <cstdint>
 
 #include "battle/BattleFieldController.h"
+#include "battle/BuildingCombatant.h"
+#include "battle/UnitCombatant.h"
 #include "city/BuildingAI.h"
 
 // A trap lies hidden until an attacker comes near. It strikes once and can be seen from then on, but nobody

@@ -6,7 +6,9 @@
 
 #include "battle/BattleEntityController.h"
 #include "battle/BattleManager.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/HeadlessBattle.h"
+#include "battle/UnitCombatant.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CityComponent.h"
 #include "data/DomainInfo.h"

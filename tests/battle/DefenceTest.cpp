@@ -2,9 +2,11 @@
 #include <map>
 
 #include "Battle.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
 #include "battle/StunEffect.h"
+#include "battle/UnitCombatant.h"
 #include "battle/ViperCurse.h"
 #include "city/TurretAnimation.h"
 

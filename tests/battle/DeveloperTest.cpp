@@ -1,6 +1,7 @@
 #include "../city/City.h"
 #include "Battle.h"
 #include "battle/ArmedBattleParts.h"
+#include "battle/UnitCombatant.h"
 #include "city/AdminTools.h"
 
 TEST(Developer, refillsEnergyHealsAndSendsAnybody) {

@@ -1,9 +1,11 @@
 #include "Battle.h"
 #include "battle/BattleFieldController.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
 #include "battle/StateEffect.h"
 #include "battle/StunEffect.h"
+#include "battle/UnitCombatant.h"
 #include "city/FieldManager.h"
 
 // --- Coming into battle

@@ -4,6 +4,7 @@
 #include "battle/Battle.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
+#include "battle/UnitCombatant.h"
 #include "city/City.h"
 
 // A battle with the player's finger on the field.

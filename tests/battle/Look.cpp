@@ -3,6 +3,7 @@
 //
 //     montage -label %t troop-* hero-* -crop 640x420+248+110 +repage -geometry 480x+3+3 -tile 3x troops.jpg
 #include "BattleOnScreen.h"
+#include "battle/BuildingCombatant.h"
 #include "state/LoadBattle.h"
 
 namespace {

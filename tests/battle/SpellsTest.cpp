@@ -1,6 +1,7 @@
 #include "Battle.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
+#include "battle/UnitCombatant.h"
 
 namespace {
 

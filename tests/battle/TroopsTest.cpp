@@ -3,6 +3,7 @@
 #include "battle/EnergyManager.h"
 #include "battle/StateEffect.h"
 #include "battle/StunEffect.h"
+#include "battle/UnitCombatant.h"
 #include "city/BaseUnitAI.h"
 
 namespace {

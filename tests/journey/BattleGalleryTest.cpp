@@ -1,6 +1,7 @@
 #include "base/i18n.h"
 #include "battle/BattleEntityController.h"
 #include "battle/BattleManager.h"
+#include "battle/BuildingCombatant.h"
 #include "battle/Combatant.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/Combatant.h"
+
+class BuildingAI;
+class BuildingData;
+
+// A building of the city under attack.
+class BuildingCombatant : public Combatant {
+public:
+    explicit BuildingCombatant(std::shared_ptr<const BuildingData> building);
+
+    const std::shared_ptr<const BuildingData> data;
+
+    void applyHitWithContactPoint(double amount, Point contact) override;
+    void die() override;
+    void show() override;
+    void hide() override;
+    void stun() override;
+    void recoverFromStun() override;
+
+    Point3 getPointToTargetMiddle() const override;
+    Point3 getPointToTargetRandom() const override;
+    void getPathFind(UnitMovement& movement, double range) const override;
+    Point getPointToCenterFloorOffset() const override;
+
+    std::string typeString() const override;
+    void config() override;
+
+private:
+    void changeSide(Side side) override;
+    void addToFields();
+    void removeFromFields();
+    template <class Visit>
+    void forFields(Visit visit);
+    BuildingAI* mind() const;
+    Point corner() const;
+
+    bool isOnFields_ = false;
+};
