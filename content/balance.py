@@ -311,7 +311,7 @@ def stat(id, required_key, share=1, name=None):
 
 # --- The player
 
-TITLE_FAME = [0, 35, 90, 150, 220, 300, 400, 530, 700, 920, 1200, 1600, 2200, 3000, 4000]
+TITLE_FAME = [0, 40, 95, 150, 220, 300, 400, 530, 700, 920, 1200, 1600, 2200, 3000, 4000]
 
 # Family id, name and what completes each of its five steps. Behind each stands what the server counts.
 ACHIEVEMENTS = [

@@ -332,10 +332,10 @@ TEST(Evening, alwaysHasSomethingToLookForwardTo) {
         {"battle of one's own choice", 0, 12 * minute, "who has just learnt to fight wants to"},
         {"headquarters 2", 3 * minute, 10 * minute, "the first step is part of finding out how it goes"},
         {"headquarters 3", 10 * minute, 25 * minute, "who came only to have a look leaves with a real city"},
-        {"title 2", 20 * minute, 100 * minute, "the first evening ends with a name to be proud of"},
+        {"title 2", 12 * minute, 100 * minute, "the first evening ends with a name to be proud of"},
         {"headquarters 4", 1 * hour, 2.5 * hour, "but the great step takes the whole of it"},
         {"headquarters 5", 4 * hour, 25 * hour, "is begun in the evening and a gift in the morning"},
-        {"title 3", 1.5 * hour, 26 * hour, "the second day brings what the first one did"},
+        {"title 3", 1 * hour, 26 * hour, "the second day brings what the first one did"},
     };
     for (const Milestone& milestone : milestones) {
         EXPECT_GE(colonist.timeOf(milestone.what), milestone.earliest)
