@@ -32,7 +32,7 @@ public:
         int headquarters = 0;
         double loot = 0;
         int heroId = 0, heroLevel = 0;  // who defends it; 0: nobody
-        std::string name;
+        std::string name{};
         int level = 0;  // as if somebody played there
         std::int64_t fame = 0;
     };

@@ -14,8 +14,8 @@ inline constexpr int slotsOfAHero = 3;
 
 struct Army {
     int hero = UnitType::SEEKER;
-    int level = 1;           // of the headquarters that it comes from
-    std::vector<int> slots;  // troops and spells
+    int level = 1;             // of the headquarters that it comes from
+    std::vector<int> slots{};  // troops and spells
 };
 
 // Whom a player with such a headquarters usually takes along.

@@ -202,8 +202,5 @@ void Timer::reset() {
 bool Timer::isRunning() const {
     return state_->start != 0;
 }
-int Timer::currentCount() const {
-    return state_->count;
-}
 
 }  // namespace platform

@@ -134,7 +134,6 @@ public:
     void stop();
     void reset();  // stop, and count from 0 again
     bool isRunning() const;
-    int currentCount() const;
 
     Signal<> tick;
 

@@ -66,13 +66,6 @@ void Container::setChildIndex(DisplayObject& child, int index) {
     changed();
 }
 
-void Container::swapChildren(DisplayObject& one, DisplayObject& other) {
-    const int first = childIndex(one), second = childIndex(other);
-    if (first < 0 || second < 0) return;
-    std::swap(children_[static_cast<std::size_t>(first)], children_[static_cast<std::size_t>(second)]);
-    changed();
-}
-
 DisplayObject* Container::find(const std::function<bool(DisplayObject&)>& fits) const {
     for (auto& child : children_) {
         if (fits(*child)) return child.get();

@@ -43,7 +43,6 @@ public:
     DisplayObject& childAt(int index) const { return *children_.at(static_cast<std::size_t>(index)); }
     int childIndex(const DisplayObject& child) const;  // -1: none of its own
     void setChildIndex(DisplayObject& child, int index);
-    void swapChildren(DisplayObject& one, DisplayObject& other);
     bool contains(const DisplayObject& object) const { return object.isInside(*this); }
 
     // The first in drawing order of all that lie in it, at any depth.

@@ -111,11 +111,6 @@ std::optional<ParticleOptions> ParticleOptions::fromXml(std::string_view xml,
     return o;
 }
 
-void ParticleSystem::preparePool(int particles) {
-    constexpr int usual = 128;
-    while (static_cast<int>(pool().size()) * usual < particles) pool().emplace_back().reserve(usual);
-}
-
 ParticleSystem::ParticleSystem(const ParticleOptions& options)
     : options_(options), emitterX_(options.x.value), emitterY_(options.y.value) {
     setTouchable(false);

@@ -68,9 +68,6 @@ public:
 
     void advance(double seconds);
 
-    // Room for so many particles in systems to come. It grows by itself, and is used again.
-    static void preparePool(int particles);
-
     Rect boundsThrough(const Matrix& matrix) const override;
     void draw(Painter& painter) const override;
 

@@ -113,10 +113,8 @@ TEST_F(DisplayListTest, childrenKeepTheirOrder) {
     EXPECT_EQ(order(), "bca");
     stage.setChildIndex(*a, 0);
     EXPECT_EQ(order(), "abc");
-    stage.swapChildren(*a, *c);
-    EXPECT_EQ(order(), "cba");
-    stage.addChildAt(c, 99);  // its own child moves
-    EXPECT_EQ(order(), "bac");
+    stage.addChildAt(a, 99);  // its own child moves
+    EXPECT_EQ(order(), "bca");
     auto panel = stage.addChildAt(std::make_shared<Container>(), 0);
     panel->addChild(b);
     EXPECT_EQ(b->parent(), panel.get());

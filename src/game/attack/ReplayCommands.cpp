@@ -45,8 +45,8 @@ private:
     }
     bool hasCity(const wire::BattleReport& report, const wire::GetBattleDetailResponseMessage& answer) {
         if (isAgainstComputer(report)) return computerCity(report) && computerCity(report)->buildings;
-        const auto& city = answer.foreignCity;
-        return city && city->constructions && city->constructions->mainBuilding;
+        const auto& foreign = answer.foreignCity;
+        return foreign && foreign->constructions && foreign->constructions->mainBuilding;
     }
     static bool isAgainstComputer(const wire::BattleReport& report) {
         return *report.battleType == wire::BattleType::FAKE_PVP;

@@ -204,7 +204,8 @@ unsigned BattleUILayer::partOf(const velum::DisplayObject& child) const {
     const auto slot = std::ranges::find(slots_, &child, [](const auto& one) { return one.get(); });
     if (slot == slots_.end()) return 0;
     if ((*slot)->abilityData().kind != AbilitySlot::Kind::heroAbility) return armyBar;
-    return slot == slots_.begin() ? heroBar : 0;  // a newcomer learns one skill at a time
+    if (slot == slots_.begin()) return heroBar;
+    return 0;  // a newcomer learns one skill at a time
 }
 
 void BattleUILayer::updateWithDefenderInfo(const AttackInfo& attack) {

@@ -15,7 +15,7 @@ struct UserInfo;
 
 // The best of all, and where the player stands if that is not among them.
 struct LeaderboardEvent {
-    wire::Optional<wire::RankingPage> generalRankingPage, aroundRankingPage;
+    wire::Optional<wire::RankingPage> generalRankingPage{}, aroundRankingPage{};
     wire::ScoreboardType scoreboardType = wire::ScoreboardType::FAME_SCOREBOARD;
     wire::ScoreboardFilterType filterType = wire::ScoreboardFilterType::GLOBAL;
 

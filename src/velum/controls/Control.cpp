@@ -59,15 +59,11 @@ void Control::setHeight(double height) {
     given_.height = height;
     invalidate();
 }
-void Control::setMinSize(double width, double height) {
-    minSize_ = {width, height};
-    invalidate();
-}
 double Control::widthOr(double measured) const {
-    return std::isnan(given_.width) ? std::max(measured, minSize_.width) : given_.width;
+    return std::isnan(given_.width) ? measured : given_.width;
 }
 double Control::heightOr(double measured) const {
-    return std::isnan(given_.height) ? std::max(measured, minSize_.height) : given_.height;
+    return std::isnan(given_.height) ? measured : given_.height;
 }
 
 void Control::setEnabled(bool enabled) {

@@ -19,7 +19,6 @@ public:
     double height() const override;
     void setWidth(double width) override;  // `unset`: as large as it needs
     void setHeight(double height) override;
-    void setMinSize(double width, double height);
 
     // Touches around it count too, as far as these reach beyond its size.
     void setMinTouchSize(double width, double height) { minTouchSize_ = {width, height}; }
@@ -57,7 +56,7 @@ private:
     friend class ValidationQueue;
     void upToDate() const { const_cast<Control*>(this)->validate(); }
 
-    Size given_{unset, unset}, size_, minSize_, minTouchSize_;
+    Size given_{unset, unset}, size_, minTouchSize_;
     std::string styleName_;
     bool enabled_ = true, valid_ = false, layingOut_ = false, themed_ = false, complete_ = false,
          queued_ = false;

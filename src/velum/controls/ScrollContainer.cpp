@@ -7,10 +7,6 @@ void ScrollContainer::setLayout(const ListLayout& layout) {
     setScrolls(layout.kind == ListLayout::Kind::row || layout.kind == ListLayout::Kind::tiledColumns,
                layout.kind == ListLayout::Kind::column || layout.kind == ListLayout::Kind::tiledRows);
 }
-void ScrollContainer::removeItem(DisplayObject& item, bool dispose) {
-    content().removeChild(item, dispose);
-    invalidate();
-}
 void ScrollContainer::removeItems(bool dispose) {
     content().removeChildren(dispose);
     invalidate();

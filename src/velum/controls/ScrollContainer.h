@@ -16,7 +16,6 @@ public:
         invalidate();
         return item;
     }
-    void removeItem(DisplayObject& item, bool dispose = false);
     void removeItems(bool dispose = false);
     const std::vector<std::shared_ptr<DisplayObject>>& items() const { return content().children(); }
 
