@@ -450,6 +450,7 @@ TEXTS = {
     "ui.window.leaderboard.panel.friends": "Friends",
     "ui.window.leaderboard.panel.global": "Everyone",
     "ui.window.leaderboard.panel.local": "Nearby",
+    "ui.window.leaderboard.unnamed": "A newcomer",
     "ui.window.leaderboard.panel.infotext": "Win battles to gain fame. The most famous players of a season are remembered here.",
     "ui.window.leaderboard.panel.seasonend": "Ends in",
     "ui.window.leaderboard.panel.seasonstart": "Starts in",

@@ -65,7 +65,8 @@ void LeaderboardUserRenderer::setData(Item item) {
     rank_->setText(std::to_string(entry->rank));
     country_->setText(*player.countryCode);
     level_->setText(std::to_string(*player.level));
-    name_->setText(player.entityName->empty() && entry->isMe ? i18n("ui.common.you") : *player.entityName);
+    const char* unnamed = entry->isMe ? "ui.common.you" : "ui.window.leaderboard.unnamed";
+    name_->setText(player.entityName->empty() ? i18n(unnamed) : *player.entityName);
     title_->setText(i18n("domain.title." + std::to_string(*player.entityTitleId) + ".name"));
     score_->setText(NumberUtil::format(*player.entityScore));
     validateLayout();
