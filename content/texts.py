@@ -407,6 +407,7 @@ TEXTS = {
     "ui.transition.city.hint.header": "Homewards",
     "ui.transition.city.hint.desc": "The mines were busy while you were away.",
 
+    "ui.window.battlereports.none": "No battles yet. The crossed swords lead to the first one.",
     "ui.window.battlereports.view.battledate": "Length of the battle",
     "ui.window.battlereports.view.justnow": "Few seconds ago",
     "ui.window.battlereports.view.replay": "Replay",

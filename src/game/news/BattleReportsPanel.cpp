@@ -188,9 +188,14 @@ BattleReportsPanel::BattleReportsPanel(double panelWidth, double panelHeight)
     list_->setLayout({.kind = velum::ListLayout::Kind::column, .gap = 8});
     list_->setSelectable(false);
     list_->setRendererFactory([panelWidth] { return std::make_shared<BattleReportRenderer>(panelWidth); });
+    noneYet_ = createAndAddTextField(*this, panelWidth, darkText(24, velum::TextAlign::center),
+                                     i18n("ui.window.battlereports.none"));
+    noneYet_->setWordWrap(true);
+    noneYet_->setPosition(0, (panelHeight - noneYet_->height()) / 2);
 }
 
 void BattleReportsPanel::update(const std::vector<BattleReportViewDTO>& reports) {
+    noneYet_->setVisible(reports.empty());
     std::vector<velum::ListCollection::Item> entries;
     for (const BattleReportViewDTO& report : reports) {
         auto entry = std::make_shared<BattleReportEntry>();

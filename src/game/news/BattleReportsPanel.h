@@ -67,6 +67,7 @@ public:
 
 private:
     std::shared_ptr<MPList> list_;
+    std::shared_ptr<MPTextField> noneYet_;
 };
 
 class BattleReportsPanelMediator : public Mediator<BattleReportsPanel> {
