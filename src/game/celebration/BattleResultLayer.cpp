@@ -5,6 +5,7 @@
 
 #include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"
+#include "base/Numbers.h"
 #include "base/i18n.h"
 #include "game/attack/AttackEvents.h"
 #include "services/AssetRepository.h"
@@ -42,7 +43,7 @@ void BattleResultLayer::showLayer(double battleDuration) {
     showHeadline(stars, headlineAt);
     showCourse(battleDuration - timeLeft, headlineAt + 0.4);
     const bool isWhole = *report.damagePercent == 1 && battleDuration > 0;
-    showRewards(isWhole ? static_cast<int>(timeLeft / battleDuration * 100) : 0, headlineAt + 1);
+    showRewards(isWhole ? toInt32(timeLeft / battleDuration * 100) : 0, headlineAt + 1);
     if (stars == 0) showAdvice(headlineAt + 1.6);
     endsAfter(headlineAt + 3.4);
 }
@@ -68,7 +69,7 @@ void BattleResultLayer::showHeadline(int stars, double at) {
 }
 
 void BattleResultLayer::showCourse(double duration, double at) {
-    const int damage = static_cast<int>(std::floor(*report.damagePercent * 100 + 0.5));
+    const int damage = toInt32(std::floor(*report.damagePercent * 100 + 0.5));
     const auto row = addRow(345, {{"Damage", std::to_string(damage) + "%"},
                                   {"Time", DateTimeUtil::getUserFriendlyTime(std::max(1000.0, duration))}});
     for (const Value& value : row) {

@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"
+#include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
 #include "game/AnswerCommand.h"
@@ -114,7 +115,7 @@ void BattleReportRenderer::setData(Item item) {
     }
     for (std::size_t i = 0; i < stars_.size(); ++i)
         stars_[i]->updateView(static_cast<int>(i) < *score.starGain, row.isAttackerMe);
-    damage_->setText(std::to_string(static_cast<int>(std::floor(*report.damagePercent * 100.0))) + "%");
+    damage_->setText(std::to_string(toInt32(std::floor(*report.damagePercent * 100.0))) + "%");
 
     time_.text->setText(DateTimeUtil::getFormattedTimeWithCroppingHours(row.battleDurationInMillis, ":", ""));
     const auto loot = report.lootedResources.empty() ? 0 : *report.lootedResources.front().amount;
@@ -122,7 +123,7 @@ void BattleReportRenderer::setData(Item item) {
     fame_.text->setText(std::to_string(*score.fameDifference));
     const double most = row.maxBattleDurationInMillis;
     const bool isWhole = *report.damagePercent == 1 && most > 0;
-    const int excess = isWhole ? static_cast<int>((most - row.battleDurationInMillis) / most * 100) : 0;
+    const int excess = isWhole ? toInt32((most - row.battleDurationInMillis) / most * 100) : 0;
     timeExcess_.text->setText(std::to_string(excess) + "%");
     timeExcess_.text->setVisible(row.isAttackerMe);
     timeExcess_.icon->setVisible(row.isAttackerMe);
