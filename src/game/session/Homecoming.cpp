@@ -1,5 +1,7 @@
 #include "game/session/Homecoming.h"
 
+#include <algorithm>
+
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CanvasGameRoot.h"
@@ -8,9 +10,8 @@
 #include "data/DomainInfo.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/news/BattleReportManager.h"
-#include "game/news/MarkerManager.h"
 #include "moraki/TimeOut.h"
-#include "services/Constants.h"
+#include "state/BattleRecords.h"
 #include "state/CityInfo.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
@@ -18,7 +19,7 @@
 void Homecoming::begin() {
     untold_ = {&Homecoming::ofMines, &Homecoming::ofBuildings, &Homecoming::ofAttacks};
     constexpr double first = 1500, toReadOne = 3800;
-    TimeOut& later = *context().get<GameRootHolder>().gameRoot()->timeOut;
+    TimeOut& later = *root->gameRoot()->timeOut;
     for (std::size_t i = 0; i < untold_.size(); ++i)
         later.addJobToTime(first + static_cast<double>(i) * toReadOne, [this] { tellNext(); });
 }
@@ -26,9 +27,7 @@ void Homecoming::begin() {
 void Homecoming::tellNext() {
     // The lessons have begun, or the player has already left for a battle: the city on the screen is
     // another's.
-    if (!context().get<TutorialLimits>().mandatoryTutorialCompleted ||
-        context().get<GlobalInfo>().gameMode != GameModeType::NORMAL)
-        return;
+    if (!tutorial->mandatoryTutorialCompleted || global->gameMode != GameModeType::NORMAL) return;
     for (auto news = untold_.begin(); news != untold_.end(); ++news) {
         const std::string text = (this->**news)();
         if (text.empty()) continue;
@@ -62,12 +61,10 @@ std::string Homecoming::ofBuildings() const {
 
 // The latest of those that the player has not read of.
 std::string Homecoming::ofAttacks() const {
-    int unread = context().get<MarkerManager>().getUnreadBattleReportsCount();
-    for (const wire::BattleReport& report : reports->battleReports()) {
-        if (unread-- <= 0) break;
-        if (std::to_string(*report.attackerId) == theConstants().playerId) continue;
-        const bool isLost = *report.battleScoreInfo->starGain > 0;
-        return i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *report.opponentName);
-    }
-    return {};
+    if (reports->unreadCount() == 0) return {};
+    const auto& all = reports->battleReports();
+    const auto latest = std::ranges::find_if_not(all, isOwnAttack);
+    if (latest == all.end()) return {};
+    const bool isLost = *latest->battleScoreInfo->starGain > 0;
+    return i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *latest->opponentName);
 }
