@@ -97,8 +97,8 @@ void BattleManager::refillEnergy() {
 // --- The start
 
 void BattleManager::startBattle() {
-    if (phase_ != Phase::PREPARED) return;
-    phase_ = Phase::RUNNING;
+    if (attack().stage != AttackInfo::Stage::looking) return;
+    attack().stage = AttackInfo::Stage::fighting;
     resetComponentsForBattle();
     bfc = hold(&root().install<BattleFieldController>());
     bec = std::make_unique<BattleEntityController>(*this);
@@ -136,8 +136,6 @@ std::shared_ptr<FpsSync> BattleManager::makeClock() {
 
 void BattleManager::started() {
     attack().battleStartTime = startTime_;
-    attack().battleStartWaiting = false;
-    attack().inBattle = true;
     root().notifier->notify(StartBattleEvent::STARTED, {attack().defenderId});
     root().notifier->notify(BattleRecordEvent::STARTED);
 }
@@ -166,6 +164,7 @@ void BattleManager::endBattleWitDelay(int seconds) {
                              .hqDemolished = attack().headquartersDestroyed,
                              .remainingDurationInSeconds = toInt32(std::max(left, 0.0) / 1000),
                              .userClickedEndBattle = attack().endBattleButtonClicked};
+    attack().stage = AttackInfo::Stage::decided;
     root().notifier->notify(StopBattleTimerEvent::STOP);
     if (seconds <= 0) return endBattle();
     endTime_ = std::min(endTime_, root().sync().lastRealTime + 1000 * seconds);
@@ -178,7 +177,9 @@ void BattleManager::update() {
 
 void BattleManager::endBattle() {
     if (!isRunning()) return;
-    phase_ = Phase::ENDED;
+    // One that was torn down has no result, and nobody hears of it.
+    const bool hasResult = attack().isDecided();
+    attack().stage = AttackInfo::Stage::over;
     disable();
     ParticleManager::of(root()).reset();
     root().remove(*bfc);
@@ -189,13 +190,15 @@ void BattleManager::endBattle() {
     if (auto* recording = dynamic_cast<RecordedFpsSync*>(&root().sync()))
         recording->deflateAndFlushCollectedData();
     root().useSync(std::make_shared<FpsSync>(Root::FPS, root()));
-    ended();
-    attack().battleEnded = true;
+    if (hasResult) ended();
+}
+
+bool BattleManager::hasEnded() const {
+    return attack().battleEnded();
 }
 
 void BattleManager::ended() {
-    // One that was torn down has no result, and nobody hears of it.
-    if (!attack().battleEnded && attack().battleResult) root().notifier->notify(BattleRecordEvent::ENDED);
+    root().notifier->notify(BattleRecordEvent::ENDED);
 }
 
 void BattleManager::deployed(int deployId, Point at, int targetId) {

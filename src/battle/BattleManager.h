@@ -39,8 +39,8 @@ public:
     void endBattleWitDelay(int seconds = 3) override;
     void endBattle();
 
-    bool isRunning() const { return phase_ == Phase::RUNNING; }
-    bool hasEnded() const { return phase_ == Phase::ENDED; }
+    bool isRunning() const { return isEnabled(); }  // also while the last shots fall
+    bool hasEnded() const;
 
     // --- Its parts. The last three come with the start, and stay to be read after the end.
     std::unique_ptr<DeployManager> deployManager;
@@ -68,14 +68,12 @@ protected:
 
 private:
     friend class DeployManager;
-    enum class Phase { PREPARED, RUNNING, ENDED };
 
     void wakeArmies() const;
     void resetComponentsForBattle();
     void armBuildings();
     void arm(GameSprite& building);
 
-    Phase phase_ = Phase::PREPARED;
     CanvasGameRoot* canvasRoot_ = nullptr;
     AttackInfo* attack_ = nullptr;
     std::int32_t startTime_ = 0, endTime_ = 0;  // real time of the scene's clock

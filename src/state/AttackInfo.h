@@ -28,15 +28,24 @@ struct AttackInfo {
     double lootableResource = 0;  // still to be had
     double availableFameGain = 0;
 
-    // How it goes.
-    bool battleStartWaiting = false;  // asked for, but not yet begun
-    bool inBattle = false;
-    bool battleEnded = false;
+    // How it goes: always forward, until another target begins anew.
+    enum class Stage {
+        looking,  // at the city, until the hero lands or the time is up
+        fighting,
+        decided,  // the result stands, and the last shots fall
+        over,     // the server looks into the record
+        booked,   // and has answered
+    };
+    Stage stage = Stage::looking;
+    bool inBattle() const { return stage != Stage::looking && stage != Stage::booked; }
+    bool isDecided() const { return stage >= Stage::decided; }
+    bool battleEnded() const { return stage >= Stage::over; }
+
     int earnedStars = 0;
     double preBattleStartTime = 0;
     double battleStartTime = 0;
     double battleDuration = 0;
     bool headquartersDestroyed = false;
     bool endBattleButtonClicked = false;
-    std::optional<BattleResultInfo> battleResult;
+    std::optional<BattleResultInfo> battleResult;  // as soon as it is decided
 };

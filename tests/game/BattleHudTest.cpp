@@ -48,7 +48,7 @@ protected:
         pilot.play(0.2);
     }
     void begin() {
-        attack.inBattle = true;
+        attack.stage = AttackInfo::Stage::fighting;
         attack.battleStartTime = static_cast<double>(theClock().now());
         bus().dispatch(StartBattleEvent::STARTED);
         bus().dispatch(EnergyChangeEvent::ENERGY_UPDATED, {30});

@@ -25,7 +25,7 @@ std::vector<Bytes> atWar(int step) {
 }
 void inBattle(Context& context, bool isOver) {
     context.get<GlobalInfo>().gameMode = GameModeType::BATTLE;
-    context.get<AttackInfo>().battleEnded = isOver;
+    context.get<AttackInfo>().stage = isOver ? AttackInfo::Stage::booked : AttackInfo::Stage::fighting;
 }
 
 struct Beginning {

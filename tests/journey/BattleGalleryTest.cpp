@@ -81,7 +81,7 @@ protected:
     void send(int id, std::initializer_list<Point> places) {
         for (const Point at : places) {
             if (id >= UnitType::RANGER) {
-                if (!get<AttackInfo>().inBattle || get<AttackInfo>().battleResult) return;
+                if (get<AttackInfo>().stage != AttackInfo::Stage::fighting) return;
                 BattleManager::of(*get<GameRootHolder>().gameRoot())->deployManager->energyManager->energy =
                     100;
             }
@@ -166,7 +166,7 @@ TEST_P(BattleGallery, showsEightMomentsOfABattle) {
         pilot->play(3.4);
         if (moment % 2 == 0) send(SpellTypeInfo::PYROBLAST, {targets[moment - 1]});
         pilot->play(1.2);
-        if (get<AttackInfo>().battleResult) break;
+        if (get<AttackInfo>().isDecided()) break;
         picture("moment-" + std::to_string(moment));
         pilot->play(1.4);
     }

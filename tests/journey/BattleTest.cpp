@@ -81,12 +81,12 @@ protected:
     }
     void sendHero() {
         pilot->tap(field);
-        EXPECT_TRUE(attack().inBattle);
+        EXPECT_TRUE(attack().inBattle());
     }
     // Whoever can be paid goes where the hero went.
     void conquer() {
         sendHero();
-        for (int i = 0; !attack().battleResult; ++i) {
+        for (int i = 0; !attack().isDecided(); ++i) {
             pilot->tap("slot" + std::to_string(2 + i % 3));
             pilot->tap(field);
             pilot->play(1);
@@ -165,25 +165,25 @@ TEST_F(Attack, goesOnByItselfWhenGemsHaveWokenTheHero) {
 TEST_F(Attack, beginsAndEndsByItself) {
     findTarget();
     pilot->play(20);
-    EXPECT_FALSE(attack().inBattle);
+    EXPECT_FALSE(attack().inBattle());
     pilot->tap("nextTarget");
     pilot->tap(field);
     reachTarget();
     pilot->play(20);
-    EXPECT_FALSE(attack().inBattle) << "there is time again to look at this one";
+    EXPECT_FALSE(attack().inBattle()) << "there is time again to look at this one";
     user().resourceAmounts[0] = 0;
     pilot->tap("nextTarget");
     pilot->play(10);
-    EXPECT_TRUE(attack().inBattle);
+    EXPECT_TRUE(attack().inBattle());
     pilot->tap(std::to_string(StoreUtil::resourceToHardCurrency(get<AttackManager>().getNextAttackCost())));
     pilot->play(1);
     EXPECT_FALSE(pilot->sees(i18n("ui.transition.battle.hint.header"))) << "it is too late for another one";
     get<AttackInfo>().battleDuration = 15'000;
     pilot->play(8);
     pilot->save("last-seconds");
-    EXPECT_FALSE(attack().battleResult);
+    EXPECT_FALSE(attack().isDecided());
     pilot->play(9);
-    EXPECT_TRUE(attack().battleEnded);
+    EXPECT_TRUE(attack().battleEnded());
     readResult();
     pilot->save("defeat");
     pilot->tap(anywhere);
@@ -307,7 +307,7 @@ TEST_F(Attack, isFoundByItsVictim) {
     CanvasGameRoot& scene = *get<GameRootHolder>().gameRoot();
     const Hashes& again = watch(scene);
     dynamic_cast<ReplayFpsSync&>(scene.sync()).speedUp = 10;
-    pilot->waitFor([&] { return attack().battleEnded; }, 200);
+    pilot->waitFor([&] { return attack().battleEnded(); }, 200);
     EXPECT_GT(again.size(), fought.size() * 0.9);
     for (const auto& [frame, hash] : again) ASSERT_EQ(fought.at(frame), hash) << "after frame " << frame;
 }

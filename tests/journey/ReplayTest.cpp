@@ -111,7 +111,7 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     double left = 1;
     get<EventBus>().listen(CityHealthRatioChangedEvent::CHANGED, [&](auto& news) { left = news.ratio; });
     dynamic_cast<ReplayFpsSync&>(scene.sync()).speedUp = 10;
-    pilot->waitFor([&] { return get<AttackInfo>().battleEnded; }, 300);
+    pilot->waitFor([&] { return get<AttackInfo>().battleEnded(); }, 300);
     pilot->save("replay-ends");
 
     Hashes expected;

@@ -86,7 +86,7 @@ TEST_F(TroubledEvening, findsNobodyAtFirstAndLosesBothBattles) {
         envelope.data = wire::encode(answer);
     };
     always = [this] {
-        if (get<AttackInfo>().inBattle && !get<AttackInfo>().battleResult)
+        if (get<AttackInfo>().stage == AttackInfo::Stage::fighting)
             get<EventBus>().dispatch(LeaveBattleEvent::END_BATTLE);
     };
     goesWell();

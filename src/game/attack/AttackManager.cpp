@@ -8,17 +8,16 @@
 #include "state/InterfaceEvents.h"
 
 void AttackManager::reset() {
+    scene->stopReplay();  // whoever still fights there belongs to the old one
     *attack = {};
 }
 
 void AttackManager::requestBattleStart() {
-    attack->battleStartWaiting = true;
     scene->startBattle();
 }
 
 void AttackManager::endBattle(double remainingDurationToRest, const wire::BattleReport& report) {
-    attack->inBattle = false;
-    attack->battleEnded = true;
+    attack->stage = AttackInfo::Stage::booked;
     attack->defenderId.clear();
     user->remainingDurationToRest = remainingDurationToRest;
     bus->dispatch(VictoryScreenEvent::SHOW, {std::make_shared<wire::BattleReport>(report)});
@@ -40,7 +39,8 @@ double AttackManager::getStartingEnergyValue() const {
 }
 
 double AttackManager::remainingTime() const {
-    const double end = attack->inBattle ? attack->battleStartTime + attack->battleDuration
-                                        : attack->preBattleStartTime + domain->getPreBattleDuration();
+    const double end = attack->stage == AttackInfo::Stage::looking
+                           ? attack->preBattleStartTime + domain->getPreBattleDuration()
+                           : attack->battleStartTime + attack->battleDuration;
     return end - static_cast<double>(theClock().now());
 }

@@ -34,7 +34,8 @@ void BattleRequests::start() {
 }
 
 bool BattleRequests::maySearch() const {
-    const bool fights = global->gameMode == GameModeType::BATTLE && (attack->inBattle || attack->battleEnded);
+    const bool fights =
+        global->gameMode == GameModeType::BATTLE && attack->stage != AttackInfo::Stage::looking;
     return !isUnderWay_ && !fights;
 }
 
@@ -102,10 +103,10 @@ void BattleRequests::battleEnds() {
 // Who waits too long is sent into battle, and who fights too long is called back. In the lessons there is
 // time to read.
 void BattleRequests::watchTheClock() {
-    if (global->gameMode != GameModeType::BATTLE || isUnderWay_ || attack->battleEnded) return;
+    if (global->gameMode != GameModeType::BATTLE || isUnderWay_ || attack->battleEnded()) return;
     if (attacks->remainingTime() >= 0) return;
-    if (attack->inBattle)
+    if (attack->inBattle())
         bus->dispatch(LeaveBattleEvent::END_BATTLE);
-    else if (!attack->battleStartWaiting && tutorial->mandatoryTutorialCompleted)
+    else if (tutorial->mandatoryTutorialCompleted)
         attacks->requestBattleStart();
 }

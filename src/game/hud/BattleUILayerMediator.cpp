@@ -49,7 +49,7 @@ void BattleUILayerMediator::listenToBattle() {
         choose();  // what was chosen before goes with the next tap
     });
     const Connection ticks = bus->listen(GameTickEvent::TICK, [this] {
-        if (!attack->battleResult) updateCountdown();
+        if (!attack->isDecided()) updateCountdown();
     });
     connections_ += ticks;
     listen(LOOTABLE_RESOURCE_UPDATED, [this] { updateResources(true); });
@@ -146,7 +146,7 @@ void BattleUILayerMediator::choose() {
         lastSelected_ < group.count())
         return group.setSelectedIndex(lastSelected_);
     lastSelected_ = group.selectedIndex();
-    if (lastSelected_ == velum::ToggleGroup::none || !attack->inBattle) return setDeployTarget(0);
+    if (lastSelected_ == velum::ToggleGroup::none || !attack->inBattle()) return setDeployTarget(0);
 
     const BattleUIAbilitySlotView& slot = *view.abilityViews()[static_cast<std::size_t>(lastSelected_)];
     const AbilitySlot& data = slot.abilityData();
@@ -188,7 +188,7 @@ void BattleUILayerMediator::useAtOnce(BattleUIAbilitySlotView& slot) {
         return dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, std::max(5.0, at.x - 200), at.y - 105});
     }
     if (slot.button().isEnabled()) return setDeployTarget(data.id);
-    if (!attack->inBattle || energy_ >= data.cost) return;
+    if (!attack->inBattle() || energy_ >= data.cost) return;
     dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.battle.notenoughenergy")});
     dispatch(UIAnimationEvent::ENERGY_ANIMATED);
 }
@@ -213,7 +213,7 @@ void BattleUILayerMediator::lock(const BattleUIButtonEvent& event) {
 }
 
 void BattleUILayerMediator::leave() {
-    if (!attack->inBattle) return dispatch(LeaveBattleEvent::RETURN_HOME);
+    if (!attack->inBattle()) return dispatch(LeaveBattleEvent::RETURN_HOME);
     dispatch(LeaveBattleEvent::END_BATTLE_TRIGGERED,
              {.damagePercent = 1 - healthRatio_,
               .headquartersDestroyed = attack->headquartersDestroyed,

@@ -72,7 +72,7 @@ bool TutorialGuide::isSo(Condition condition, const TutorialStep& step) const {
         case Condition::chosen:
             return deployTarget_ == step.whom || deployed_.contains(step.whom);
         case Condition::battleOver:
-            return attack->battleEnded && !attack->inBattle;  // with the server's answer
+            return attack->stage == AttackInfo::Stage::booked;
         case Condition::atHome:
             return mode == GameModeType::NORMAL;
         case Condition::named:
@@ -160,7 +160,7 @@ void TutorialGuide::leave(const TutorialStep& step) {
 void TutorialGuide::point(const TutorialStep& step) {
     using Target = TutorialStep::Target;
     const bool knowsHow = lastDeployed_ == step.whom && now() - lastDeployment_ < step.remindAfter * 1000;
-    if (knowsHow || (step.inBattle && attack->battleResult)) return stopPointing();
+    if (knowsHow || (step.inBattle && attack->isDecided())) return stopPointing();
     if (isToBeChosenFirst(step)) {
         TutorialStep choice = step;
         choice.pointsAt = Target::slot;
