@@ -121,7 +121,7 @@ void CityCanvasInteraction::unselectBuilding() {
 void CityCanvasInteraction::onInteractDown() {
     VarnCanvasInteraction::onInteractDown();
     GameSprite* touched = buildingUnderFinger();
-    panProcess_ = !touched || touched != grabbed_.get();
+    panProcess_ = !touched || touched != grabbed_.get() || userInteract->cameFromSign();
     if (!panProcess_)
         interactive()->grabOffset = userInteract->projectedPosition() -
                                     canvasRoot->projectionCalculator->transform(*grabbed_->position->point);

@@ -2,12 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "moraki/GameRoot.h"
 #include "moraki/GameSprite.h"
 #include "moraki/Viewport.h"
+
+namespace {
+double farthestSide(Point way) {
+    return std::max(std::abs(way.x), std::abs(way.y));
+}
+}  // namespace
 
 void BaseInteract::bind() {
     root_ = static_cast<GameRoot*>(owner());
@@ -29,8 +36,15 @@ void BaseInteract::destroy() {
 
 void BaseInteract::pointerDown() {
     if (!isEnabled()) return;
-    onCanvas_ = isFree(stagePosition_);
-    if (!onCanvas_) return;
+    const Meets met = metAt(stagePosition_);
+    onCanvas_ = met == Meets::scene;
+    onSign_.reset();
+    if (met == Meets::sign) onSign_ = position_;
+    cameFromSign_ = onSign_.has_value();
+    if (onCanvas_) press();
+}
+
+void BaseInteract::press() {
     mouseDown.dispatch();
     grab();
 }
@@ -39,10 +53,16 @@ void BaseInteract::pointerMoved(Point position) {
     if (!isEnabled()) return;
     const double scale = viewport_->scale();
     const Rect& seen = viewport_->rect();
+    position_ = position;
     stagePosition_ = position * (1 / root_->options.contentScaleFactor);
     renderPosition_ = position * scale;
     projectedPosition_ = renderPosition_ + Point{seen.x, seen.y};
 
+    if (onSign_ && farthestSide(position - *onSign_) > dragThreshold_) {
+        onSign_.reset();
+        onCanvas_ = true;
+        press();
+    }
     if (down_ && !dragging_ && !zooming_) {
         dragging_ = true;
         grabbedScreen_ = renderPosition_;
@@ -52,14 +72,14 @@ void BaseInteract::pointerMoved(Point position) {
     if (!dragging_) return;
     moveDiff_ = renderPosition_ - grabbedScreen_;
     if (underDragThreshold_) {
-        const double farthest = std::max(std::abs(moveDiff_.x), std::abs(moveDiff_.y)) / scale;
-        underDragThreshold_ = farthest <= dragThreshold_;
+        underDragThreshold_ = !cameFromSign_ && farthestSide(moveDiff_) / scale <= dragThreshold_;
     } else {
         moveDrag.dispatch();
     }
 }
 
 void BaseInteract::pointerUp() {
+    onSign_.reset();
     if (!isEnabled() || !onCanvas_) return;
     // Also if a listener fails: with a touch that never ends, neither scene nor interface takes another.
     struct Drop {
@@ -78,7 +98,10 @@ void BaseInteract::panEnded(Point velocity) {
 
 void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
     if (!isEnabled()) return;
-    if (fromWheel && !down_) onCanvas_ = isFree(position * (1 / root_->options.contentScaleFactor));
+    if (std::exchange(onSign_, {}))
+        onCanvas_ = true;
+    else if (fromWheel && !down_)
+        onCanvas_ = metAt(position * (1 / root_->options.contentScaleFactor)) != Meets::interface;
     if (!onCanvas_) return;
     if (!zooming_) holdsOn_ = fromWheel && down_;
     if (!down_) grab();
@@ -101,8 +124,8 @@ void BaseInteract::pinchEnded() {
     pinchGestureEnd.dispatch();
 }
 
-bool BaseInteract::isFree(Point stagePosition) const {
-    return !leavesFree || leavesFree(stagePosition);
+BaseInteract::Meets BaseInteract::metAt(Point stagePosition) const {
+    return meets ? meets(stagePosition) : Meets::scene;
 }
 
 void BaseInteract::grab() {

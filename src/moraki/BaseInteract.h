@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "base/Geometry.h"
 #include "base/SimulationSignal.h"
@@ -30,6 +31,9 @@ public:
     Point grabbedCanvasPoint() const { return grabbedCanvas_; }  // the camera's top left when the drag began
     Point moveDiff() const { return moveDiff_; }                 // how far the drag has gone
     int dragThreshold() const { return dragThreshold_; }         // px
+    bool cameFromSign() const {
+        return cameFromSign_;
+    }  // so it means the scene, and nothing that stands there
 
     // --- What the machine tells, in px of the native stage. A move to the same point comes before each down.
     void pointerDown();
@@ -41,8 +45,10 @@ public:
     void pinchEnded();
 
     // --- The interface above the scene. Without one each touch is the scene's.
-    // True if nothing of it lies at a point of the stage.
-    std::function<bool(Point stagePosition)> leavesFree;
+    // What a touch at a point of the stage meets. A sign over the scene takes taps only: drags and the wheel
+    // go through it.
+    enum class Meets { scene, sign, interface };
+    std::function<Meets(Point stagePosition)> meets;
     // It takes no touches while the scene has one.
     std::function<void(bool touchable)> setInterfaceTouchable;
 
@@ -51,16 +57,20 @@ public:
     void destroy() override;
 
 private:
-    bool isFree(Point stagePosition) const;
+    Meets metAt(Point stagePosition) const;
+    void press();
     void grab();
     void drop();
 
     GameRoot* root_ = nullptr;
     Viewport* viewport_ = nullptr;
     int dragThreshold_ = 20;
+    Point position_;  // px
     Point stagePosition_, renderPosition_, projectedPosition_;
     Point grabbedScreen_, grabbedCanvas_, moveDiff_, grabbedZoom_;
     bool onCanvas_ = false;
+    std::optional<Point> onSign_;  // px; where a touch rests on a sign that may still become a drag
+    bool cameFromSign_ = false;
     bool down_ = false;
     bool dragging_ = false;
     bool underDragThreshold_ = false;

@@ -161,8 +161,7 @@ NativeStage::NativeStage() : machine_(std::make_unique<Machine>(*this)) {
     if (const double value = std::atof(dpi.c_str()); value > 0) machine_->dpi = value;
     Machine* machine = machine_.get();
     machine->gestures = std::make_unique<GestureRecognizer>(
-        std::trunc(machine->dpi / 16),
-        [this](const Gesture& g) { theLoop().guarded([&] { gesture.dispatch(g); }); });
+        dragThreshold(), [this](const Gesture& g) { theLoop().guarded([&] { gesture.dispatch(g); }); });
     machine->connections += theLoop().onInput([machine] { machine->handleEvents(); });
 }
 
@@ -236,6 +235,10 @@ int NativeStage::height() const {
 }
 double NativeStage::dpi() const {
     return machine_->dpi;
+}
+
+double NativeStage::dragThreshold() const {
+    return std::trunc(machine_->dpi / 16);
 }
 
 Size NativeStage::screen() const {

@@ -57,8 +57,9 @@ public:
     // --- What the game asks.
     int width() const;
     int height() const;
-    Size screen() const;  // px of the largest one, which the window can grow to
-    double dpi() const;   // the setting "dpi", else 326
+    Size screen() const;           // px of the largest one, which the window can grow to
+    double dpi() const;            // the setting "dpi", else 326
+    double dragThreshold() const;  // px that a finger goes before it drags and no longer taps
     // The player has given the window another size. F11 and Alt+Enter make it fill the screen and back.
     Signal<> resized;
 

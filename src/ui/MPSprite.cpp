@@ -13,7 +13,7 @@ void MPSprite::onTouch(const velum::TouchEvent& event) {
     } else {
         setState(State::up);
     }
-    if (event.first().phase == TouchPhase::ended) tapped.dispatch();
+    if (event.isTapOn(*this)) tapped.dispatch();
 }
 
 void MPSprite::setState(State state) {

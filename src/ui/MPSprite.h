@@ -15,7 +15,7 @@ class MPSprite : public PressAnimation<velum::Container>, public View, public Tw
 public:
     enum class State { none, up, down };
 
-    Signal<> tapped;  // a touch that began on it has ended, wherever
+    Signal<> tapped;  // a touch has come and gone on it, and was no drag
 
     // Whether it gives way under the finger.
     bool isAnimated() const { return animated_; }

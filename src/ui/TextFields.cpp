@@ -15,7 +15,7 @@ void MPTextField::setMaxWidth(double width) {
     invalidate();
 }
 void MPTextField::onTouch(const velum::TouchEvent& event) {
-    if (event.first().phase == velum::TouchPhase::ended) tapped.dispatch();
+    if (event.isTapOn(*this)) tapped.dispatch();
 }
 
 std::shared_ptr<velum::TextRenderer> makeAutoSizingTextRenderer() {

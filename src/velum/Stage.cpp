@@ -1,6 +1,11 @@
 #include "velum/Stage.h"
 
 #include <algorithm>
+#include <cmath>
+
+#include "platform/NativeStage.h"
+#include "velum/Velum.h"
+#include "velum/controls/TouchClaim.h"
 
 namespace velum {
 
@@ -89,7 +94,7 @@ DisplayObject* Stage::touchTarget(Point position) {
 
 void Stage::touch(int id, TouchPhase phase, Point position) {
     const auto known = std::find_if(touches_.begin(), touches_.end(), [&](auto& t) { return t.id == id; });
-    Touch touch{id, phase, position, position, nullptr};
+    Touch touch{id, phase, position, position, position, nullptr};
     if (phase == TouchPhase::began) {
         if (known != touches_.end()) touches_.erase(known);
         if (DisplayObject* target = touchTarget(position); target && isTouchable())
@@ -100,6 +105,11 @@ void Stage::touch(int id, TouchPhase phase, Point position) {
         if (known == touches_.end()) return;
         touch.target = known->target;
         touch.previous = known->position;
+        touch.start = known->start;
+        const Point way = position - touch.start;
+        touch.isDrag = known->isDrag || TouchClaim::isTaken(id) ||
+                       std::max(std::abs(way.x), std::abs(way.y)) * contentScaleFactor() >
+                           platform::theStage().dragThreshold();
         touches_.erase(known);
     }
 

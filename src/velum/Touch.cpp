@@ -34,4 +34,11 @@ const Touch* TouchEvent::touchOn(const DisplayObject& object, int id) const {
     return find(touches, [&](const Touch& t) { return t.id == id && t.isOn(object); });
 }
 
+bool TouchEvent::isTapOn(DisplayObject& object) const {
+    const Touch& touch = first();
+    if (touch.phase != TouchPhase::ended || touch.isDrag || !touch.isOn(object)) return false;
+    // What gives way under the finger is smaller now: a finger at its rim has not left it.
+    return touch.position == touch.start || object.hitTest(touch.positionIn(object), true);
+}
+
 }  // namespace velum

@@ -19,7 +19,9 @@ struct Touch {
     TouchPhase phase = TouchPhase::began;
     Point position;  // on the stage, in units
     Point previous;
+    Point start;
     std::shared_ptr<DisplayObject> target;
+    bool isDrag = false;  // it has gone further than the finger of a tap, or scrolls a list
 
     Point positionIn(const DisplayObject& space) const;
     bool isOn(const DisplayObject& object) const;  // or on a descendant
@@ -35,6 +37,8 @@ public:
     const Touch* touchOn(const DisplayObject& object) const;
     const Touch* touchOn(const DisplayObject& object, TouchPhase phase) const;
     const Touch* touchOn(const DisplayObject& object, int id) const;
+    // The touch that has changed is a tap on the object: it began there, has ended there, and was no drag.
+    bool isTapOn(DisplayObject& object) const;
 };
 
 }  // namespace velum

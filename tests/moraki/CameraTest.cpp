@@ -82,11 +82,12 @@ TEST(BaseInteract, tellsDragsFromTaps) {
 TEST(BaseInteract, leavesToTheInterfaceWhatIsTheInterfaces) {
     Camera camera;
     BaseInteract& fingers = camera.fingers;
+    using Meets = BaseInteract::Meets;
     int signals = 0;
     std::string touchable;
     fingers.mouseDown.add(&signals, [&] { ++signals; });
     fingers.mouseUp.add(&signals, [&] { ++signals; });
-    fingers.leavesFree = [](Point p) { return p.x > 50; };
+    fingers.meets = [](Point p) { return p.x > 50 ? Meets::scene : Meets::interface; };
     fingers.setInterfaceTouchable = [&](bool on) { touchable += on ? '+' : '-'; };
     fingers.pointerMoved({10, 10});
     fingers.pointerDown();
@@ -97,6 +98,40 @@ TEST(BaseInteract, leavesToTheInterfaceWhatIsTheInterfaces) {
     EXPECT_EQ(touchable, "-");
     fingers.pointerUp();
     EXPECT_EQ(touchable, "-+");
+}
+
+TEST(BaseInteract, dragsAndTheWheelGoThroughASign) {
+    struct Case {
+        const char* what;
+        std::vector<double> xs;
+        const char* signals;
+    };
+    const Case cases[] = {
+        {"a shaky tap is the sign's", {100, 120}, ""},
+        {"a drag is the scene's", {100, 121, 130, 131}, "down start move move up "},
+    };
+    for (const Case& c : cases) {
+        Camera camera;
+        BaseInteract& fingers = camera.fingers;
+        std::string log;
+        fingers.meets = [](Point) { return BaseInteract::Meets::sign; };
+        fingers.mouseDown.add(&log, [&] { log += "down "; });
+        fingers.dragStarted.add(&log, [&] { log += "start "; });
+        fingers.moveDrag.add(&log, [&] { log += "move "; });
+        fingers.mouseUp.add(&log, [&] { log += "up "; });
+        fingers.click.add(&log, [&] { log += "click "; });
+        fingers.pointerMoved({100, 100});
+        fingers.pointerDown();
+        for (double x : c.xs) fingers.pointerMoved({x, 100});
+        fingers.pointerUp();
+        EXPECT_EQ(log, c.signals) << c.what;
+
+        const double before = camera.viewport.scale();
+        fingers.pinchMoved({100, 100}, 1.1, true);
+        fingers.pinchEnded();
+        camera.run();
+        EXPECT_LT(camera.viewport.scale(), before);
+    }
 }
 
 TEST(BaseInteract, aPinchKeepsThePointUnderTheFingers) {

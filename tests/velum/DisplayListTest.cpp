@@ -179,6 +179,32 @@ TEST_F(DisplayListTest, aTouchStaysWithWhatItBeganOn) {
     velum.touch(2, TouchPhase::ended, {0, 0});
 }
 
+TEST_F(DisplayListTest, aTapEndsWhereItBegan) {
+    auto panel = stage.add<Container>();
+    quad(*panel, 0, 0, 100, 100);
+    int taps = 0;
+    panel->touched().add([&](const TouchEvent& event) { taps += event.isTapOn(*panel); });
+    struct Case {
+        const char* what;
+        std::vector<Point> road;
+        int taps;
+    };
+    const Case cases[] = {
+        {"a finger that rests", {{50, 50}}, 1},
+        {"one that trembles", {{50, 50}, {53, 48}}, 1},
+        {"one that leaves by a little", {{95, 50}, {104, 50}}, 0},
+        {"a drag that stays inside", {{10, 50}, {90, 50}}, 0},
+        {"one that comes back", {{10, 50}, {90, 50}, {10, 50}}, 0},
+    };
+    for (const Case& c : cases) {
+        taps = 0;
+        velum.touch(0, TouchPhase::began, c.road.front());
+        for (const Point at : c.road) velum.touch(0, TouchPhase::moved, at);
+        velum.touch(0, TouchPhase::ended, c.road.back());
+        EXPECT_EQ(taps, c.taps) << c.what;
+    }
+}
+
 TEST_F(DisplayListTest, aNewTouchMakesOneHitTest) {
     struct Counting : Quad {
         Counting() : Quad(50, 50) {}

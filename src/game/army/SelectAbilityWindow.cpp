@@ -36,10 +36,14 @@ void SelectAbilityWindow::initLayout() {
     list_->setSelectable(false);
     list_->setRenderer<SelectAbilityRenderer>();
     list_->touched().add([this](const velum::TouchEvent& event) {
+        const auto isCell = [](const velum::DisplayObject* part) {
+            return part && (part->findParent<SelectAbilityRenderer>() ||
+                            dynamic_cast<const SelectAbilityRenderer*>(part));
+        };
+        if (!event.isTapOn(*list_)) return;
         const velum::Touch& touch = event.first();
-        const bool isOnCell = touch.target->findParent<SelectAbilityRenderer>() ||
-                              dynamic_cast<const SelectAbilityRenderer*>(touch.target.get());
-        if (touch.phase == velum::TouchPhase::ended && !isOnCell) gapTapped.dispatch();
+        if (!isCell(touch.target.get()) && !isCell(list_->hitTest(touch.positionIn(*list_), true)))
+            gapTapped.dispatch();
     });
     validateLayout();
 }

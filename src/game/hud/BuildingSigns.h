@@ -1,11 +1,12 @@
 #pragma once
 
+#include "moraki/render/SceneTouches.h"
 #include "state/Jobs.h"
 #include "ui/ProgressBars.h"
 #include "ui/Slots.h"
 
 // What hangs over a building, by the state it tells of. All sizes are those of the scene.
-class BuildingSignView : public MPSprite {
+class BuildingSignView : public MPSprite, public SceneSign {
 public:
     explicit BuildingSignView(int buildingInstance) : instanceId(buildingInstance) {}
     const int instanceId;

@@ -27,10 +27,10 @@ void explain(EventBus& bus, const velum::DisplayObject& part, const std::string&
 
 Connection explainOnTap(EventBus& bus, velum::DisplayObject& part, const std::string& key) {
     return part.touched().add([&bus, &part, key](const velum::TouchEvent& event) {
-        const velum::Touch& touch = event.first();
-        const bool isOnButton = dynamic_cast<const velum::Button*>(touch.target.get()) ||
-                                touch.target->findParent<velum::Button>();
-        if (touch.phase == velum::TouchPhase::ended && !isOnButton)
+        const velum::DisplayObject* target = event.first().target.get();
+        const bool isOnButton =
+            dynamic_cast<const velum::Button*>(target) || target->findParent<velum::Button>();
+        if (event.isTapOn(part) && !isOnButton)
             explain(bus, part, i18n(key + ".header"), i18n(key + ".desc"));
     });
 }

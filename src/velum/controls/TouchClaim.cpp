@@ -1,5 +1,6 @@
 #include "velum/controls/TouchClaim.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace velum {
@@ -18,6 +19,10 @@ void TouchClaim::claim(int touch, const DisplayObject& by) {
 }
 void TouchClaim::release(const DisplayObject& by) {
     std::erase_if(claims, [&](const Claim& claim) { return claim.by == &by; });
+}
+bool TouchClaim::isTaken(int touch) {
+    return std::any_of(claims.begin(), claims.end(),
+                       [&](const Claim& claim) { return claim.touch == touch; });
 }
 bool TouchClaim::isTakenFrom(int touch, const DisplayObject& from) {
     for (const Claim& claim : claims)

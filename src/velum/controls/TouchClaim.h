@@ -10,6 +10,7 @@ class TouchClaim {
 public:
     static void claim(int touch, const DisplayObject& by);
     static void release(const DisplayObject& by);
+    static bool isTaken(int touch);
     static bool isTakenFrom(int touch, const DisplayObject& from);
 };
 
