@@ -39,6 +39,7 @@ find_package(PkgConfig REQUIRED)
 pkg_check_modules(sdl REQUIRED IMPORTED_TARGET sdl2 SDL2_image SDL2_mixer libwebp vorbisfile glesv2 freetype2 harfbuzz fontconfig)
 pkg_check_modules(libsecret IMPORTED_TARGET libsecret-1)
 pkg_check_modules(sqlite REQUIRED IMPORTED_TARGET sqlite3)
+pkg_check_modules(icu REQUIRED IMPORTED_TARGET icu-i18n icu-uc)
 
 # All that knows the machine, for platform/ alone.
 add_library(varn_machine INTERFACE)

@@ -199,7 +199,7 @@ ERRORS = {
     1103: "We do not know this season.",
     1200: "The purchase could not be confirmed. You have not been charged twice; please try again.",
     1300: "Please choose a name of 3 to 12 letters.",
-    1301: "Please choose a friendlier name.",
+    1301: "This name is taken, or not a friendly one. Please choose another.",
     1302: "Please choose a name without pictures or symbols.",
     1400: "You have rated the game already. Thank you!",
 }

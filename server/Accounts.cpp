@@ -30,10 +30,6 @@ int headquartersOf(const PlayerState& player) {
     return found == player.buildings.end() ? 0 : found->level;
 }
 
-std::string column(Accounts::Score score) {
-    return score == Accounts::Score::fame ? "fame" : "experience";
-}
-
 // Whoever reads the file shall not be able to log in with it.
 std::string hashed(const std::string& token) {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
@@ -51,10 +47,14 @@ std::string randomName() {
 }
 
 Accounts::Accounts(const std::filesystem::path& file) : database_(file) {
-    database_.run(
-        "PRAGMA temp_store = MEMORY;"
-        "CREATE TEMP TABLE others (id INTEGER PRIMARY KEY, name TEXT, fame INTEGER, experience INTEGER,"
-        " level INTEGER)");
+    std::vector<Ranking::Ranked> players;
+    Query query(database_,
+                "SELECT id, name, fame, experience, level FROM accounts"
+                " WHERE player IS NOT NULL AND merged_into IS NULL");
+    while (query.next())
+        players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
+                           static_cast<int>(query.number(4))});
+    remember(players);
 }
 
 Accounts::Login Accounts::create() {
@@ -91,6 +91,10 @@ void Accounts::merge(std::int64_t kept, std::int64_t other) {
                                    "UPDATE sign_ins SET account = ? WHERE account = ?",
                                    "UPDATE purchases SET account = ? WHERE account = ?"})
             Query(database_, change).with(kept).with(other).next();
+        database_.whenKept([this, other] {
+            ranking_.remove(other);
+            names_.release(other);
+        });
     });
 }
 
@@ -105,19 +109,25 @@ std::optional<PlayerState> Accounts::loadPlayer(std::int64_t id) {
 }
 void Accounts::savePlayers(std::span<const PlayerState* const> players) {
     database_.inOneStep([&] {
-        for (const PlayerState* player : players)
-            Query(database_,
-                  "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ?,"
-                  " headquarters = ?, protected_until = ? WHERE id = ?")
-                .with(Json(*player).dump(-1, ' ', false, Json::error_handler_t::replace))
+        std::vector<Ranking::Ranked> ranked;
+        for (const PlayerState* player : players) {
+            Query query(database_,
+                        "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ?,"
+                        " headquarters = ?, protected_until = ? WHERE id = ? RETURNING merged_into IS NULL");
+            query.with(Json(*player).dump(-1, ' ', false, Json::error_handler_t::replace))
                 .with(player->name)
                 .with(player->fame)
                 .with(player->experience)
                 .with(player->level)
                 .with(headquartersOf(*player))
                 .with(std::llround(player->protectedUntil()))
-                .with(player->id)
-                .next();
+                .with(player->id);
+            if (query.next() && query.number(0))
+                ranked.push_back({player->id, player->name, player->fame, player->experience, player->level});
+        }
+        database_.whenKept([this, ranked = std::move(ranked)] {
+            for (const Ranking::Ranked& player : ranked) ranking_.set(player);
+        });
     });
 }
 
@@ -144,36 +154,12 @@ std::vector<std::int64_t> Accounts::targets(int fromLevel, int toLevel, double n
     return found;
 }
 
-void Accounts::rankAlso(std::span<const Ranked> others) {
-    for (const Ranked& other : others)
-        Query(database_, "INSERT OR REPLACE INTO others VALUES (?, ?, ?, ?, ?)")
-            .with(other.id)
-            .with(other.name)
-            .with(other.fame)
-            .with(other.experience)
-            .with(other.level)
-            .next();
+void Accounts::rankAlso(const std::vector<Ranking::Ranked>& others) {
+    for (const Ranking::Ranked& other : others) ranking_.remove(other.id);
+    remember(others);
 }
-std::vector<Accounts::Ranked> Accounts::ranking(Score by, int firstRank, int count) {
-    std::vector<Ranked> players;
-    Query query(database_,
-                "SELECT id, name, fame, experience, level FROM accounts"
-                " WHERE player IS NOT NULL AND merged_into IS NULL"
-                " UNION ALL SELECT id, name, fame, experience, level FROM others ORDER BY " +
-                    column(by) + " DESC, id LIMIT ? OFFSET ?");
-    query.with(count).with(firstRank - 1);
-    while (query.next())
-        players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
-                           static_cast<int>(query.number(4))});
-    return players;
-}
-int Accounts::rankOf(std::int64_t id, Score by) {
-    const std::string score = column(by);
-    // Counts that each walk along the index. A single one with OR would look at every account.
-    const std::string better =
-        "(SELECT COUNT(*) FROM accounts WHERE player IS NOT NULL AND merged_into IS NULL AND " + score;
-    Query query(database_, "SELECT 1 + " + better + " > own) + " + better +
-                               " = own AND id < ?1) + (SELECT COUNT(*) FROM others WHERE " + score +
-                               " >= own) FROM (SELECT " + score + " AS own FROM accounts WHERE id = ?1)");
-    return query.with(id).next() ? static_cast<int>(query.number(0)) : 0;
+void Accounts::remember(const std::vector<Ranking::Ranked>& players) {
+    ranking_.add(players);
+    for (const Ranking::Ranked& player : players)
+        if (!player.name.empty()) names_.take(player.id, player.name);
 }

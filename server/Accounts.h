@@ -9,7 +9,9 @@
 #include <vector>
 
 #include "server/Database.h"
+#include "server/Names.h"
 #include "server/PlayerState.h"
+#include "server/Ranking.h"
 
 // What nobody can guess, and nobody else has: a token, for example.
 std::string randomName();
@@ -45,18 +47,12 @@ public:
     // What clients tell of errors, and players of their troubles. Only the newest thousand stay.
     void keepReport(const std::string& text);
 
-    enum class Score { fame, experience };
-    struct Ranked {
-        std::int64_t id;
-        std::string name;
-        std::int64_t fame, experience;
-        int level;
-    };
+    // Who has a city, as it was saved last.
+    const Ranking& ranking() const { return ranking_; }
     // Others who take part without an account, with ids below 0.
-    void rankAlso(std::span<const Ranked> others);
-    // Ranks begin with 1.
-    std::vector<Ranked> ranking(Score by, int firstRank, int count);
-    int rankOf(std::int64_t id, Score by);
+    void rankAlso(const std::vector<Ranking::Ranked>& others);
+    // False if somebody else looks like that.
+    bool takeName(std::int64_t id, const std::string& name) { return names_.take(id, name); }
 
     // Some whose city may be attacked now, in any order: nobody guards it, and its headquarters has one of
     // these levels.
@@ -66,5 +62,9 @@ public:
     Database& database() { return database_; }
 
 private:
+    void remember(const std::vector<Ranking::Ranked>& players);
+
     Database database_;
+    Ranking ranking_;
+    Names names_;
 };

@@ -43,37 +43,58 @@ void ChatService::receive(Peer& client, wire::MessageTypes type, const Bytes& da
 
 void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
     const std::int64_t id = numberOf(*wish.userId);
+    const auto known = game_.playing(id, client.address());
+    const auto line = lineOf_.find(id);
+    const bool isFree = line == lineOf_.end() || line->second == &client ||
+                        (known && talking_.at(line->second).visit != known->visit);
     wire::ConnectChatResponse answer;
     answer.timestamp = seconds();
-    if (!game_.playing(id, client.address())) {
-        answer.resultCode = ResultCodes::NO_SUCH_USER;
+    if (!known || !isFree) {
+        // A new login brings a voice of its own, whoever has taken this one.
+        answer.resultCode = known ? ResultCodes::INVALID_GAME_TOKEN : ResultCodes::NO_SUCH_USER;
         client.send(answer);
         return client.close();
     }
+    if (line != lineOf_.end() && line->second != &client) {  // of an earlier visit
+        Peer& old = *line->second;
+        left(old);
+        old.close();
+    }
+    left(client);
     client.welcome();
-    talking_[&client] = id;
+    talking_[&client] = {id, known->visit};
+    lineOf_[id] = &client;
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     client.send(answer);
-    for (const wire::ChatMessageNotification& line : last_) client.send(line);
+    for (const wire::ChatMessageNotification& said : last_) client.send(said);
 }
 
-void ChatService::say(Peer& client, std::int64_t id, const std::string& text) {
+void ChatService::left(Peer& client) {
+    const auto voice = talking_.find(&client);
+    if (voice == talking_.end()) return;
+    lineOf_.erase(voice->second.id);
+    talking_.erase(voice);
+}
+
+void ChatService::say(Peer& client, const Voice& voice, const std::string& text) {
+    const auto known = game_.playing(voice.id, client.address());
+    if (!known || known->visit != voice.visit) return client.close();  // they can come in again
     const std::string_view trimmed = trim(text);
-    const auto known = game_.playing(id, client.address());
-    if (!known || trimmed.empty() || !isLine(trimmed) || utf16Length(trimmed) > longestLine) return;
+    if (trimmed.empty() || !isLine(trimmed) || utf16Length(trimmed) > longestLine) return;
 
     const std::int64_t now = theClock().now();
     std::erase_if(busyUntil_, [=](const auto& speaker) { return speaker.second <= now; });
-    std::int64_t& busyUntil = busyUntil_.try_emplace(id, now).first->second;
+    std::int64_t& busyUntil = busyUntil_.try_emplace(voice.id, now).first->second;
     if (busyUntil + timeToReadALine > now + longestSpeech) return;
     busyUntil += timeToReadALine;
 
     wire::ChatMessageNotification line;
-    line.userId = std::to_string(id);
+    line.userId = std::to_string(voice.id);
     line.userName = known->name.empty() ? "Guest" : known->name;
     line.chatMessage = std::string(trimmed);
     line.timestamp = seconds();
     last_.push_back(line);
     if (last_.size() > keptLines) last_.pop_front();
-    for (const auto& [listener, theirId] : talking_) listener->send(line);
+    const Bytes written = wire::encode(line);
+    for (const auto& [listener, theirs] : talking_) listener->send(line.messageType, written);
 }

@@ -11,8 +11,9 @@ constexpr std::size_t longestMessage = 1 << 20;  // no client has more to say at
 constexpr std::size_t longestGreeting = 4096;    // and strangers only have to say who they are
 constexpr std::size_t longestBacklog = 4 << 20;  // who does not listen for so long has gone
 
-// Chat clients take what they read at once for one message, so each must travel alone.
-constexpr auto chatPause = std::chrono::milliseconds(50);
+// Chat clients take what they read at once for one message, so each must travel alone. In a lively room the
+// pauses get shorter: else all would hear everything later and later.
+constexpr auto chatPause = std::chrono::milliseconds(50), shortestChatPause = std::chrono::milliseconds(15);
 constexpr std::size_t longestChatQueue = 100;
 
 // Whoever has vanished without a word would else be at home for two hours, where nobody can attack them.
@@ -41,7 +42,10 @@ ClientConnection::ClientConnection(boost::asio::ip::tcp::socket socket, Framing 
     noticeADeadLine(socket_);
 }
 
-void ClientConnection::start() {
+void ClientConnection::start(WaitingRoom& waitingRoom) {
+    seat_ = waitingRoom.enter(address_, [self = weak_from_this()] {
+        if (const auto stranger = self.lock()) stranger->hangUp();
+    });
     patience_.expires_after(listener_.patience);
     patience_.async_wait([self = shared_from_this()](boost::system::error_code error) {
         if (!error) self->end();
@@ -135,7 +139,8 @@ void ClientConnection::write() {
     boost::asio::async_write(socket_, boost::asio::buffer(output_.front()),
                              [this, goOn](boost::system::error_code error, std::size_t) {
                                  if (error || framing_ == Framing::byLength) return goOn(error);
-                                 pause_.expires_after(chatPause);
+                                 pause_.expires_after(std::max<std::chrono::nanoseconds>(
+                                     chatPause / output_.size(), shortestChatPause));
                                  pause_.async_wait(goOn);
                              });
 }
@@ -159,5 +164,6 @@ void ClientConnection::end() {
     socket_.close(ignored);
     patience_.cancel();
     pause_.cancel();
+    seat_.reset();
     listener_.left(*this);
 }

@@ -9,6 +9,7 @@
 #include <optional>
 
 #include "server/Peer.h"
+#include "server/WaitingRoom.h"
 
 // One client's TCP connection. Game messages are framed by their length, chat messages stand side by side.
 class ClientConnection : public Peer, public std::enable_shared_from_this<ClientConnection> {
@@ -22,12 +23,13 @@ public:
     };
     ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing, const Listener& listener);
 
-    void start();
+    void start(WaitingRoom& waitingRoom);  // in which it sits until it is welcome
     using Peer::send;
     void send(wire::MessageTypes type, const Bytes& data) override;
     void welcome() override {
         isWelcome_ = true;
         patience_.cancel();
+        seat_.reset();
     }
     void close() override;
     std::string address() const override { return address_; }
@@ -45,6 +47,7 @@ private:
     boost::asio::ip::tcp::socket socket_;
     boost::asio::steady_timer patience_, pause_;
     std::string address_;
+    WaitingRoom::Seat seat_;
     Framing framing_;
     const Listener& listener_;
     std::array<std::uint8_t, 16384> piece_;

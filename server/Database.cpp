@@ -63,6 +63,9 @@ constexpr const char* versions[] = {
            id INTEGER PRIMARY KEY, request TEXT NOT NULL UNIQUE, account INTEGER NOT NULL,
            product TEXT NOT NULL, status INTEGER NOT NULL, store_order TEXT UNIQUE);
        CREATE INDEX purchases_by_account ON purchases (account, status);)",
+    // The ranking lies in memory.
+    R"(DROP INDEX ranks_by_fame;
+       DROP INDEX ranks_by_experience;)",
 };
 
 }  // namespace
@@ -114,10 +117,17 @@ void Database::inOneStep(const std::function<void()>& act) {
         run("COMMIT");
     } catch (...) {
         isInStep_ = false;
+        whenKept_.clear();
         sqlite3_exec(file_, "ROLLBACK", nullptr, nullptr, nullptr);
         throw;
     }
     isInStep_ = false;
+    for (const auto& then : std::exchange(whenKept_, {})) then();
+}
+
+void Database::whenKept(std::function<void()> then) {
+    if (!isInStep_) return then();
+    whenKept_.push_back(std::move(then));
 }
 
 std::int64_t Database::lastId() const {

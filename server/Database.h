@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "base/ByteBuffer.h"
 #include "base/Error.h"
@@ -30,6 +31,8 @@ public:
     void run(const std::string& statements);
     // All that `act` changes, or nothing. Steps within a step belong to it.
     void inOneStep(const std::function<void()>& act);
+    // As soon as what changes now is on the disk; never, if it does not get there.
+    void whenKept(std::function<void()> then);
     std::int64_t lastId() const;
 
     // One statement, from its text to its rows.
@@ -60,4 +63,5 @@ private:
 
     sqlite3* file_ = nullptr;
     bool isInStep_ = false;
+    std::vector<std::function<void()>> whenKept_;
 };

@@ -30,7 +30,7 @@ GameService::GameService(const Content& content, Accounts& accounts, BattleJudge
     bindPlayer();
     bindBattle();
 
-    std::vector<Accounts::Ranked> neighbours;
+    std::vector<Ranking::Ranked> neighbours;
     for (const Content::City& city : content.computerCities())
         neighbours.push_back(
             {-std::int64_t{city.plan.id}, city.name, city.fame, Experience::upTo(city.level), city.level});
@@ -151,8 +151,11 @@ void GameService::bindArmy() {
 }
 
 void GameService::bindPlayer() {
-    on<wire::ChangeNameMessage, wire::ChangeNameResponseMessage>(
-        [](Player& player, const auto& wish, auto&) { return player.changeName(*wish.name); });
+    on<wire::ChangeNameMessage, wire::ChangeNameResponseMessage>([this](Player& player, const auto& wish,
+                                                                        auto&) {
+        return player.changeName(
+            *wish.name, [&](const std::string& name) { return accounts_.takeName(player.state().id, name); });
+    });
     on<wire::ClaimAchievementMessage, wire::ClaimAchievementResponseMessage>(
         [](Player& player, const auto& wish, auto& answer) {
             answer.achievementId = *wish.achievementId;
@@ -249,7 +252,7 @@ void GameService::logIn(Peer& client, const Bytes& data) {
         left(device);
         device.close();
     }
-    playing_[*id] = &sessions_.emplace(&client, Session{&client, *id}).first->second;
+    playing_[*id] = &sessions_.emplace(&client, Session{&client, *id, ++visits_}).first->second;
     answer.resultCode = success;
     answer.userId = *id;
     client.send(answer);
@@ -410,7 +413,7 @@ std::optional<GameService::Known> GameService::playing(std::int64_t id, const st
     if (here == playing_.end()) return {};
     const Session& session = *here->second;
     if (!session.player || session.client->address() != address) return {};
-    return Known{session.player->state().name};
+    return Known{session.player->state().name, session.visit};
 }
 
 // Everybody at this server is a neighbour. There are neither alliances nor friends yet.
@@ -423,9 +426,9 @@ wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreb
     if (*wish.scoreboardType == wire::ScoreboardType::ALLIANCE_SCOREBOARD ||
         *wish.filterType == wire::ScoreboardFilterType::FRIENDS)
         return answer;
-    const auto by = *wish.scoreboardType == wire::ScoreboardType::XP_SCOREBOARD ? Accounts::Score::experience
-                                                                                : Accounts::Score::fame;
-    const int own = accounts_.rankOf(session.id, by);
+    const auto by = *wish.scoreboardType == wire::ScoreboardType::XP_SCOREBOARD ? Ranking::Score::experience
+                                                                                : Ranking::Score::fame;
+    const int own = accounts_.ranking().rankOf(session.id, by);
     answer.userRanking = own;
     answer.general = rankingFrom(1, by);
     // Who is not among the best sees their own neighbourhood below them.
@@ -434,15 +437,15 @@ wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreb
     return answer;
 }
 
-wire::RankingPage GameService::rankingFrom(int firstRank, Accounts::Score by) {
+wire::RankingPage GameService::rankingFrom(int firstRank, Ranking::Score by) {
     wire::RankingPage page;
     page.firstRankInPage = firstRank;
     page.pageSize = playersInPage;
-    for (const Accounts::Ranked& player : accounts_.ranking(by, firstRank, playersInPage)) {
+    for (const Ranking::Ranked& player : accounts_.ranking().from(firstRank, playersInPage, by)) {
         wire::RankingInfo& row = page.rankingInfos.emplace_back();
         row.entityId = player.id;
         row.entityName = player.name;
-        row.entityScore = by == Accounts::Score::fame ? player.fame : player.experience;
+        row.entityScore = by == Ranking::Score::fame ? player.fame : player.experience;
         row.level = player.level;
         row.entityTitleId = Player::titleId(content_.rules(), player.fame);
     }

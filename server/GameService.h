@@ -38,6 +38,7 @@ public:
     // For the chat, which asks whom it may believe. Nothing if nobody plays as this one from there.
     struct Known {
         std::string name;
+        std::int64_t visit;  // another one after each login
     };
     std::optional<Known> playing(std::int64_t id, const std::string& address) const;
     std::size_t playerCount() const { return sessions_.size(); }
@@ -51,7 +52,7 @@ private:
 
     struct Session {
         Peer* client;
-        std::int64_t id;
+        std::int64_t id, visit;
         std::unique_ptr<Player> player{};  // from the first look at the city on
         std::vector<Notice> unsaid{};
         bool isWaiting = false;   // to be kept and told
@@ -80,13 +81,14 @@ private:
     void keepAndTell(Session& session, std::optional<Notice> answer = {});
     wire::GetScoreboardResponseMessage scoreboard(const wire::GetScoreboardMessage& wish,
                                                   const Session& session);
-    wire::RankingPage rankingFrom(int firstRank, Accounts::Score by);
+    wire::RankingPage rankingFrom(int firstRank, Ranking::Score by);
 
     const Content& content_;
     Accounts& accounts_;
     std::map<wire::MessageTypes, Handler> handlers_;
     std::unordered_map<Peer*, Session> sessions_;
     std::unordered_map<std::int64_t, Session*> playing_;
+    std::int64_t visits_ = 0;
 
     // Until the next confirm().
     std::vector<Session*> waiting_;

@@ -1,11 +1,9 @@
 #include "server/HttpListener.h"
 
-#include <optional>
+#include <array>
 
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
-
-#include "base/Log.h"
 
 namespace beast = boost::beast;
 namespace http = beast::http;
@@ -16,37 +14,69 @@ namespace {
 constexpr std::size_t longestRequest = 1 << 20;
 constexpr auto patience = std::chrono::seconds(30);
 
+// Writes a page as it lies in memory.
+struct PageBody {
+    using value_type = Page;
+    static std::uint64_t size(const Page& page) {
+        return page.own.size() + (page.shared ? page.shared->size() : 0);
+    }
+    class writer {
+    public:
+        using const_buffers_type = std::array<boost::asio::const_buffer, 2>;
+        template <class Header>
+        writer(const Header&, const Page& page) : page_(page) {}
+        void init(beast::error_code& error) { error = {}; }
+        boost::optional<std::pair<const_buffers_type, bool>> get(beast::error_code& error) {
+            error = {};
+            const boost::asio::const_buffer own = boost::asio::buffer(page_.own);
+            const bool hasMore = false;
+            return {{{own, page_.shared ? boost::asio::buffer(*page_.shared) : boost::asio::const_buffer()},
+                     hasMore}};
+        }
+
+    private:
+        const Page& page_;
+    };
+};
+
 class Visit : public std::enable_shared_from_this<Visit> {
 public:
-    Visit(tcp::socket socket, const HttpListener::Answer& answer)
-        : stream_(std::move(socket)), answer_(answer) {}
+    Visit(tcp::socket socket, const HttpListener::Ask& ask) : stream_(std::move(socket)), ask_(ask) {}
 
+    void begin(WaitingRoom& strangers) {
+        boost::system::error_code ignored;
+        address_ = stream_.socket().remote_endpoint(ignored).address().to_string();
+        seat_ = strangers.enter(address_, [self = weak_from_this()] {
+            if (const auto visit = self.lock()) visit->stream_.close();
+        });
+        read();
+    }
+
+private:
     void read() {
         parser_.emplace();
         parser_->body_limit(longestRequest);
         stream_.expires_after(patience);
         http::async_read(stream_, buffer_, *parser_,
                          [self = shared_from_this()](beast::error_code error, std::size_t) {
-                             if (!error) self->respond();
+                             if (!error) self->ask();
                          });
     }
 
-private:
-    using Body = http::vector_body<std::uint8_t>;
+    void ask() {
+        const auto reply = [self = shared_from_this()](std::optional<Page> page) {
+            self->respond(std::move(page));
+        };
+        if (parser_->get().method() != http::verb::post) return reply(Page{});
+        const Bytes request = std::move(parser_->get().body());
+        ask_(address_, request, reply);
+    }
 
-    void respond() {
-        const http::request<Body>& request = parser_->get();
-        response_ = {http::status::ok, request.version()};
+    void respond(std::optional<Page> page) {
+        response_ = {page ? http::status::ok : http::status::bad_request, parser_->get().version()};
         response_.set(http::field::content_type, "application/octet-stream");
-        response_.keep_alive(request.keep_alive());
-        if (request.method() == http::verb::post) {
-            try {
-                response_.body() = answer_(request.body());
-            } catch (const std::exception& error) {
-                log(LoggerContexts::NETWORK, std::string("A web request was refused: ") + error.what());
-                response_.result(http::status::bad_request);
-            }
-        }
+        response_.keep_alive(parser_->get().keep_alive());
+        response_.body() = std::move(page).value_or(Page{});
         response_.prepare_payload();
         stream_.expires_after(patience);  // however late in the visit the question came
         http::async_write(stream_, response_,
@@ -57,15 +87,18 @@ private:
     }
 
     beast::tcp_stream stream_;
-    const HttpListener::Answer& answer_;
+    const HttpListener::Ask& ask_;
+    std::string address_;
+    WaitingRoom::Seat seat_;
     beast::flat_buffer buffer_;
-    std::optional<http::request_parser<Body>> parser_;
-    http::response<Body> response_;
+    std::optional<http::request_parser<http::vector_body<std::uint8_t>>> parser_;
+    http::response<PageBody> response_;
 };
 
 }  // namespace
 
-HttpListener::HttpListener(boost::asio::io_context& machine, const tcp::endpoint& where, Answer answer)
-    : answer_(std::move(answer)), door_(machine, where, [this](tcp::socket socket) {
-          std::make_shared<Visit>(std::move(socket), answer_)->read();
+HttpListener::HttpListener(boost::asio::io_context& machine, const tcp::endpoint& where,
+                           WaitingRoom& strangers, Ask ask)
+    : strangers_(strangers), ask_(std::move(ask)), door_(machine, where, [this](tcp::socket socket) {
+          std::make_shared<Visit>(std::move(socket), ask_)->begin(strangers_);
       }) {}

@@ -1,18 +1,22 @@
 #pragma once
 
-#include "base/ByteBuffer.h"
-#include "server/Door.h"
+#include <optional>
 
-// Answers POST requests with what `answer` makes of their body; an error of its own is the client's error
-// 400.
+#include "server/Door.h"
+#include "server/Page.h"
+#include "server/WaitingRoom.h"
+
+// Answers POST requests with a page for their body.
 class HttpListener {
 public:
-    using Answer = std::function<Bytes(const Bytes& request)>;
+    using Reply = std::function<void(std::optional<Page>)>;  // once; nothing is the client's error 400
+    using Ask = std::function<void(const std::string& address, const Bytes& request, Reply reply)>;
     HttpListener(boost::asio::io_context& machine, const boost::asio::ip::tcp::endpoint& where,
-                 Answer answer);
+                 WaitingRoom& strangers, Ask ask);
     int port() const { return door_.port(); }
 
 private:
-    Answer answer_;
+    WaitingRoom& strangers_;
+    Ask ask_;
     Door door_;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
@@ -101,7 +102,8 @@ public:
     void leadArmyOut();
 
     // --- Themselves (PlayerProgress.cpp)
-    Result changeName(const std::string& name);
+    // `take` tells whether nobody else is called that.
+    Result changeName(const std::string& name, const std::function<bool(const std::string&)>& take);
     Result claimAchievement(int achievementId);
     Result keepTutorial(const std::vector<Bytes>& progress);
     void receiveGems(std::int64_t gems);

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "data/TypeIds.h"
 #include "server/Experience.h"
+#include "server/Names.h"
 #include "server/Player.h"
 #include "server/Season.h"
 
@@ -66,15 +67,14 @@ Player::Result Player::keepTutorial(const std::vector<Bytes>& progress) {
     return ResultCodes::RESULT_SUCCESS;
 }
 
-Player::Result Player::changeName(const std::string& name) {
-    const std::string_view trimmed = trim(name);
+Player::Result Player::changeName(const std::string& name,
+                                  const std::function<bool(const std::string&)>& take) {
+    const std::string trimmed(trim(name));
     const int length = static_cast<int>(utf16Length(trimmed));
     if (length < rules_.playerNameMinCharacters() || length > rules_.playerNameMaxCharacters())
         return ResultCodes::NAME_LENGTH_NOT_OKAY;
-    if (!isLine(trimmed)) return ResultCodes::NAME_INVOLVES_EMOJI;
-    // Everything that takes two UTF-16 units is a symbol, not a letter of a language that the game speaks.
-    for (const char byte : trimmed)
-        if (static_cast<unsigned char>(byte) >= 0xF0) return ResultCodes::NAME_INVOLVES_EMOJI;
+    if (!isPlain(trimmed)) return ResultCodes::NAME_INVOLVES_EMOJI;
+    if (!take(trimmed)) return ResultCodes::NAME_INVOLVES_BAD_WORDS;
     my_.name = trimmed;
     return ResultCodes::RESULT_SUCCESS;
 }

@@ -8,6 +8,7 @@
 #include "server/ClientConnection.h"
 #include "server/GameService.h"
 #include "server/HttpListener.h"
+#include "server/Strangers.h"
 #include "server/WebService.h"
 
 using boost::asio::ip::tcp;
@@ -18,9 +19,10 @@ namespace {
 constexpr auto heartbeat = std::chrono::milliseconds(200);
 
 // Everybody who comes gets a connection of this kind.
-Door::Welcome connect(ClientConnection::Framing framing, const ClientConnection::Listener& listener) {
-    return [framing, &listener](tcp::socket socket) {
-        std::make_shared<ClientConnection>(std::move(socket), framing, listener)->start();
+Door::Welcome connect(ClientConnection::Framing framing, const ClientConnection::Listener& listener,
+                      WaitingRoom& waitingRoom) {
+    return [framing, &listener, &waitingRoom](tcp::socket socket) {
+        std::make_shared<ClientConnection>(std::move(socket), framing, listener)->start(waitingRoom);
     };
 }
 
@@ -43,13 +45,15 @@ struct Server::Machine {
                        },
                        [this](Peer& client) { chat.left(client); }, options.patience},
           gameDoor(loop, at(options, options.gamePort),
-                   connect(ClientConnection::Framing::byLength, gameListener)),
+                   connect(ClientConnection::Framing::byLength, gameListener, waitingRoom)),
           chatDoor(loop, at(options, options.chatPort),
-                   connect(ClientConnection::Framing::none, chatListener)),
+                   connect(ClientConnection::Framing::none, chatListener, waitingRoom)),
           web(content, accounts, game, {options.publicHost, gameDoor.port(), chatDoor.port()},
               options.testKey),
-          webDoor(loop, at(options, options.webPort),
-                  [this](const Bytes& request) { return web.answer(request); }) {
+          webDoor(loop, at(options, options.webPort), waitingRoom,
+                  [this](const std::string& address, const Bytes& request, const HttpListener::Reply& reply) {
+                      if (!strangers.take(address, request, reply)) reply(web.answer(request));
+                  }) {
         game.teachesNewcomers = options.teachesNewcomers;
         game.takeUpWhatIsLeft();
         beat();
@@ -107,12 +111,14 @@ struct Server::Machine {
     ChatService chat;
     ClientConnection::Listener gameListener, chatListener;
 
+    WaitingRoom waitingRoom;  // ends after all who sit there
     boost::asio::io_context loop{1};
     bool isConfirming = false;
     std::atomic<bool> stopsWhenEmpty = false;
     boost::asio::steady_timer timer{loop};
     Door gameDoor, chatDoor;
     WebService web;
+    Strangers strangers{loop, accounts, web};
     HttpListener webDoor;
     boost::asio::thread_pool judges{1};  // ends before what it works on
 };

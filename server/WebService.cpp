@@ -1,9 +1,13 @@
 #include "server/WebService.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "base/Clock.h"
 #include "base/Error.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "base/VarInt.h"
 
 using wire::MessageTypes;
 using wire::ResultCodes;
@@ -42,25 +46,53 @@ ResultCodes tryTo(Act act) {
 
 }  // namespace
 
-Bytes WebService::answer(const Bytes& request) {
+std::optional<Page> WebService::answer(const Bytes& request) {
     try {
-        return answerTo(request);
+        const auto generic = wire::decode<wire::GenericMessage>(request);
+        if (generic.type != wire::AuthenticationMessage::messageType) return Page{answerTo(generic)};
+        const auto wish = wire::decode<wire::AuthenticationMessage>(*generic.data);
+        return withFiles(logIn(wish), wish);
     } catch (const StorageError& error) {
         log(LoggerContexts::GAME, error.what());
-        wire::GenericMessage mended;
-        mended.underMaintenance = true;
-        return wire::encode(mended);
+        return beingMended();
+    } catch (const std::exception& error) {
+        log(LoggerContexts::NETWORK, std::string("A web request was refused: ") + error.what());
+        return {};
     }
 }
 
-Bytes WebService::answerTo(const Bytes& request) {
+Page WebService::beingMended() {
+    wire::GenericMessage mended;
+    mended.underMaintenance = true;
+    return {wire::encode(mended)};
+}
+
+WebService::Patience WebService::patienceFor(const Bytes& request) {
+    try {
+        const auto generic = wire::decode<wire::GenericMessage>(request);
+        switch (*generic.type) {
+            case MessageTypes::TYPE_AUTH_MSG: {
+                const bool isNewcomer = !wire::decode<wire::AuthenticationMessage>(*generic.data).gameId;
+                return isNewcomer ? Patience::some : Patience::none;
+            }
+            case MessageTypes::TYPE_SET_CLIENT_SETTINGS_MSG:
+            case MessageTypes::TYPE_SEND_TICKET_MSG:
+                return Patience::some;
+            case MessageTypes::TYPE_SEND_CLIENT_EXCEPTION_MSG:
+                return Patience::endless;
+            default:
+                return Patience::none;
+        }
+    } catch (const Error&) {
+        return Patience::none;  // it is refused at once
+    }
+}
+
+Bytes WebService::answerTo(const wire::GenericMessage& request) {
     using enum MessageTypes;
-    const auto generic = wire::decode<wire::GenericMessage>(request);
-    const Bytes& data = *generic.data;
-    const MessageTypes type = *generic.type;
+    const Bytes& data = *request.data;
+    const MessageTypes type = *request.type;
     switch (type) {
-        case TYPE_AUTH_MSG:
-            return wire::inEnvelope(logIn(wire::decode<wire::AuthenticationMessage>(data)));
         case TYPE_SET_CLIENT_SETTINGS_MSG: {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
             if (!isUtf8(*wish.settings) || wish.settings->size() > longestSettings)
@@ -133,10 +165,11 @@ void WebService::keepTicket(std::int64_t id, const wire::SendTicketMessage& tick
                          ticket.subject->substr(0, 200) + "\n" + ticket.body->substr(0, longestReportedText));
 }
 
-void WebService::keepError(const wire::SendClientExceptionMessage& error) {
+void WebService::keepError(wire::SendClientExceptionMessage error) {
+    error.unknownFields = {};
     const std::string text = "A client reports an error: " + wire::toText(error, longestReportedText);
     trace(text.substr(0, 500));  // who sends thousands of them shall not fill the disk
-    accounts_.keepReport(text);
+    accounts_.keepReport(text.substr(0, longestReportedText));
 }
 
 // --- Who plays
@@ -169,7 +202,10 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     answer.nonConsumedAndroidPayments = purchases_.unconsumed(login.id);
 
     wire::ClientConfiguration& config = answer.config.edit();
-    describe(config, wish);
+    config.serverIp = addresses_.host;
+    config.serverPort = addresses_.gamePort;
+    config.chatHost = addresses_.host;
+    config.chatPort = addresses_.chatPort;
     wire::WebUser& user = config.user.edit();
     user.id = login.id;
     user.active = true;
@@ -178,23 +214,54 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     return answer;
 }
 
-// The addresses, and of the files only what the client does not have yet.
-void WebService::describe(wire::ClientConfiguration& config, const wire::AuthenticationMessage& wish) const {
-    config.serverIp = addresses_.host;
-    config.serverPort = addresses_.gamePort;
-    config.chatHost = addresses_.host;
-    config.chatPort = addresses_.chatPort;
+Page WebService::withFiles(wire::WebAuthResponseMessage answer, const wire::AuthenticationMessage& wish) {
+    if (!answer.config) return {wire::inEnvelope(answer)};
+    const auto config = *std::exchange(answer.config, {});
+    const std::shared_ptr<const Bytes> files = filesFor(wish, config);
+    // They belong into the configuration, this into the answer and that into the envelope. Each is the second
+    // field of the next, and here the last one.
+    const auto around = [&](const Bytes& inner, wire::MessageView outer) {
+        constexpr std::uint8_t secondField = 2 << 3 | 2;
+        ByteBuffer record;
+        record.write(wire::encode(outer));
+        record.writeByte(secondField);
+        generateVarint(record, static_cast<std::int32_t>(inner.size() + files->size()));
+        record.write(inner);
+        return record.takeBytes();
+    };
+    wire::GenericMessage envelope;
+    envelope.type = wire::WebAuthResponseMessage::messageType;
+    return {around(around(wire::encode(config), answer), envelope), files};
+}
+
+// The fields with what the client does not have yet. Any configuration can hold them.
+std::shared_ptr<const Bytes> WebService::filesFor(const wire::AuthenticationMessage& wish,
+                                                  const wire::ClientConfiguration& any) {
+    wire::ClientConfiguration config;
+    config.serverIp = any.serverIp;
+    config.user = any.user;
+    const std::size_t before = wire::encode(config).size();
+
+    std::vector<bool> lacks;
     for (const Content::File& file : content_.dataFiles()) {
+        lacks.push_back(std::ranges::none_of(wish.configVersions, [&](const wire::ClientConfigFile& known) {
+            return *known.name == file.name && *known.version == file.version;
+        }));
         wire::ClientConfigFile& sent = config.configFiles.emplace_back();
         sent.name = file.name;
         sent.version = file.version;
-        sent.value = file.text;
-        for (const wire::ClientConfigFile& known : wish.configVersions)
-            if (*known.name == file.name && *known.version == file.version) sent.value.reset();
+        if (lacks.back()) sent.value = file.text;
     }
+    lacks.push_back(*wish.i18nVersion != content_.texts().version);
+
+    std::shared_ptr<const Bytes>& files = files_[lacks];
+    if (files) return files;
     config.i18nVersion = content_.texts().version;
-    if (*wish.i18nVersion != content_.texts().version) config.i18n = content_.texts().text;
+    if (lacks.back()) config.i18n = content_.texts().text;
     config.npcCities = content_.cities().text;  // the client builds them from the answer each time
+    const Bytes all = wire::encode(config);
+    return files =
+               std::make_shared<const Bytes>(all.begin() + static_cast<std::ptrdiff_t>(before), all.end());
 }
 
 template <class Message>

@@ -1,10 +1,14 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <optional>
 #include <string>
 
 #include "server/Accounts.h"
 #include "server/Content.h"
 #include "server/Identities.h"
+#include "server/Page.h"
 #include "server/Purchases.h"
 #include "wire/Codec.h"
 #include "wire/Messages.h"
@@ -29,20 +33,27 @@ public:
           believesSignIns_(!testKey.empty()),
           addresses_(std::move(addresses)) {}
 
-    // Empty for what needs no answer. While the accounts cannot be used, all hear that the server is being
-    // mended. Throws an Error if the request cannot be read.
-    Bytes answer(const Bytes& request);
+    // Empty for what needs no answer, nothing for what cannot be read. While the accounts cannot be used, all
+    // hear that the server is being mended.
+    std::optional<Page> answer(const Bytes& request);
+    static Page beingMended();
+
+    // How long whoever asks can wait. Players cannot; who reports an error does not listen for an answer.
+    enum class Patience { none, some, endless };
+    static Patience patienceFor(const Bytes& request);
 
 private:
-    Bytes answerTo(const Bytes& request);
+    Bytes answerTo(const wire::GenericMessage& request);
     template <class Request>
     std::optional<std::int64_t> ownerOf(const Request& request);
     template <class Request, class Act>
     wire::ResultCodes actFor(const Request& request, Act act);
     void keepTicket(std::int64_t id, const wire::SendTicketMessage& ticket);
-    void keepError(const wire::SendClientExceptionMessage& error);
+    void keepError(wire::SendClientExceptionMessage error);
     wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish);
-    void describe(wire::ClientConfiguration& config, const wire::AuthenticationMessage& wish) const;
+    Page withFiles(wire::WebAuthResponseMessage answer, const wire::AuthenticationMessage& wish);
+    std::shared_ptr<const Bytes> filesFor(const wire::AuthenticationMessage& wish,
+                                          const wire::ClientConfiguration& any);
     wire::UpdateProfileResponseMessage link(const wire::UpdateProfileMessage& wish);
     wire::ResultCodes merge(const wire::MergeUserMessage& wish);
     template <class Message>
@@ -57,4 +68,5 @@ private:
     Purchases purchases_;
     bool believesSignIns_;
     Addresses addresses_;
+    std::map<std::vector<bool>, std::shared_ptr<const Bytes>> files_;  // by what the client lacks
 };

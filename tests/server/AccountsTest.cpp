@@ -44,12 +44,12 @@ TEST(Accounts, takeOverAFileOfTheFirstVersion) {
     Accounts accounts(file);
     EXPECT_EQ(accounts.loadPlayer(1)->level, 3);
     EXPECT_EQ(accounts.ownerOf({1, "secret"}), 1) << "her device still has the key to the city";
-    const auto best = accounts.ranking(Accounts::Score::experience, 1, 10);
+    const auto best = accounts.ranking().from(1, 10, Ranking::Score::experience);
     ASSERT_EQ(best.size(), 2u);
     EXPECT_EQ(best[0].name, "Bert");
     EXPECT_EQ(best[0].level, 4);
-    EXPECT_EQ(accounts.rankOf(1, Accounts::Score::experience), 2);
-    EXPECT_EQ(accounts.rankOf(1, Accounts::Score::fame), 1);
+    EXPECT_EQ(accounts.ranking().rankOf(1, Ranking::Score::experience), 2);
+    EXPECT_EQ(accounts.ranking().rankOf(1, Ranking::Score::fame), 1);
 }
 
 TEST(Accounts, sayWhyTheyCannotBeUsed) {

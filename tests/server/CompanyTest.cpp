@@ -86,6 +86,11 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
         EXPECT_TRUE(nobody.line.isCutOff());
     }
 
+    // Both sit at one machine, but whoever talks keeps the voice.
+    ChatGuest thief(chat, turn, anna.id);
+    EXPECT_EQ(thief.hear<ConnectChatResponse>().resultCode, ResultCodes::INVALID_GAME_TOKEN);
+    EXPECT_TRUE(thief.line.isCutOff());
+
     // Who shouts does not silence the others, not even if they come in anew for each shout.
     for (int i = 0; i < 500; ++i) {
         second.say(ConnectChat{.userId = std::to_string(bert.id), .userName = "Bert"});
@@ -104,6 +109,20 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     while (first.hearLine() != "Anna: Still here") {
     }
     useClock(&clock);
+}
+
+TEST_F(Company, givesEachLoginAVoiceOfItsOwn) {
+    const Account account = logIn(server.webPort(), turn);
+    Citizen before(account, turn);
+    ChatGuest thief(server.chatPort(), turn, account.id);
+    EXPECT_EQ(thief.hear<ConnectChatResponse>().resultCode, ResultCodes::RESULT_SUCCESS);
+
+    Citizen anna(account, turn);
+    ChatGuest own(server.chatPort(), turn, account.id);
+    EXPECT_EQ(own.hear<ConnectChatResponse>().resultCode, ResultCodes::RESULT_SUCCESS);
+    EXPECT_TRUE(thief.line.isCutOff());
+    own.say(SendChat{.chatMessage = "It's me"});
+    EXPECT_EQ(own.hearLine(), "Guest: It's me");
 }
 
 TEST_F(Company, doesNotWaitForTheSilent) {

@@ -11,7 +11,7 @@ class SignInTest : public testing::Test {
 protected:
     template <class Answer, class Request>
     Answer ask(const Request& request) {
-        return decode<Answer>(*decode<GenericMessage>(web->answer(inEnvelope(request))).data);
+        return decode<Answer>(*decode<GenericMessage>(web->answer(inEnvelope(request))->whole()).data);
     }
     WebAuthResponseMessage logIn(const std::string& google, const Accounts::Login& known = {}) {
         AuthenticationMessage wish;
@@ -77,9 +77,11 @@ TEST_F(SignInTest, mergesAccountsAndLosesNothing) {
     EXPECT_TRUE(other.client.isClosed) << "nobody plays on in a city that is not kept";
     for (const Accounts::Login& login : {anna.login, other.login, loginOf(logIn("Anna"))})
         EXPECT_EQ(loginOf(logIn("", login)).id, anna.id);
-    const auto ranking = world.accounts.ranking(Accounts::Score::fame, 1, 100);
+    const auto ranking = world.accounts.ranking().from(1, 100, Ranking::Score::fame);
     EXPECT_EQ(
-        ranking.at(static_cast<std::size_t>(world.accounts.rankOf(anna.id, Accounts::Score::fame) - 1)).id,
+        ranking
+            .at(static_cast<std::size_t>(world.accounts.ranking().rankOf(anna.id, Ranking::Score::fame) - 1))
+            .id,
         anna.id);
     EXPECT_EQ(std::ranges::count_if(ranking, [](const auto& player) { return player.id > 0; }), 1);
     EXPECT_EQ(other.state().gems, 2) << "it is still there for whoever has to mend something";

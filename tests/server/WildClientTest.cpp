@@ -70,11 +70,7 @@ private:
         }
     }
     void ask(MessageTypes type, const Bytes& data) {
-        try {
-            web.answer(encode(GenericMessage{.type = type, .data = data}));
-        } catch (const Error&) {
-            // The client's mistake, as it hears.
-        }
+        web.answer(encode(GenericMessage{.type = type, .data = data}));
     }
 
     Listener talk;  // their line to the chat

@@ -1,0 +1,95 @@
+#include "server/Names.h"
+
+#include <unicode/normalizer2.h>
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+#include <unicode/uspoof.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace {
+
+bool canBeSeen(UChar32 character) {
+    constexpr UChar32 brailleBlank = 0x2800, unreadable = 0xFFFD;
+    constexpr std::uint32_t others = U_GC_C_MASK | U_GC_Z_MASK;  // controls, directions, blanks
+    if (character == ' ') return true;
+    // What takes two UTF-16 units is a symbol, not a letter of a language that the game speaks.
+    return character <= 0xFFFF && !(U_MASK(u_charType(character)) & others) && character != brailleBlank &&
+           character != unreadable && !u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+}
+
+void check(UErrorCode error) {
+    if (U_FAILURE(error)) throw std::runtime_error(u_errorName(error));
+}
+
+// Letters of all alphabets become those that they look like.
+icu::UnicodeString lookOf(const icu::UnicodeString& text) {
+    static const USpoofChecker* const looks = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        const USpoofChecker* opened = uspoof_open(&error);
+        check(error);
+        return opened;
+    }();
+    UErrorCode error = U_ZERO_ERROR;
+    icu::UnicodeString look;
+    uspoof_getSkeletonUnicodeString(looks, 0, text, look, &error);
+    check(error);
+    return look;
+}
+
+icu::UnicodeString withoutCase(const icu::UnicodeString& text) {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::Normalizer2* folding = icu::Normalizer2::getNFKCCasefoldInstance(error);
+    check(error);
+    const icu::UnicodeString folded = folding->normalize(text, error);
+    check(error);
+    return folded;
+}
+
+std::string plainText(const icu::UnicodeString& text) {
+    std::string plain;
+    text.toUTF8String(plain);
+    std::erase(plain, ' ');
+    std::ranges::replace(plain, 'i', 'l');  // a capital one is an l
+    return plain;
+}
+
+}  // namespace
+
+bool isPlain(std::string_view name) {
+    constexpr int mostMarks = 2;  // over one letter; a tower of them would cover the names above
+    const icu::UnicodeString text =
+        icu::UnicodeString::fromUTF8({name.data(), static_cast<int>(name.size())});
+    int marks = mostMarks;
+    for (int i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
+        const UChar32 character = text.char32At(i);
+        marks = U_MASK(u_charType(character)) & U_GC_M_MASK ? marks + 1 : 0;
+        if (!canBeSeen(character) || marks > mostMarks) return false;
+    }
+    return true;
+}
+
+// A capital can look like another letter than the small one.
+Names::Looks Names::looksOf(const std::string& name) {
+    const icu::UnicodeString text = icu::UnicodeString::fromUTF8(name);
+    return {plainText(lookOf(withoutCase(text))), plainText(withoutCase(lookOf(text)))};
+}
+
+bool Names::take(std::int64_t owner, const std::string& name) {
+    const Looks looks = looksOf(name);
+    for (const std::string& look : looks)
+        if (const auto known = owners_.find(look); known != owners_.end() && known->second != owner)
+            return false;
+    release(owner);
+    for (const std::string& look : looks) owners_[look] = owner;
+    looks_[owner] = looks;
+    return true;
+}
+
+void Names::release(std::int64_t owner) {
+    const auto before = looks_.find(owner);
+    if (before == looks_.end()) return;
+    for (const std::string& look : before->second) owners_.erase(look);
+    looks_.erase(before);
+}

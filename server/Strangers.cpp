@@ -1,0 +1,95 @@
+#include "server/Strangers.h"
+
+#include "base/Clock.h"
+#include "base/Log.h"
+
+namespace {
+
+constexpr std::size_t mostInOneStep = 20;
+constexpr std::size_t longestQueue = 100, largestQueue = 2 << 20;  // of one address
+
+}  // namespace
+
+Strangers::Allowance::Allowance(double most, double eachSecond)
+    : most_(most), eachSecond_(eachSecond), left_(most), asOf_(theClock().now()) {}
+
+double Strangers::Allowance::left() {
+    const std::int64_t before = std::exchange(asOf_, theClock().now());
+    return left_ = std::min(most_, left_ + static_cast<double>(asOf_ - before) / 1000 * eachSecond_);
+}
+
+bool Strangers::take(const std::string& address, const Bytes& request, const HttpListener::Reply& reply) {
+    const WebService::Patience patience = WebService::patienceFor(request);
+    if (patience == WebService::Patience::none) return false;
+
+    House& house = houses_[address];
+    const bool isFull = house.wishes.size() >= longestQueue || house.bytes + request.size() > largestQueue;
+    if (patience == WebService::Patience::endless) {
+        reply(Page{});
+        // Those who want to play come first, whatever their neighbours report.
+        if (isFull || house.allowance.left() < mostOfOneAddress / 2) return true;
+    } else if (isFull) {
+        return reply(WebService::beingMended()), true;
+    }
+    house.bytes += request.size();
+    house.wishes.push_back({request, patience == WebService::Patience::endless ? nullptr : reply});
+    serveSoon();
+    return true;
+}
+
+void Strangers::serveSoon() {
+    if (std::exchange(isWaiting_, true)) return;
+    timer_.expires_at(freeFrom_);
+    timer_.async_wait([this](boost::system::error_code error) {
+        isWaiting_ = false;
+        if (!error) serve();
+    });
+}
+
+void Strangers::serve() {
+    const auto begin = std::chrono::steady_clock::now();
+    const std::vector<Wish> wishes = next();
+    std::vector<std::optional<Page>> pages;
+    try {
+        accounts_.database().inOneStep([&] {
+            for (const Wish& wish : wishes) pages.push_back(web_.answer(wish.request));
+        });
+    } catch (const StorageError& error) {
+        log(LoggerContexts::GAME, error.what());
+        pages.assign(wishes.size(), WebService::beingMended());
+    }
+    for (std::size_t i = 0; i < wishes.size(); ++i)
+        if (wishes[i].reply) wishes[i].reply(std::move(pages[i]));
+
+    const bool areMoreWaiting =
+        std::ranges::any_of(houses_, [](const auto& house) { return !house.second.wishes.empty(); });
+    if (!areMoreWaiting) return;
+    // Nine tenths of the time belong to the players.
+    const auto end = std::chrono::steady_clock::now();
+    freeFrom_ = end + (wishes.empty() ? std::chrono::milliseconds(200) : 9 * (end - begin));
+    serveSoon();
+}
+
+// One of each address after the other.
+std::vector<Strangers::Wish> Strangers::next() {
+    std::vector<Wish> chosen;
+    std::size_t passed = 0;
+    while (passed < houses_.size() && chosen.size() < mostInOneStep && forAll_.left() >= 1) {
+        auto house = houses_.upper_bound(lastServed_);
+        if (house == houses_.end()) house = houses_.begin();
+        lastServed_ = house->first;
+        auto& [allowance, wishes, bytes] = house->second;
+        if (wishes.empty() || allowance.left() < 1) {
+            ++passed;
+            if (wishes.empty() && allowance.left() >= mostOfOneAddress) houses_.erase(house);
+            continue;
+        }
+        passed = 0;
+        chosen.push_back(std::move(wishes.front()));
+        wishes.pop_front();
+        bytes -= chosen.back().request.size();
+        allowance.use();
+        forAll_.use();
+    }
+    return chosen;
+}

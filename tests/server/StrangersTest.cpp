@@ -1,0 +1,51 @@
+#include <gtest/gtest.h>
+
+#include "SourceFolder.h"
+#include "server/Accounts.h"
+#include "server/Caller.h"
+#include "server/Folder.h"
+#include "server/Server.h"
+
+using namespace wire;
+
+namespace {
+
+// A server with a store that can be looked at afterwards.
+class Strangers : public testing::Test {
+protected:
+    const Folder folder;
+    std::optional<Server> server{std::in_place, Server::Options{.content = sourceFolder() + "/content",
+                                                                .accounts = folder.path / "accounts.db",
+                                                                .webPort = 0,
+                                                                .gamePort = 0,
+                                                                .chatPort = 0}};
+    const Wait turn = [this] { server->poll(); };
+};
+
+}  // namespace
+
+TEST_F(Strangers, cannotFillTheDisk) {
+    SendClientExceptionMessage report{.name = "Trouble", .stackTrace = std::string(200'000, '\xFF')};
+    for (int i = 0; i < 300; ++i) ask(server->webPort(), turn, inEnvelope(report));
+    const Citizen newcomer(logIn(server->webPort(), turn), turn);
+    EXPECT_EQ(*newcomer.city.basics->userId, newcomer.id) << "who wants to play is served all the same";
+
+    server.reset();
+    Accounts accounts(folder.path / "accounts.db");
+    Database::Query kept(accounts.database(), "SELECT COUNT(*), MAX(LENGTH(text)) FROM reports");
+    ASSERT_TRUE(kept.next());
+    EXPECT_GT(kept.number(0), 0);
+    EXPECT_LE(kept.number(0), 100);
+    EXPECT_LE(kept.number(1), 10'000);
+}
+
+TEST_F(Strangers, whoSayNothingMakeRoomForOthers) {
+    std::vector<std::unique_ptr<Line>> silent;
+    for (int i = 0; i < 250; ++i) {
+        silent.push_back(std::make_unique<Line>(i % 2 ? server->webPort() : server->gamePort(), turn));
+        turn();
+    }
+    EXPECT_TRUE(silent.front()->isCutOff());
+    const Citizen newcomer(logIn(server->webPort(), turn), turn);
+    EXPECT_EQ(*newcomer.city.basics->userId, newcomer.id);
+}
