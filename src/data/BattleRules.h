@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Numbers.h"
+
 // How a battle is scored. The battle's display, the server and the result all ask here.
 namespace BattleRules {
 
@@ -15,6 +17,11 @@ constexpr int starsFor(double destroyedPercentage) {
     int stars = 0;
     for (double threshold : STAR_THRESHOLDS) stars += destroyedPercentage >= threshold;
     return stars;
+}
+
+// What the speed of a whole victory is praised with: the share of the time that was left, in percent.
+inline int timeBonus(double damage, double timeLeft, double duration) {
+    return damage == 1 && duration > 0 ? toInt32(timeLeft / duration * 100) : 0;
 }
 
 // What is still to be had of a city's gold when `healthRatio` of it stands.

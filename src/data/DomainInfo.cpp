@@ -1,6 +1,7 @@
 #include "data/DomainInfo.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "data/DomainTables.h"
 #include "data/TypeIds.h"
@@ -138,8 +139,8 @@ int DomainInfo::getStarReward(double damage) const {
 double DomainInfo::getPreBattleDuration() const {
     return now().preBattleDuration;
 }
-double DomainInfo::getBattleDuration() const {
-    return now().battleDuration;
+double DomainInfo::getBattleDuration(double restRatio) const {
+    return std::floor(now().battleDuration * restRatio);
 }
 
 const TerrainVisualDIO& DomainInfo::terrainVisualDIO() const {

@@ -75,7 +75,8 @@ public:
     // Battles. Durations are in milliseconds.
     int getStarReward(double damage) const;  // damage is the fraction of the city that was destroyed
     double getPreBattleDuration() const;
-    double getBattleDuration() const;
+    // At most, if the attacking hero has rested so far, 0 to 1.
+    double getBattleDuration(double restRatio = 1) const;
 
     const TerrainVisualDIO& terrainVisualDIO() const;
 

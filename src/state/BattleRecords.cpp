@@ -55,8 +55,8 @@ BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const Doma
     if (!row.isAttackerMe)
         row.battleReport.battleScoreInfo.edit().starGain = domain.getStarReward(*report.damagePercent);
     row.maxBattleDurationInMillis = domain.getBattleDuration();
-    row.battleDurationInMillis = row.maxBattleDurationInMillis * *setup.attackerRestPercentage -
-                                 *report.remainingDurationInSeconds * 1000.0;
+    row.battleDurationInMillis =
+        domain.getBattleDuration(*setup.attackerRestPercentage) - *report.remainingDurationInSeconds * 1000.0;
     row.configVersionsMet = canReplay(report, local);
     return row;
 }

@@ -1,7 +1,5 @@
 #include "state/LoadBattle.h"
 
-#include <cmath>
-
 #include "base/Json.h"
 #include "base/Numbers.h"
 #include "data/DomainInfo.h"
@@ -40,7 +38,7 @@ void loadComputerHero(AttackInfo& attack, int heroId, int level) {
 
 void setRest(AttackInfo& attack, double restRatio, const DomainInfo& domain) {
     attack.startingRestRatio = restRatio;
-    attack.battleDuration = std::floor(domain.getBattleDuration() * restRatio);
+    attack.battleDuration = domain.getBattleDuration(restRatio);
 }
 
 void loadAttackingArmy(HomeCityInfo& home, const wire::BattleSetup& setup,

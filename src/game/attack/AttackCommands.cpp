@@ -46,26 +46,18 @@ public:
         if (!requests->maySearch() || !city->home.activeHero) return;
         const bool mustRest = user->remainingDurationToRest > 0 && tutorial->mandatoryTutorialCompleted;
         if (wish.fillSupply) return endRest();
-        if (wish.checkVigor && mustRest) return offerToEndRest();
-        if (missingGold() > 0 && !wish.topOffResources)
-            return askForGems(i18n1("ui.window.buymissingore.desc", std::to_string(missingGold())),
-                              StoreUtil::resourceToHardCurrency(missingGold()),
+        const int missing = attack->missingGold();
+        if (wish.checkVigor && mustRest)
+            return dispatch(WindowEvent::SHOW,
+                            {endRestPrompt(user->remainingDurationToRest, missing, RequestTargetEvent::PVP)});
+        if (missing > 0 && !wish.topOffResources)
+            return askForGems(i18n1("ui.window.buymissingore.desc", std::to_string(missing)),
+                              StoreUtil::resourceToHardCurrency(missing),
                               {RequestTargetEvent::PVP, {.topOffResources = true}});
-        if (canPay(StoreUtil::resourceToHardCurrency(missingGold())))
-            requests->searchTarget(wish.topOffResources);
+        if (canPay(StoreUtil::resourceToHardCurrency(missing))) requests->searchTarget(wish.topOffResources);
     }
 
 private:
-    int missingGold() const {
-        return std::max(0, attack->getNextAttackCost() - user->getPrimaryResourceAmount());
-    }
-    void offerToEndRest() {
-        const int gold = StoreUtil::resourceToHardCurrency(missingGold());
-        const char* question =
-            gold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
-        askForGems(i18n(question), StoreUtil::restRestoreCost(user->remainingDurationToRest) + gold,
-                   {RequestTargetEvent::PVP, {.fillSupply = true}});
-    }
     void endRest() {
         if (canPay(StoreUtil::restRestoreCost(user->remainingDurationToRest))) requests->searchAfterRest();
     }

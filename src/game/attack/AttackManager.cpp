@@ -1,5 +1,7 @@
 #include "game/attack/AttackManager.h"
 
+#include <algorithm>
+
 #include "base/Clock.h"
 #include "base/Numbers.h"
 #include "city/CoreManager.h"
@@ -29,6 +31,10 @@ int AttackManager::getNextAttackCost() const {
     if (!headquarters) return 0;
     return toInt32(headquarters->buildingSpecificInfo[BuildingSpecificInfoType::NEXT_TARGET_COSTS_PER_LEVEL]
                                                      [user->hqLevel]);
+}
+
+int AttackManager::missingGold() const {
+    return std::max(0, getNextAttackCost() - user->getPrimaryResourceAmount());
 }
 
 double AttackManager::getStartingEnergyValue() const {

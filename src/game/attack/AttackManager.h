@@ -21,6 +21,7 @@ public:
 
     // Gold for the search of somebody to attack.
     int getNextAttackCost() const;
+    int missingGold() const;  // of that
     // Of the active hero, when a battle begins.
     double getStartingEnergyValue() const;
     // Milliseconds until the battle begins by itself, and once it runs, until it ends.

@@ -1,7 +1,5 @@
 #include "game/attack/AttackPrompts.h"
 
-#include <algorithm>
-
 #include "base/DateTimeUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
@@ -21,6 +19,15 @@ std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBa
         std::vector<PromptAction>{{makePromptButton(i18n("ui.window.leavebattle.stay"))},
                                   {makePromptButton(i18n("ui.window.leavebattle.retreat"), Colors::red),
                                    {LeaveBattleEvent::END_BATTLE, battle}}});
+}
+
+std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(double remainingRest, int missingGold,
+                                                               const EventType<RequestTargetEvent>& type) {
+    const int forGold = StoreUtil::resourceToHardCurrency(missingGold);
+    const char* question =
+        forGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
+    return gemPrompt(i18n(question), StoreUtil::restRestoreCost(remainingRest) + forGold,
+                     {type, {.fillSupply = true}});
 }
 
 // --- RequestTargetPromptWindow
@@ -63,10 +70,10 @@ void RequestTargetPromptWindow::drawLayout() {
     }
 }
 
-void RequestTargetPromptWindow::update(double battleDuration, double supplyRatio) {
-    const double time = battleDuration * supplyRatio;
-    time_->setFormat(getTextFormat(44, velum::TextAlign::left, time < shortBattle ? 0xFF0000 : 0xFFFFFF));
-    time_->setText(DateTimeUtil::getFormattedTimeWithCroppingHours(time, ":", ""));
+void RequestTargetPromptWindow::update(double battleTime) {
+    const auto color = battleTime < shortBattle ? 0xFF0000 : 0xFFFFFF;
+    time_->setFormat(getTextFormat(44, velum::TextAlign::left, color));
+    time_->setText(DateTimeUtil::getFormattedTimeWithCroppingHours(battleTime, ":", ""));
     validateLayout();
 }
 
@@ -86,18 +93,13 @@ void RequestTargetPromptWindowMediator::start() {
 }
 
 double RequestTargetPromptWindowMediator::battleTime() const {
-    return domain->getBattleDuration() * buildings->supplyRatio();
+    return domain->getBattleDuration(buildings->supplyRatio());
 }
 void RequestTargetPromptWindowMediator::update() {
-    prompt_.update(domain->getBattleDuration(), buildings->supplyRatio());
+    prompt_.update(battleTime());
 }
 
 void RequestTargetPromptWindowMediator::offerToFillSupply() {
-    const int missingGold = toInt32(attack->getNextAttackCost() - user->gold());
-    const int gemsForGold = StoreUtil::resourceToHardCurrency(missingGold);
-    const int gemsForRest = StoreUtil::restRestoreCost(user->remainingDurationToRest);
-    const char* question =
-        gemsForGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
-    dispatch(WindowEvent::SHOW, {gemPrompt(i18n(question), gemsForRest + gemsForGold,
-                                           {prompt_.requestTargetEventType(), {.fillSupply = true}})});
+    dispatch(WindowEvent::SHOW, {endRestPrompt(user->remainingDurationToRest, attack->missingGold(),
+                                               prompt_.requestTargetEventType())});
 }

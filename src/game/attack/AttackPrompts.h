@@ -5,6 +5,9 @@
 
 // "Leave the battle?" How it stands goes into the event that ends it.
 std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle);
+// "End the rest for gems?" They also pay for the gold that the search lacks. Who agrees asks for the target.
+std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(double remainingRest, int missingGold,
+                                                               const EventType<RequestTargetEvent>& type);
 
 class AttackManager;
 class DomainInfo;
@@ -27,8 +30,7 @@ public:
     explicit RequestTargetPromptWindow(std::shared_ptr<const RequestTargetPromptWindowParams> params)
         : GenericPromptWindow(params), request_(params->requestTargetEventType) {}
 
-    // Milliseconds of a whole battle, and how far the hero has rested, 0 to 1.
-    void update(double battleDuration, double supplyRatio);
+    void update(double battleTime);  // ms
 
     const EventType<RequestTargetEvent>& requestTargetEventType() const { return request_; }
     MPButton& skipToBattleButton() const { return *actions().back().button; }

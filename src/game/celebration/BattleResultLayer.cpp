@@ -7,6 +7,7 @@
 #include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
+#include "data/BattleRules.h"
 #include "game/attack/AttackEvents.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
@@ -42,8 +43,7 @@ void BattleResultLayer::showLayer(double battleDuration) {
     const double headlineAt = 1.1 + 0.25 * stars;
     showHeadline(stars, headlineAt);
     showCourse(battleDuration - timeLeft, headlineAt + 0.4);
-    const bool isWhole = *report.damagePercent == 1 && battleDuration > 0;
-    showRewards(isWhole ? toInt32(timeLeft / battleDuration * 100) : 0, headlineAt + 1);
+    showRewards(BattleRules::timeBonus(*report.damagePercent, timeLeft, battleDuration), headlineAt + 1);
     if (stars == 0) showAdvice(headlineAt + 1.6);
     endsAfter(headlineAt + 3.4);
 }
@@ -150,5 +150,5 @@ void BattleResultLayerMediator::start() {
         dispatch(VictoryScreenEvent::HIDE);
         dispatch(LeaveBattleEvent::RETURN_HOME);
     });
-    view.showLayer(domain->getBattleDuration() * *view.report.battleSetup->attackerRestPercentage);
+    view.showLayer(domain->getBattleDuration(*view.report.battleSetup->attackerRestPercentage));
 }

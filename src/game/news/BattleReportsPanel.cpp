@@ -7,6 +7,7 @@
 #include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
+#include "data/BattleRules.h"
 #include "data/DomainInfo.h"
 #include "game/AnswerCommand.h"
 #include "game/news/BattleReportManager.h"
@@ -121,9 +122,10 @@ void BattleReportRenderer::setData(Item item) {
     const auto loot = report.lootedResources.empty() ? 0 : *report.lootedResources.front().amount;
     loot_.text->setText(loot == 0 ? "0" : (row.isAttackerMe ? "+" : "-") + NumberUtil::format(loot));
     fame_.text->setText(std::to_string(*score.fameDifference));
+    // Of a whole battle's time, also if a tired hero had less. The screen after the battle goes by what he
+    // had.
     const double most = row.maxBattleDurationInMillis;
-    const bool isWhole = *report.damagePercent == 1 && most > 0;
-    const int excess = isWhole ? toInt32((most - row.battleDurationInMillis) / most * 100) : 0;
+    const int excess = BattleRules::timeBonus(*report.damagePercent, most - row.battleDurationInMillis, most);
     timeExcess_.text->setText(std::to_string(excess) + "%");
     timeExcess_.text->setVisible(row.isAttackerMe);
     timeExcess_.icon->setVisible(row.isAttackerMe);
