@@ -9,6 +9,7 @@
 
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
+#include "data/Lesson.h"
 #include "data/TypeIds.h"
 #include "server/PlayerState.h"
 #include "wire/Codec.h"
@@ -175,8 +176,7 @@ private:
     double searchPrice() const;
     double lootableGold() const;
     wire::BattleRelatedMilitarySnapshot armyNow() const;
-    bool hasFoughtFirstBattle() const;
-    void lendStrength(wire::BattleRelatedMilitarySnapshot& army) const;
+    Lesson lesson() const;
 
     // Progress.
     void changeFame(int change);

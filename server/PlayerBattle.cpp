@@ -7,6 +7,7 @@
 #include "data/TypeIds.h"
 #include "server/Player.h"
 #include "server/Spoils.h"
+#include "state/LoadBattle.h"
 
 // What a player brings into a battle, as the one or the other side, and what it does to them.
 
@@ -104,7 +105,7 @@ void Player::leadArmyOut() {
 
 wire::BattleRelatedMilitarySnapshot Player::army() const {
     wire::BattleRelatedMilitarySnapshot army = armyAfield_ ? *armyAfield_ : armyNow();
-    if (!my_.tutorialCompleted) lendStrength(army);
+    lendStrength(army, lesson(), rules_);
     return army;
 }
 
@@ -125,30 +126,17 @@ wire::BattleRelatedMilitarySnapshot Player::armyNow() const {
 }
 
 // The game goes by its own records of the lessons, so they decide here, too.
-bool Player::hasFoughtFirstBattle() const {
-    return std::ranges::any_of(my_.tutorial, [](const Bytes& record) {
+Lesson Player::lesson() const {
+    if (my_.tutorialCompleted) return Lesson::none;
+    const bool hasFought = std::ranges::any_of(my_.tutorial, [](const Bytes& record) {
         try {
             const auto lesson = wire::decode<wire::Tutorial>(record);
-            return *lesson.id == "fw" && *lesson.completed;
+            return *lesson.id == firstBattleLesson && *lesson.completed;
         } catch (const Error&) {
             return false;  // the game passes over it as well
         }
     });
-}
-
-// Until the lessons are over, a hero fights with more than the player has; only the energy of the very first
-// battle is short. The game does the same on its side.
-void Player::lendStrength(wire::BattleRelatedMilitarySnapshot& army) const {
-    if (const BuildingTypeDIO* hall = rules_.getBuilding(BuildingTypeInfo::HALL_OF_HEROES))
-        army.heroLevel = hall->maxLevel;
-    for (wire::TypeLevelTuple& stat : army.activeHeroStats.edit().unitStatLevels) {
-        const BaseStatDIO* type = rules_.getHeroStat(stat.id);
-        if (!type) continue;
-        if (stat.id != static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL))
-            stat.level = type->maxLevel;
-        else if (!hasFoughtFirstBattle())
-            stat.level = type->maxLevel / 3;
-    }
+    return hasFought ? Lesson::furtherBattle : Lesson::firstBattle;
 }
 
 // --- The stake

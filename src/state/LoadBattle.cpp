@@ -41,6 +41,12 @@ void setRest(AttackInfo& attack, double restRatio, const DomainInfo& domain) {
     attack.battleDuration = domain.getBattleDuration(restRatio);
 }
 
+void lendStrength(wire::BattleRelatedMilitarySnapshot& army, Lesson lesson, const DomainInfo& domain) {
+    army.heroLevel = lentHeroLevel(lesson, *army.heroLevel, domain);
+    for (wire::TypeLevelTuple& stat : army.activeHeroStats.edit().unitStatLevels)
+        stat.level = lentStatLevel(lesson, stat.id, stat.level, domain);
+}
+
 void loadAttackingArmy(HomeCityInfo& home, const wire::BattleSetup& setup,
                        const wire::BattleRelatedMilitarySnapshot& army) {
     home.troops.clear();

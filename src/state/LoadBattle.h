@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Lesson.h"
 #include "state/AttackInfo.h"
 #include "state/CityInfo.h"
 
@@ -18,6 +19,9 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& pl
 void loadComputerHero(AttackInfo& attack, int heroId, int level);
 // How long the battle may last when the attacking hero has rested so far.
 void setRest(AttackInfo& attack, double restRatio, const DomainInfo& domain);
+
+// Adds what the hero is lent in such a lesson to what the player has trained.
+void lendStrength(wire::BattleRelatedMilitarySnapshot& army, Lesson lesson, const DomainInfo& domain);
 
 // Replaces the player's army by the one that fought that battle.
 void loadAttackingArmy(HomeCityInfo& home, const wire::BattleSetup& setup,

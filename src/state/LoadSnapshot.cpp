@@ -41,19 +41,8 @@ StatLevels heroStats(int heroId, const wire::UserMilitarySnapshot& snapshot, con
     for (const int stat : domain.getAvailableHeroStats()) levels.set(stat, 0);
     for (const wire::UnitStatsSnapshot& stats : snapshot.heroStats) {
         if (*stats.unitId != heroId) continue;
-        for (const wire::TypeLevelTuple& stat : stats.unitStatLevels) {
-            const HeroStatDIO* type = domain.getHeroStat(stat.id);
-            constexpr int startingEnergy =
-                static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL);
-            int level = stat.level;
-            if (!tutorial.mandatoryTutorialCompleted && type) {
-                if (stat.id != startingEnergy)
-                    level = type->maxLevel;
-                else if (!tutorial.firstBattleCompleted)
-                    level = type->maxLevel / 3;
-            }
-            levels.set(stat.id, level);
-        }
+        for (const wire::TypeLevelTuple& stat : stats.unitStatLevels)
+            levels.set(stat.id, lentStatLevel(tutorial.lesson(), stat.id, stat.level, domain));
     }
     return levels;
 }
@@ -135,10 +124,8 @@ void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain) {
 // --- The army
 
 int heroLevelFor(const BasicCityInfo& city, const DomainInfo& domain, const TutorialProgress& tutorial) {
-    if (tutorial.mandatoryTutorialCompleted)
-        return city.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
-    const BuildingTypeDIO* hall = domain.getBuilding(BuildingTypeInfo::HALL_OF_HEROES);
-    return hall ? hall->maxLevel : 0;
+    const int own = city.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
+    return lentHeroLevel(tutorial.lesson(), own, domain);
 }
 
 void loadArmy(CityInfo& city, const wire::UserMilitarySnapshot& snapshot, const DomainInfo& domain,

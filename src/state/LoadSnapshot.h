@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Lesson.h"
 #include "state/CityInfo.h"
 #include "state/UserInfo.h"
 
@@ -26,13 +27,18 @@ void generateBuildingTypeInfos(BasicCityInfo& city, const DomainInfo& domain);
 // Gold that the headquarters and all storages hold together.
 int goldCapacityOf(const BasicCityInfo& city, const DomainInfo& domain);
 
-// Until the player has finished the tutorial, heroes fight with more than they have.
+// How far the player has come.
 struct TutorialProgress {
     bool mandatoryTutorialCompleted = true;
     bool firstBattleCompleted = true;
+
+    Lesson lesson() const {
+        if (mandatoryTutorialCompleted) return Lesson::none;
+        return firstBattleCompleted ? Lesson::furtherBattle : Lesson::firstBattle;
+    }
 };
 
-// A hero's level follows the hall of heroes.
+// A hero's level follows the hall of heroes, but for the lessons.
 int heroLevelFor(const BasicCityInfo& city, const DomainInfo& domain, const TutorialProgress& tutorial);
 
 // Replaces army and jobs. The player's own city must be the one on the screen.

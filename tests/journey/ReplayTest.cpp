@@ -129,11 +129,17 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     pilot->play(2);
     pilot->save("home-again");
 
-    // A record that breaks off leads home by itself.
+    // A record that breaks off leads home by itself. In a battle of the lessons the hero is lent all there is.
     change = [](auto& its) { its.battleDetail.edit().deltaTimes.resize(1); };
+    get<UserInfo>().userSettings.clientMiscData.tutorialMisc.edit().firstBattleDetailId =
+        report.battleDetailId;
     openReports();
     pilot->tap("replay");
     pilot->waitFor([&] { return mode() == GameModeType::REPLAY; });
+    const HeroInfo& hero = *get<CityInfo>().home.activeHero;
+    EXPECT_EQ(hero.level, get<DomainInfo>().getBuilding(BuildingTypeInfo::HALL_OF_HEROES)->maxLevel);
+    for (const auto& [stat, level] : hero.statLevels.all())
+        EXPECT_EQ(level, get<DomainInfo>().getHeroStat(stat)->maxLevel);
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
 }
 

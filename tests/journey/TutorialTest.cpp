@@ -10,6 +10,9 @@ TEST_F(FirstEvening, isLearnedByFollowingTheArrow) {
     learn([&] { return isOver(); });
     pilot->play(3);
     EXPECT_TRUE(pilot->sees("war") && pilot->sees("inbox")) << "everything is there from now on";
+    const auto& battles = get<UserInfo>().userSettings.clientMiscData.tutorialMisc;
+    EXPECT_NE(*battles->firstBattleDetailId, 0);
+    EXPECT_GT(*battles->secondBattleDetailId, *battles->firstBattleDetailId);
 
     wire::NewFeatureUnlockedEventNotification news;
     news.snapshot = wire::NewFeatureEventSnapshot{

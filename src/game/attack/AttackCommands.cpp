@@ -15,6 +15,7 @@
 #include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"
 #include "game/targets/NpcCityManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "services/GameSoundManager.h"
 #include "services/UiSounds.h"
 #include "state/GlobalInfo.h"
@@ -160,6 +161,7 @@ public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::EndBattleResponseMessage& answer) {
         if (isRefused(answer, answer.battleReport)) return dispatch(LeaveBattleEvent::RETURN_HOME);
+        lessons->battleEnded(*answer.battleReport);
         attacks->endBattle(static_cast<double>(*answer.remainingDurationToRest), *answer.battleReport);
         reports->addNewBattleReport(*answer.battleReport);
     }
@@ -167,6 +169,7 @@ public:
 private:
     Needs<AttackManager> attacks{this};
     Needs<BattleReportManager> reports{this};
+    Needs<TutorialManager> lessons{this};
 };
 
 // --- The end

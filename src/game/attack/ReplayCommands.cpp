@@ -62,21 +62,15 @@ private:
             loadDefender(*city, *attack, *computerCity(report), *domain);
         else
             loadDefender(*city, *attack, *answer.foreignCity, *domain);
-        loadAttackingArmy(city->home, *report.battleSetup, *answer.battleRelatedMilitarySnapshot);
-        if (isOfTutorial(*answer.battleDetailId)) strengthen(*city->home.activeHero);
+        wire::BattleRelatedMilitarySnapshot army = *answer.battleRelatedMilitarySnapshot;
+        if (isOfTutorial(*answer.battleDetailId)) lendStrength(army, Lesson::watchedAgain, *domain);
+        loadAttackingArmy(city->home, *report.battleSetup, army);
         setRest(*attack, *report.battleSetup->attackerRestPercentage, *domain);
     }
-    // There the hero was as strong as can be, whatever the server knew of it.
     bool isOfTutorial(std::int64_t battleDetailId) {
         const auto& marks = user->userSettings.clientMiscData.tutorialMisc;
-        return battleDetailId == *marks->firstBattleDetailId ||
-               battleDetailId == *marks->secondBattleDetailId;
-    }
-    void strengthen(HeroInfo& hero) {
-        const BuildingTypeDIO* hall = domain->getBuilding(BuildingTypeInfo::HALL_OF_HEROES);
-        if (hall) hero.level = hall->maxLevel;
-        for (const auto& [id, level] : StatLevels(hero.statLevels).all())
-            if (const HeroStatDIO* stat = domain->getHeroStat(id)) hero.statLevels.set(id, stat->maxLevel);
+        return battleDetailId != 0 && (battleDetailId == *marks->firstBattleDetailId ||
+                                       battleDetailId == *marks->secondBattleDetailId);
     }
 
     // The HUD of a replay starts it.

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "city/CityEvents.h"
 #include "city/TutorialLimits.h"
+#include "data/Lesson.h"
 #include "game/attack/AttackEvents.h"
 #include "game/session/KontagentManager.h"
 #include "game/session/UserManager.h"
@@ -20,7 +21,6 @@
 
 namespace {
 
-constexpr const char* firstWar = "fw";
 constexpr const char* last = "fin";
 constexpr const char* towerClasses = "tcu";
 constexpr int tableVersion = 3;
@@ -58,7 +58,7 @@ void TutorialManager::create(const wire::Optional<wire::UserTutorialSnapshot>& s
         }
         listen();
     }
-    limits->firstBattleCompleted = isTutorialCompleted(firstWar);
+    limits->firstBattleCompleted = isTutorialCompleted(firstBattleLesson);
     if (limits->mandatoryTutorialCompleted) guide->allowEverything();  // on another device, perhaps
 }
 
@@ -109,18 +109,14 @@ void TutorialManager::listen() {
     checkOn(CanvasSelectEvent::CANVAS_SELECT);
     checkOn(DeployTargetEvent::CHOSEN);
     checkOn(DeploymentEvent::DEPLOYED);
-    connections_ += bus->listen(VictoryScreenEvent::SHOW, [this](const VictoryScreenEvent& event) {
-        if (event.battleReport) keepBattleDetail(*event.battleReport);
-        checkTriggers();
-    });
+    checkOn(VictoryScreenEvent::SHOW);
 }
 
-// Whoever watches these battles again must lend the hero the same strength.
-void TutorialManager::keepBattleDetail(const wire::BattleReport& report) {
+void TutorialManager::battleEnded(const wire::BattleReport& report) {
     const std::size_t lesson = lessonNow();
     if (lesson == none || tutorialLessons()[lesson].search == 0) return;
     wire::ClientMiscDataTutorial& marks = user->userSettings.clientMiscData.tutorialMisc.edit();
-    const bool isFirst = *tutorials_[lesson].id == firstWar;
+    const bool isFirst = *tutorials_[lesson].id == firstBattleLesson;
     (isFirst ? marks.firstBattleDetailId : marks.secondBattleDetailId) = report.battleDetailId;
     bus->dispatch(WebUserSettingsEvent::USER_SETTINGS_UPDATED);
 }
@@ -157,7 +153,7 @@ bool TutorialManager::isKnownAlready() const {
     constexpr double asLongAsALogin = 20'000;  // ms
     const bool cameEarlier =
         isNewUser && user->currentTimeInMillisWhenUserStatus - user->registrationTime > asLongAsALogin;
-    const bool hasFought = user->cumulativeExperiencePoints > 0 && !isTutorialCompleted(firstWar) &&
+    const bool hasFought = user->cumulativeExperiencePoints > 0 && !isTutorialCompleted(firstBattleLesson) &&
                            currentStep() == &tutorialLessons().front().steps.front();
     return cameEarlier || hasFought ||
            *user->userSettings.clientMiscData.tutorialMisc->version != tableVersion;
@@ -219,7 +215,7 @@ void TutorialManager::completeTutorialStep(const TutorialStep& step) {
         record.completed = true;
     else
         record.currentStepId = (&step + 1)->id;
-    limits->firstBattleCompleted = isTutorialCompleted(firstWar);
+    limits->firstBattleCompleted = isTutorialCompleted(firstBattleLesson);
     if (step.persists || *record.completed) upload();
     if (*record.id == last && *record.completed) markMandatoryTutorialAsCompleted();
 }

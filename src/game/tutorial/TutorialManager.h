@@ -32,6 +32,9 @@ public:
     // None: there is nothing to teach.
     const TutorialStep* currentStep() const;
 
+    // Remembers the battles of the lessons, for who watches them again. Must hear of one before it is
+    // announced, since that may end the lesson.
+    void battleEnded(const wire::BattleReport& report);
     void checkTriggers();
     // There is a lesson about it, after those that everybody gets.
     void towerClassUnlocked();
@@ -42,7 +45,6 @@ private:
     void upload();
 
     void listen();
-    void keepBattleDetail(const wire::BattleReport& report);
 
     bool isKnownAlready() const;
     void markMandatoryTutorialAsCompleted();

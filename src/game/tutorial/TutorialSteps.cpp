@@ -1,5 +1,6 @@
 #include "game/tutorial/TutorialSteps.h"
 
+#include "data/Lesson.h"
 #include "data/TypeIds.h"
 #include "game/hud/BattleUILayer.h"
 #include "game/hud/CityUILayer.h"
@@ -158,8 +159,8 @@ constexpr TutorialStep towerClassUnlocked[] = {
 };
 
 constexpr TutorialLesson lessons[] = {
-    {"fw", "gn", firstWar, 1},    {"gn", "bta", giveName}, {"bta", "sw", buildTroopAcademy},
-    {"sw", "fin", secondWar, 25}, {"fin", nullptr, final}, {"tcu", nullptr, towerClassUnlocked},
+    {firstBattleLesson, "gn", firstWar, 1}, {"gn", "bta", giveName}, {"bta", "sw", buildTroopAcademy},
+    {"sw", "fin", secondWar, 25},           {"fin", nullptr, final}, {"tcu", nullptr, towerClassUnlocked},
 };
 
 }  // namespace
