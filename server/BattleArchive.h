@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "server/Database.h"
-#include "wire/Messages.h"
+#include "wire/BattleMessages.h"
+#include "wire/ForeignCity.h"
 
 // A battle with all that is needed to fight it again.
 struct FoughtBattle {

@@ -6,6 +6,7 @@
 
 #include "server/GameService.h"
 #include "server/Peer.h"
+#include "wire/ChatMessages.h"
 
 // One room for everybody. A chat line only says whose it is. So each who has shown the game server the key to
 // a city gets one voice here, for the first line that comes from the same machine; nobody can take it away

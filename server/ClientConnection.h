@@ -10,6 +10,7 @@
 
 #include "server/Peer.h"
 #include "server/WaitingRoom.h"
+#include "wire/Envelope.h"
 
 // One client's TCP connection. Game messages are framed by their length, chat messages stand side by side.
 class ClientConnection : public Peer, public std::enable_shared_from_this<ClientConnection> {

@@ -7,7 +7,8 @@
 #include <vector>
 
 #include "data/DomainInfo.h"
-#include "wire/Messages.h"
+#include "wire/CityLayout.h"
+#include "wire/SupportMessages.h"
 
 // What the server hands out at login, and plays by itself: the data files, the texts and the computer-run
 // cities.

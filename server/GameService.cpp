@@ -7,6 +7,9 @@
 #include "base/Log.h"
 #include "server/Experience.h"
 #include "server/Season.h"
+#include "wire/BuildingMessages.h"
+#include "wire/DeviceMessages.h"
+#include "wire/LoginMessages.h"
 
 using wire::MessageTypes;
 using wire::ResultCodes;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "server/Accounts.h"
-#include "wire/Messages.h"
+#include "wire/AccountMessages.h"
 
 // Somebody's name on one of the platforms that know the player of a phone.
 struct SignIn {

@@ -4,7 +4,6 @@
 
 #include "base/ByteBuffer.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
 
 // Somebody at the other end of a connection, as the services see them.
 class Peer {

@@ -7,6 +7,9 @@
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
 #include "server/Experience.h"
+#include "wire/BuildingMessages.h"
+#include "wire/ProgressMessages.h"
+#include "wire/TrainingMessages.h"
 
 // What a player does with buildings, from the wish to what a new level brings. The army, progress and the
 // whole picture for the client have files of their own.

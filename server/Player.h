@@ -12,8 +12,27 @@
 #include "data/Lesson.h"
 #include "data/TypeIds.h"
 #include "server/PlayerState.h"
+#include "wire/ArmyMessages.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/ResultCodes.h"
+
+namespace wire {
+struct AchievementProgressSnapshot;
+struct BattleSetup;
+struct ChangeTowerClassMessage;
+struct ConstructBuildingMessage;
+struct ForeignCitySnapshot;
+struct ParcelPosition;
+struct ResourceAmounts;
+struct StatUpgradeEventNotification;
+struct UpgradeBuildingMessage;
+struct UpgradeStatMessage;
+struct UserConstructionsSnapshot;
+struct UserSnapshot;
+enum class AchievementFamilyType : std::int32_t;
+enum class NewFeatureType : std::int32_t;
+enum class UpgradeEventType : std::int32_t;
+}  // namespace wire
 
 // Something to be told to the client, in the order in which it happened.
 struct Notice {

@@ -4,6 +4,8 @@
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
 #include "server/Player.h"
+#include "wire/ProgressMessages.h"
+#include "wire/TrainingMessages.h"
 
 // Troops, spells and heroes: what they learn, who joins, and who fights.
 

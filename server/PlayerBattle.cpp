@@ -8,6 +8,11 @@
 #include "server/Player.h"
 #include "server/Spoils.h"
 #include "state/LoadBattle.h"
+#include "wire/BattleMessages.h"
+#include "wire/ForeignCity.h"
+#include "wire/ProgressMessages.h"
+#include "wire/RankingMessages.h"
+#include "wire/TutorialMessages.h"
 
 // What a player brings into a battle, as the one or the other side, and what it does to them.
 

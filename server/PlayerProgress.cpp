@@ -7,6 +7,8 @@
 #include "server/Names.h"
 #include "server/Player.h"
 #include "server/Season.h"
+#include "wire/ProgressMessages.h"
+#include "wire/RankingMessages.h"
 
 // Name, experience, titles and achievements, and how it all begins.
 

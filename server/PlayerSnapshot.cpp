@@ -4,6 +4,12 @@
 #include "server/Experience.h"
 #include "server/Player.h"
 #include "server/Season.h"
+#include "wire/BuildingMessages.h"
+#include "wire/CityLayout.h"
+#include "wire/ProgressMessages.h"
+#include "wire/RankingMessages.h"
+#include "wire/TrainingMessages.h"
+#include "wire/UserSnapshot.h"
 
 // All that a player has, as the client wants it.
 

@@ -6,7 +6,8 @@
 #include "server/Accounts.h"
 #include "server/Content.h"
 #include "server/GameService.h"
-#include "wire/Messages.h"
+#include "wire/PaymentMessages.h"
+#include "wire/ResultCodes.h"
 
 // Gem packs on their way from a store to the player: opened here, paid there, shown here, consumed there,
 // closed here. The gems come when the payment is shown, and once, however often it is.

@@ -8,6 +8,9 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "base/VarInt.h"
+#include "wire/ClientSettings.h"
+#include "wire/Envelope.h"
+#include "wire/MessageTypes.h"
 
 using wire::MessageTypes;
 using wire::ResultCodes;

@@ -10,8 +10,10 @@
 #include "server/Identities.h"
 #include "server/Page.h"
 #include "server/Purchases.h"
+#include "wire/AccountMessages.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/ResultCodes.h"
+#include "wire/SupportMessages.h"
 
 // The web API: login with all files, settings, announcements, error reports, sign-ins and the gem store. One
 // envelope comes in, one goes out.

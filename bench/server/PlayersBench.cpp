@@ -8,6 +8,7 @@
 #include "SourceFolder.h"
 #include "server/Caller.h"
 #include "server/Server.h"
+#include "wire/BuildingMessages.h"
 
 using namespace wire;
 

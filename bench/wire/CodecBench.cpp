@@ -2,8 +2,14 @@
 // schema.
 #include <benchmark/benchmark.h>
 
+#include "wire/ArmyMessages.h"
+#include "wire/BattleFragments.h"
+#include "wire/CityLayout.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/CommonRecords.h"
+#include "wire/ForeignCity.h"
+#include "wire/ResultCodes.h"
+#include "wire/UserSnapshot.h"
 
 #ifdef VARN_HAS_PROTOBUF
 #include "varn.pb.h"

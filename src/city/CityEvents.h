@@ -3,7 +3,7 @@
 #include "base/Geometry.h"
 #include "context/EventBus.h"
 #include "state/Payment.h"
-#include "wire/Messages.h"
+#include "wire/CommonRecords.h"
 
 // What happens on the scene, and what the player asks for there.
 

@@ -6,7 +6,7 @@
 #include "base/Log.h"
 #include "context/Command.h"
 #include "net/ServerMessages.h"
-#include "wire/Messages.h"
+#include "wire/ResultCodes.h"
 
 // The server said no. Whoever asked learns it by the class of the answer, and lets the player try again.
 struct RefusalEvent {

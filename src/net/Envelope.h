@@ -5,6 +5,7 @@
 
 #include "net/MessageMap.h"
 #include "wire/Codec.h"
+#include "wire/Envelope.h"
 
 // A message with its number around it, as it travels on every channel. Throws an Error if the map has no
 // number for it; the log then says which `sender` wanted that.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "wire/MessageTypes.h"
+
 using enum wire::MessageTypes;
 
 namespace {

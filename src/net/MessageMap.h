@@ -3,7 +3,6 @@
 #include <string_view>
 
 #include "wire/MessageClass.h"
-#include "wire/Messages.h"
 
 // Which messages travel on a channel. Their numbers belong to the records themselves.
 struct MessageMap {

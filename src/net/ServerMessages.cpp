@@ -4,6 +4,10 @@
 
 #include "base/Log.h"
 #include "net/Envelope.h"
+#include "wire/BattleMessages.h"
+#include "wire/ForeignCity.h"
+#include "wire/LoginMessages.h"
+#include "wire/UserSnapshot.h"
 
 using LoggerContexts::NETWORK;
 

@@ -8,7 +8,7 @@
 #include "context/Context.h"
 #include "net/ServerConnection.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/ResultCodes.h"
 
 // The road of every message to and from the game and chat servers. A record goes out in its envelope; one
 // that comes in runs its handler at once, if it is of use at that moment.

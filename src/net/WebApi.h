@@ -7,7 +7,7 @@
 #include "net/Alerts.h"
 #include "net/ServerMessages.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/ResultCodes.h"
 
 // The web API: each request gets its own answer, and any number may be under way. There is no time-out and no
 // second try: if the server cannot be reached, the player is told.

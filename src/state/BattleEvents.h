@@ -3,7 +3,7 @@
 #include "base/ByteBuffer.h"
 #include "context/EventBus.h"
 #include "state/BattleRecords.h"
-#include "wire/Messages.h"
+#include "wire/BattleFragments.h"
 
 // What a battle tells the rest of the program.
 

@@ -6,7 +6,8 @@
 
 #include "data/BuildingTypeDIO.h"
 #include "data/UnitTypeDIO.h"
-#include "wire/Messages.h"
+#include "wire/BattleMessages.h"
+#include "wire/CommonRecords.h"
 
 class DomainInfo;
 

@@ -11,7 +11,7 @@
 #include "data/TypeIds.h"
 #include "state/BuildingOverlayStateType.h"
 #include "state/Jobs.h"
-#include "wire/Messages.h"
+#include "wire/HeroSlots.h"
 
 struct BuildingOverlayStateInfo {
     BuildingOverlayStateType state = BuildingOverlayStateType::NO_OVERLAY;

@@ -4,6 +4,9 @@
 #include "base/Numbers.h"
 #include "data/DomainInfo.h"
 #include "state/LoadSnapshot.h"
+#include "wire/ArmyMessages.h"
+#include "wire/CityLayout.h"
+#include "wire/ForeignCity.h"
 
 void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySnapshot& snapshot,
                   const DomainInfo& domain) {

@@ -5,6 +5,12 @@
 #include "state/CityInfo.h"
 
 class DomainInfo;
+namespace wire {
+struct BattleRelatedMilitarySnapshot;
+struct BattleSetup;
+struct CityLayout;
+struct ForeignCitySnapshot;
+}  // namespace wire
 
 // How an attack is read from what the server says, for a new battle, for one that is played again, and for
 // who looks into its record. The order matters: the city first, then who defends it.

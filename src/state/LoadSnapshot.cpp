@@ -7,6 +7,12 @@
 #include "base/Numbers.h"
 #include "data/DomainInfo.h"
 #include "state/RulesView.h"
+#include "wire/ArmyMessages.h"
+#include "wire/CityLayout.h"
+#include "wire/CommonRecords.h"
+#include "wire/RankingMessages.h"
+#include "wire/TrainingMessages.h"
+#include "wire/UserSnapshot.h"
 
 using BuildingValue = BuildingSpecificInfoType;
 

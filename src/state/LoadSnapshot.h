@@ -5,6 +5,15 @@
 #include "state/UserInfo.h"
 
 class DomainInfo;
+namespace wire {
+struct HeroSlotsSnapshot;
+struct ParcelPosition;
+struct UnitStatsSnapshot;
+struct UserConstructionsSnapshot;
+struct UserJobsSnapshot;
+struct UserMilitarySnapshot;
+struct UserSnapshot;
+}  // namespace wire
 
 // How the state takes over what the server says. Nothing is announced here: that is the callers' part.
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "wire/Messages.h"
+#include "wire/BattleFragments.h"
 
 class DomainInfo;
 

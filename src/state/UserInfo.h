@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "wire/Messages.h"
+#include "wire/ClientSettings.h"
 
 // The account by which the game server knows the player.
 struct GameProfile {

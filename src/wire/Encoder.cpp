@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/Envelope.h"
 #include "wire/WireForm.h"
 
 namespace wire {

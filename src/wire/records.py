@@ -1,9 +1,11 @@
 #!/usr/bin/env python3
-"""Writes the C++ records of the schema: Messages.h, and Messages.cpp with the table of their fields.
+"""Writes the C++ records of the schema: a header for each family of messages, Messages.h with all of them, and
+Messages.cpp with the table of their fields.
 
     records.py varn.proto FOLDER
 
-Files that would not change are left alone, so that nothing is built anew.
+Marks like "// --- wire/ChatMessages.h" in the schema say which header gets what follows. Files that would not
+change are left alone, so that a new field rebuilds only who uses its family.
 """
 import re
 import sys
@@ -24,13 +26,16 @@ class Field:
 
 
 def read(schema):
-    """The schema's messages and enumerations, each as name: (comment, lines)."""
-    messages, enums = {}, {}
-    note = ""
+    """The schema's messages and enumerations, each as name: (comment, lines), and the header of each name."""
+    messages, enums, home = {}, {}, {}
+    note = header = ""
     for line in schema.splitlines():
-        if begin := re.match(r"(message|enum) (\w+) {(?:  // (.*))?", line):
+        if mark := re.match(r"// --- wire/(\w+)\.h$", line):
+            header = mark[1]
+        elif begin := re.match(r"(message|enum) (\w+) {(?:  // (.*))?", line):
             current, lines = begin[2], []
             (messages if begin[1] == "message" else enums)[current] = (begin[3] or note, lines)
+            home[current] = header or sys.exit(f"varn.proto: no mark says which header gets {current}")
         elif field := re.match(r"  (\w+) (\w+) (\w+) = (\d+)(?: \[default = (\w+)\])?;(?:  // (.*))?", line):
             lines.append(Field(*field.groups(default="")))
         elif constant := re.match(r"  (\w+) = (\d+);", line):
@@ -38,7 +43,7 @@ def read(schema):
         elif line.startswith("  "):
             sys.exit(f"varn.proto: cannot read {line!r}")
         note = line[3:] if line.startswith("// ") else ""
-    return messages, enums
+    return messages, enums, home
 
 
 def in_order_of_need(messages):
@@ -78,36 +83,60 @@ def declaration(field, enums):
 
 
 def numbers(messages, enums):
-    """By name, for messages that travel by themselves: what stands for their number in MessageTypes."""
+    """By name, for messages that travel by themselves: their number, and what MessageTypes calls it."""
     constants = {value: constant for constant, value in enums["MessageTypes"][1]}
     found = {}
     for name, (comment, _) in messages.items():
         if numbered := re.match(r"type (\d+)", comment):
             if numbered[1] not in constants:
                 sys.exit(f"varn.proto: MessageTypes does not know {numbered[1]}, the number of {name}")
-            found[name] = "MessageTypes::" + constants[numbered[1]]
+            found[name] = numbered[1], constants[numbered[1]]
     return found
 
 
-def header(messages, enums):
-    out = ["// Made from varn.proto by records.py.", "#pragma once", "",
-           "#include <cstdint>", "#include <string>", "#include <vector>", "",
-           '#include "base/ByteBuffer.h"', '#include "wire/Optional.h"', '#include "wire/UnknownFields.h"', "",
-           "namespace wire {", "", "class MessageClass;"]
-    for name, (comment, constants) in enums.items():
-        out += ["", *([f"// {comment}"] if comment else []), f"enum class {name} : std::int32_t {{"]
-        out += [f"    {constant} = {value}," for constant, value in constants] + ["};"]
-    types = numbers(messages, enums)
-    for name in in_order_of_need(messages):
+def headers_in(home):
+    return list(dict.fromkeys(home.values()))
+
+
+def header(own, messages, enums, home):
+    """The records and enumerations whose home is `own`. Of others it includes the records, which are held by
+    value, and announces the enumerations: a new constant is of no concern to a field."""
+    records = [name for name in in_order_of_need(messages) if home[name] == own]
+    types = {field.type for name in records for field in messages[name][1]}
+    included = sorted({home[type] for type in types & messages.keys()} - {own})
+    numbered = numbers(messages, enums)
+    announced = {type for type in types & enums.keys() if home[type] != own}
+    if numbered.keys() & set(records):
+        announced.add("MessageTypes")
+
+    out = ["// Made from varn.proto by records.py.", "#pragma once", "", "#include <cstdint>"]
+    if records:
+        out += ["#include <string>", "#include <vector>", "", '#include "base/ByteBuffer.h"']
+        out += [f'#include "wire/{name}.h"' for name in sorted([*included, "Optional", "UnknownFields"])]
+    out += ["", "namespace wire {"]
+    out += ["", "class MessageClass;"] if records else []
+    out += [f"enum class {name} : std::int32_t;" for name in sorted(announced)]
+    for name in enums:
+        if home[name] == own:
+            comment, constants = enums[name]
+            out += ["", *([f"// {comment}"] if comment else []), f"enum class {name} : std::int32_t {{"]
+            out += [f"    {constant} = {value}," for constant, value in constants] + ["};"]
+    for name in records:
         comment, fields = messages[name]
         out += ["", *([f"// {comment}"] if comment else []), f"struct {name} {{"]
         out += [f"    {declaration(field, enums)}" for field in fields]
         out += ["    UnknownFields unknownFields{};", "",
                 f"    bool operator==(const {name}&) const = default;",
                 "    static const MessageClass messageClass;"]
-        out += [f"    static constexpr MessageTypes messageType = {types[name]};"] if name in types else []
+        if name in numbered:
+            out += [f"    static constexpr MessageTypes messageType{{{numbered[name][0]}}};  // {numbered[name][1]}"]
         out += ["};"]
     return out + ["", "}  // namespace wire"]
+
+
+def sum_of_all(home):
+    return ["// Made from varn.proto by records.py: all messages, for who truly needs all.", "#pragma once", "",
+            *(f'#include "wire/{name}.h"' for name in sorted(headers_in(home)))]
 
 
 def tables(messages, enums):
@@ -129,8 +158,8 @@ def tables(messages, enums):
         in_lists = "true" if name in listed else "false"
         out += ["};", f'const MessageClass {name}::messageClass = classOf<{name}, {in_lists}>("{name}", fieldsOf{name});', ""]
     out += ["const MessageClass* messageClassOf(MessageTypes type) {", "    switch (type) {"]
-    for name, type in numbers(messages, enums).items():
-        out += [f"        case {type}:", f"            return &{name}::messageClass;"]
+    for name, (_, constant) in numbers(messages, enums).items():
+        out += [f"        case MessageTypes::{constant}:", f"            return &{name}::messageClass;"]
     out += ["        default:", "            return nullptr;", "    }", "}", ""]
     out += ["std::span<const MessageClass* const> allMessageClasses() {",
             "    static const MessageClass* const all[] = {"]
@@ -146,6 +175,8 @@ def write(path, lines):
 
 schema, folder = Path(sys.argv[1]), Path(sys.argv[2])
 folder.mkdir(parents=True, exist_ok=True)
-found = read(schema.read_text())
-write(folder / "Messages.h", header(*found))
-write(folder / "Messages.cpp", tables(*found))
+messages, enums, home = read(schema.read_text())
+for name in headers_in(home):
+    write(folder / f"{name}.h", header(name, messages, enums, home))
+write(folder / "Messages.h", sum_of_all(home))
+write(folder / "Messages.cpp", tables(messages, enums))

@@ -1,4 +1,4 @@
-# The records are made from the schema, here and now: whoever includes wire/Messages.h finds it.
+# The records are made from the schema, here and now: whoever includes wire/ChatMessages.h finds it.
 set(generated ${PROJECT_BINARY_DIR}/generated)
 set(schema ${CMAKE_CURRENT_LIST_DIR}/varn.proto)
 set(generator ${CMAKE_CURRENT_LIST_DIR}/records.py)

@@ -9,6 +9,7 @@
 #include "data/TypeIds.h"
 #include "server/BattleService.h"
 #include "server/Raid.h"
+#include "wire/BuildingMessages.h"
 
 using namespace game_files;
 using wire::ResultCodes;

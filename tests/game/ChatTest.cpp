@@ -2,6 +2,7 @@
 
 #include "game/chat/ChatManager.h"
 #include "services/Constants.h"
+#include "wire/Envelope.h"
 
 // A player who listens, and a server that says whatever the test wants.
 class Chat : public testing::Test {

@@ -15,6 +15,9 @@
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "ui/Interface.h"
+#include "wire/ArmyMessages.h"
+#include "wire/BuildingMessages.h"
+#include "wire/TrainingMessages.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

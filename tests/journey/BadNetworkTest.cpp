@@ -3,6 +3,9 @@
 #include "game/session/UserIdentificationManager.h"
 #include "journey/BadNetwork.h"
 #include "services/EncryptedLocalStoreUtil.h"
+#include "wire/BuildingMessages.h"
+#include "wire/ResultCodes.h"
+#include "wire/UserSnapshot.h"
 
 namespace {
 

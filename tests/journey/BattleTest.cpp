@@ -16,6 +16,7 @@
 #include "services/ConfigurationFileService.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
+#include "wire/MessageTypes.h"
 
 namespace {
 

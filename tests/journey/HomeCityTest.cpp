@@ -10,6 +10,7 @@
 #include "state/LoadSnapshot.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
+#include "wire/BuildingMessages.h"
 
 namespace {
 // The narrowest screen that the game is made for.

@@ -10,7 +10,7 @@
 
 #include "net/FrameCodecs.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/Envelope.h"
 
 // A piece of bad network between the game and its server. It has the server's ports, at an address of its
 // own, and passes on whatever comes, piece by piece.

@@ -5,6 +5,7 @@
 #include "state/InterfaceEvents.h"
 #include "state/UserInfo.h"
 #include "ui/layers/RootScreen.h"
+#include "wire/RankingMessages.h"
 
 TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
     pilot->waitFor([&] { return seesCity(); });

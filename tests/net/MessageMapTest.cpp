@@ -1,4 +1,11 @@
 #include "net/MessageMap.h"
+#include "wire/AccountMessages.h"
+#include "wire/BuildingMessages.h"
+#include "wire/ChatMessages.h"
+#include "wire/CommonRecords.h"
+#include "wire/Envelope.h"
+#include "wire/MessageTypes.h"
+#include "wire/RankingMessages.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,8 @@
 #include "net/Server.h"
 #include "net/XORCipherProcessor.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/Envelope.h"
+#include "wire/MessageTypes.h"
 
 using asio::ip::tcp;
 using testing::ElementsAre;

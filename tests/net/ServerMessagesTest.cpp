@@ -3,7 +3,16 @@
 #include <gmock/gmock.h>
 
 #include "net/Server.h"
-#include "wire/Messages.h"
+#include "wire/BattleMessages.h"
+#include "wire/BuildingMessages.h"
+#include "wire/ChatMessages.h"
+#include "wire/CommonRecords.h"
+#include "wire/DeviceMessages.h"
+#include "wire/Envelope.h"
+#include "wire/LoginMessages.h"
+#include "wire/MessageTypes.h"
+#include "wire/RankingMessages.h"
+#include "wire/UserSnapshot.h"
 
 using testing::ElementsAre;
 using wire::MessageTypes;

@@ -6,6 +6,9 @@
 #include "platform/Driven.h"
 #include "services/DocumentConfiguration.h"
 #include "services/WebServer.h"
+#include "wire/Envelope.h"
+#include "wire/MessageTypes.h"
+#include "wire/SupportMessages.h"
 
 namespace {
 

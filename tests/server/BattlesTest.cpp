@@ -4,6 +4,7 @@
 #include "server/Visit.h"
 #include "state/LoadBattle.h"
 #include "state/LoadSnapshot.h"
+#include "wire/BuildingMessages.h"
 
 // How attacks are prepared and booked. What the battle itself comes to is given here.
 

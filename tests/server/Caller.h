@@ -9,8 +9,11 @@
 #include <optional>
 
 #include "base/VarInt.h"
+#include "wire/AccountMessages.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/Envelope.h"
+#include "wire/LoginMessages.h"
+#include "wire/UserSnapshot.h"
 
 // Clients without a picture: they say what the test wants and keep what they hear. While they wait for
 // something they call `wait`, in which a server in the same process gets its turn.

@@ -6,6 +6,11 @@
 #include "data/TypeIds.h"
 #include "server/Caller.h"
 #include "server/Server.h"
+#include "wire/BuildingMessages.h"
+#include "wire/ChatMessages.h"
+#include "wire/ClientSettings.h"
+#include "wire/ResultCodes.h"
+#include "wire/SupportMessages.h"
 
 using namespace wire;
 

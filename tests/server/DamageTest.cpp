@@ -6,6 +6,7 @@
 #include "server/Folder.h"
 #include "server/Visit.h"
 #include "server/WebService.h"
+#include "wire/Envelope.h"
 
 // What cannot be read or written is told to players and operator, and harms nobody else.
 

@@ -4,6 +4,7 @@
 
 #include "server/TestSignature.h"
 #include "server/Visit.h"
+#include "wire/BuildingMessages.h"
 
 using namespace wire;
 

@@ -5,6 +5,8 @@
 
 #include "data/TypeIds.h"
 #include "server/Visit.h"
+#include "wire/BuildingMessages.h"
+#include "wire/MessageTypes.h"
 
 using namespace wire;
 using enum MessageTypes;

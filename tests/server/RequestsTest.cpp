@@ -4,6 +4,8 @@
 
 #include "data/TypeIds.h"
 #include "server/Visit.h"
+#include "wire/BuildingMessages.h"
+#include "wire/MessageTypes.h"
 
 using testing::ElementsAreArray;
 using wire::MessageTypes;

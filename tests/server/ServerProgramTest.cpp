@@ -13,6 +13,8 @@
 #include "base/Json.h"
 #include "server/Caller.h"
 #include "server/Folder.h"
+#include "wire/BuildingMessages.h"
+#include "wire/ResultCodes.h"
 
 using namespace wire;
 namespace fs = std::filesystem;

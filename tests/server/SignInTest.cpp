@@ -2,6 +2,7 @@
 
 #include "server/Visit.h"
 #include "server/WebService.h"
+#include "wire/Envelope.h"
 
 using namespace wire;
 

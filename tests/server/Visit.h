@@ -6,6 +6,7 @@
 #include "SourceFolder.h"
 #include "base/Clock.h"
 #include "server/GameService.h"
+#include "wire/LoginMessages.h"
 
 inline const Content& content() {
     static const Content content(sourceFolder() + "/content");

@@ -6,6 +6,9 @@
 
 #include "SmallCity.h"
 #include "wire/Codec.h"
+#include "wire/RankingMessages.h"
+#include "wire/TrainingMessages.h"
+#include "wire/UserSnapshot.h"
 
 using testing::ElementsAre;
 

@@ -2,7 +2,9 @@
 
 #include "base/Clock.h"
 #include "data/SmallGame.h"
-#include "wire/Messages.h"
+#include "wire/ArmyMessages.h"
+#include "wire/CityLayout.h"
+#include "wire/CommonRecords.h"
 
 // Rules with one of each kind, and a clock that stands still until a test moves it.
 class SmallCity {

@@ -5,7 +5,7 @@
 #include "context/Command.h"
 #include "platform/Device.h"
 #include "state/UserInfo.h"
-#include "wire/Messages.h"
+#include "wire/AccountMessages.h"
 
 class Alerts;
 class SignIns;

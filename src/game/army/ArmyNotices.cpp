@@ -13,6 +13,8 @@
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/LoadSnapshot.h"
+#include "wire/ArmyMessages.h"
+#include "wire/TrainingMessages.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "game/army/HeroManager.h"
 
 #include "state/StateEvents.h"
+#include "wire/ArmyMessages.h"
 
 void HeroManager::activateHero(int heroId) {
     wire::ActivateHeroMessage message;

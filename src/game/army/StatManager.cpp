@@ -5,7 +5,7 @@
 #include "base/Numbers.h"
 #include "data/StatMapUtil.h"
 #include "services/UiSounds.h"
-#include "wire/Messages.h"
+#include "wire/TrainingMessages.h"
 
 int StatManager::getStatLevel(const StatIdentity& stat) const {
     const StatLevels* levels = city->home.statLevelsOf(stat);

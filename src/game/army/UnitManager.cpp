@@ -9,6 +9,7 @@
 #include "game/PaidCommand.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "state/StateEvents.h"
+#include "wire/TrainingMessages.h"
 
 const UnitUpgradeJob* UnitManager::jobOf(int typeId) const {
     const auto& jobs = city->home.unitUpgradeJobs;

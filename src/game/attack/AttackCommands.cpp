@@ -22,6 +22,7 @@
 #include "state/InterfaceEvents.h"
 #include "state/LoadBattle.h"
 #include "state/StateEvents.h"
+#include "wire/ForeignCity.h"
 
 namespace {
 

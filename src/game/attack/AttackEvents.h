@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "context/EventBus.h"
-#include "wire/Messages.h"
+#include "wire/BattleMessages.h"
 
 // The player looks for somebody to attack.
 struct RequestTargetEvent {

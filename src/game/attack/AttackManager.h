@@ -5,7 +5,7 @@
 #include "data/DomainInfo.h"
 #include "state/AttackInfo.h"
 #include "state/UserInfo.h"
-#include "wire/Messages.h"
+#include "wire/BattleMessages.h"
 
 class CoreManager;
 

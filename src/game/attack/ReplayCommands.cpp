@@ -16,6 +16,7 @@
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 #include "ui/windows/WindowParams.h"
+#include "wire/ForeignCity.h"
 
 namespace {
 

@@ -12,6 +12,8 @@
 #include "state/LoadSnapshot.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
+#include "wire/BuildingMessages.h"
+#include "wire/TrainingMessages.h"
 
 namespace {
 

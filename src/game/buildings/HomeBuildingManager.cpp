@@ -5,6 +5,8 @@
 
 #include "base/Numbers.h"
 #include "state/LoadSnapshot.h"
+#include "wire/BuildingMessages.h"
+#include "wire/TrainingMessages.h"
 
 namespace {
 

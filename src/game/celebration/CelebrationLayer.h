@@ -7,6 +7,7 @@
 #include "state/UserInfo.h"
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
+#include "wire/ProgressMessages.h"
 
 class BattleReportManager;
 class NewFeatureUnlockedManager;

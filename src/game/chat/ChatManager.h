@@ -3,7 +3,7 @@
 #include "context/Context.h"
 #include "net/ServerMessages.h"
 #include "velum/controls/List.h"
-#include "wire/Messages.h"
+#include "wire/ChatMessages.h"
 
 // A line of the chat.
 struct ChatMessage : velum::ListItem {

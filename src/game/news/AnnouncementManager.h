@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "context/Context.h"
-#include "wire/Messages.h"
+#include "wire/SupportMessages.h"
 
 class EventBus;
 class WebApi;

@@ -2,7 +2,7 @@
 
 #include "ui/Lists.h"
 #include "ui/MPSprite.h"
-#include "wire/Messages.h"
+#include "wire/SupportMessages.h"
 
 // One piece of news: a picture, a coloured title and a few lines.
 class AnnouncementView : public MPSprite {

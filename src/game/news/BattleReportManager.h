@@ -4,7 +4,7 @@
 
 #include "context/Context.h"
 #include "net/ServerMessages.h"
-#include "wire/Messages.h"
+#include "wire/BattleMessages.h"
 
 struct UserInfo;
 

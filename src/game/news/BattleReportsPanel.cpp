@@ -18,6 +18,7 @@
 #include "services/Constants.h"
 #include "state/StateEvents.h"
 #include "ui/UIComponentFactory.h"
+#include "wire/ForeignCity.h"
 
 namespace {
 

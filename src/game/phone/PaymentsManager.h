@@ -7,7 +7,7 @@
 
 #include "context/Context.h"
 #include "platform/Device.h"
-#include "wire/Messages.h"
+#include "wire/PaymentMessages.h"
 
 class UserIdentificationManager;
 class WebApi;

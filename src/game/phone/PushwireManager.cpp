@@ -4,6 +4,7 @@
 #include "net/WebApi.h"
 #include "platform/Device.h"
 #include "state/StateEvents.h"
+#include "wire/DeviceMessages.h"
 
 void PushwireManager::start() {
     connections_ += soon_.tick.add([this] { send(); });

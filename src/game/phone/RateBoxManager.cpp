@@ -6,6 +6,7 @@
 #include "net/WebApi.h"
 #include "platform/Device.h"
 #include "state/StateEvents.h"
+#include "wire/DeviceMessages.h"
 
 namespace {
 constexpr int STATUS_DONT_ASK_AGAIN = -1, STATUS_ASK_ME_LATER = 0, STATUS_RATED = 1;

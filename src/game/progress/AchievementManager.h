@@ -3,6 +3,7 @@
 #include "context/Context.h"
 #include "net/ServerMessages.h"
 #include "state/UserInfo.h"
+#include "wire/ProgressMessages.h"
 
 // The long goals. They stand in families of rising steps; the player works on one step of each family at a
 // time, and claims its reward when it is reached. The server counts.

@@ -7,7 +7,7 @@
 #include "ui/Lists.h"
 #include "ui/MPButton.h"
 #include "ui/windows/GenericWindow.h"
-#include "wire/Messages.h"
+#include "wire/RankingMessages.h"
 
 struct UserInfo;
 

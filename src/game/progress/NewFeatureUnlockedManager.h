@@ -3,7 +3,7 @@
 #include <deque>
 #include <optional>
 
-#include "wire/Messages.h"
+#include "wire/ProgressMessages.h"
 
 // Spells, troops and tower classes that wait to be celebrated, one after the other.
 class NewFeatureUnlockedManager {

@@ -10,6 +10,8 @@
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
+#include "wire/LoginMessages.h"
+#include "wire/RankingMessages.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "game/hud/SceneOverlay.h"
 #include "state/GlobalInfo.h"
 #include "ui/layers/RootScreen.h"
-#include "wire/Messages.h"
+#include "wire/BattleMessages.h"
 
 class BattleReportManager;
 class CoreManager;

@@ -8,6 +8,7 @@
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 #include "velum/Velum.h"
+#include "wire/LoginMessages.h"
 
 using namespace UIComponentFactory;
 

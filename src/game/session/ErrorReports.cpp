@@ -9,6 +9,7 @@
 #include "platform/Http.h"
 #include "services/ApplicationUtil.h"
 #include "services/StartUpEvents.h"
+#include "wire/SupportMessages.h"
 
 namespace {
 

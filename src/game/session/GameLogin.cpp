@@ -19,6 +19,8 @@
 #include "services/Environment.h"
 #include "state/GlobalInfo.h"
 #include "velum/Velum.h"
+#include "wire/ChatMessages.h"
+#include "wire/DeviceMessages.h"
 
 // --- Connecting
 

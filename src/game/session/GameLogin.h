@@ -1,7 +1,7 @@
 #pragma once
 
 #include "context/Command.h"
-#include "wire/Messages.h"
+#include "wire/LoginMessages.h"
 
 struct GlobalInfo;
 struct UserInfo;

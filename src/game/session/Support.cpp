@@ -15,6 +15,7 @@
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
+#include "wire/SupportMessages.h"
 
 // --- SupportTicket
 

@@ -12,7 +12,7 @@
 #include "net/Alerts.h"
 #include "platform/Loop.h"
 #include "state/UserInfo.h"
-#include "wire/Messages.h"
+#include "wire/AccountMessages.h"
 
 // An account with the name that a person knows it by.
 struct GameProfileNamePair {

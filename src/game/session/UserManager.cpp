@@ -1,6 +1,8 @@
 #include "game/session/UserManager.h"
 
 #include "state/UserInfo.h"
+#include "wire/ArmyMessages.h"
+#include "wire/LoginMessages.h"
 
 void UserManager::requestUserStatus() {
     wire::UserStatusMessage message;

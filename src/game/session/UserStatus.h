@@ -1,7 +1,8 @@
 #pragma once
 
 #include "context/Command.h"
-#include "wire/Messages.h"
+#include "wire/ProgressMessages.h"
+#include "wire/UserSnapshot.h"
 
 class AchievementManager;
 class Alerts;

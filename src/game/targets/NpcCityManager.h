@@ -5,7 +5,7 @@
 
 #include "base/Json.h"
 #include "context/Context.h"
-#include "wire/Messages.h"
+#include "wire/CityLayout.h"
 
 // The cities that nobody owns, as targets. The server names one by its id alone: their plans came with the
 // login and are kept on the device.

@@ -6,8 +6,9 @@
 #include "context/Context.h"
 #include "context/EventBus.h"
 #include "game/tutorial/TutorialSteps.h"
+#include "wire/BattleMessages.h"
 #include "wire/Codec.h"
-#include "wire/Messages.h"
+#include "wire/TutorialMessages.h"
 
 class KontagentManager;
 class ServerMessages;
