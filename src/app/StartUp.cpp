@@ -120,7 +120,6 @@ public:
         platform::Application& application = platform::theApplication();
         connections_ += application.keyDown.add([this](platform::KeyEvent& key) {
             if (key.code != platform::Key::back) return;
-            key.preventDefault();
             key.stop();
             goBack(*bus);
         });

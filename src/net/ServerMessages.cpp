@@ -37,6 +37,7 @@ void ServerMessages::sendOn(ServerConnection& connection, wire::MessageView mess
     if (&message.type == &wire::ServerAuthMessage::messageClass) awaited_.clear();  // a new session
     for (const Question& question : greatQuestions)
         if (question.itself == &message.type) ++awaited_[question.answer];
+    sent.dispatch(message.type);
     // A battle sends these all the time.
     if (&message.type == &wire::AddBattleFragmentMessage::messageClass) return;
     log(NETWORK, id + "-SEND: " + logText(message));
@@ -50,6 +51,7 @@ void ServerMessages::receive(std::span<const std::uint8_t> bytes) {
                                 std::to_string(static_cast<int>(*envelope.type)));
     const std::shared_ptr<void> message = takeOut(envelope, *type);
     log(NETWORK, "SERVER-RECV: " + logText({*type, message.get()}));
+    answered.dispatch(*type);
     if (!isOfUse(*type)) return;
     if (const auto handler = handlers_.find(type); handler != handlers_.end()) handler->second(message.get());
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "base/Signal.h"
 #include "context/Command.h"
 #include "context/Context.h"
 #include "net/ServerConnection.h"
@@ -32,6 +33,9 @@ public:
             handler(*static_cast<const Message*>(message));
         };
     }
+
+    // For who waits for an answer. Nothing has been done with it yet.
+    Signal<const wire::MessageClass&> sent, answered;
 
     // Before there is a city, nobody can take in what happens to it.
     enum class Scene { none, homeCity, other };

@@ -352,7 +352,6 @@ void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
         return theLoop().guarded([&] { stage.keyDown.dispatch(event); });
     theLoop().guarded([&] { theApplication().keyDown.dispatch(event); });
     if (!event.stopped) theLoop().guarded([&] { stage.keyDown.dispatch(event); });
-    if (event.code == Key::back && !event.defaultPrevented) theApplication().exit();
 }
 
 void NativeStage::Machine::move(std::int64_t finger, Point position) {

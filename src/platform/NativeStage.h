@@ -23,11 +23,8 @@ struct KeyEvent {
     bool shift = false;
     bool control = false;
 
-    // The back key would end the program, unless somebody prevents it.
-    void preventDefault() { defaultPrevented = true; }
     // Later listeners do not get the event.
     void stop() { stopped = true; }
-    bool defaultPrevented = false;
     bool stopped = false;
 };
 

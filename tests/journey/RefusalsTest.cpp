@@ -1,4 +1,5 @@
 #include "game/army/HeroManager.h"
+#include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/StoreWindow.h"
 #include "game/session/EnterNameWindow.h"
 #include "journey/HomeCity.h"
@@ -13,7 +14,16 @@ protected:
     Refusal() {
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
+        connections += get<ServerMessages>().sent.add([this](auto& message) { ++asked[&message]; });
     }
+    // So fast that no answer can come in between.
+    static void tapTwice(const velum::DisplayObject& button) {
+        const Rect place = button.bounds(nullptr);
+        const Point middle{place.x + place.width / 2, place.y + place.height / 2};
+        using enum velum::TouchPhase;
+        for (const auto phase : {began, ended, began, ended}) velum::theVelum().touch(0, phase, middle);
+    }
+    std::map<const wire::MessageClass*, int> asked;
 };
 
 }  // namespace
@@ -22,8 +32,8 @@ TEST_F(Refusal, letsTheNameBeCorrected) {
     showWindow<EnterNameWindowParams>(get<EventBus>());
     pilot->play(1);
     pilot->type("Anna 😀");
-    pilot->tap("Okay");
-    EXPECT_FALSE(canBeTapped("Okay")) << "one wish at a time";
+    tapTwice(pilot->find("Okay"));
+    EXPECT_EQ(asked[&wire::ChangeNameMessage::messageClass], 1) << "one wish at a time";
     pilot->waitFor([&] { return canBeTapped("Okay"); });
     EXPECT_NE(theConstants().playerName, "Anna 😀");
 
@@ -38,9 +48,22 @@ TEST_F(Refusal, letsARewardBeClaimedAgain) {
     get<UserInfo>().achievements.begin()->second.state = AchievementStateType::UNCLAIMED;  // which is not so
     pilot->tap("achievements");
     pilot->play(1);
-    pilot->tap("Claim");
-    EXPECT_FALSE(canBeTapped("Claim"));
+    tapTwice(pilot->find("Claim"));
+    EXPECT_EQ(asked[&wire::ClaimAchievementMessage::messageClass], 1);
     pilot->waitFor([&] { return canBeTapped("Claim"); });
+}
+
+TEST_F(Refusal, letsABuildingBeImprovedLater) {
+    firstOf(BuildingTypeInfo::CITY_CENTER)->level = 2;  // which is not so
+    const int mine = firstOf(BuildingTypeInfo::RESOURCE_PRODUCER)->instanceId;
+    showWindow<BuildingInfoWindowParams>(get<EventBus>(), mine, true, false);
+    pilot->play(1);
+    const auto* window = dynamic_cast<const BuildingInfoWindow*>(velum::theVelum().stage().find(
+        [](auto& part) { return dynamic_cast<BuildingInfoWindow*>(&part) != nullptr; }));
+    const MPButton& button = window->upgradeButton()->button();
+    tapTwice(button);
+    EXPECT_EQ(asked[&wire::UpgradeBuildingMessage::messageClass], 1);
+    pilot->waitFor([&] { return button.isEnabled(); });
 }
 
 TEST_F(Refusal, putsASlotBack) {

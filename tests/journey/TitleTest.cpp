@@ -2,6 +2,7 @@
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "journey/HomeCity.h"
 #include "net/ServerConnection.h"
+#include "platform/NativeStage.h"
 #include "state/InterfaceEvents.h"
 #include "state/UserInfo.h"
 #include "ui/layers/RootScreen.h"
@@ -28,6 +29,12 @@ TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
     pilot->play(3);
     EXPECT_FALSE(pilot->sees("A new title!"));
     EXPECT_TRUE(pilot->sees("Mortar Tower"));
+
+    // The back key goes on as a tap does.
+    pilot->play(3);
+    pilot->press(platform::Key::back);
+    pilot->play(1);
+    EXPECT_FALSE(pilot->sees("Mortar Tower") || pilot->sees("Do you want to quit the game?"));
 }
 
 TEST_F(HomeCity, celebratesATitleThatWasWonWhileNobodyWasThere) {

@@ -161,7 +161,8 @@ TEST(NativeStage, seesPinches) {
                                           "pinch end 0,0", "pinch move 0,0.91", "pinch end 0,0"));
 }
 
-TEST(Application, theBackKeyEndsTheProgramUnlessPrevented) {
+// The prompt decides, and as long as there is none, nobody does.
+TEST(Application, theBackKeyEndsNoProgram) {
     int exits = 0, heardOnStage = 0;
     theApplication().onExit = [&](int) { ++exits; };
     Connections connections;
@@ -169,24 +170,20 @@ TEST(Application, theBackKeyEndsTheProgramUnlessPrevented) {
     theStage().injectKey('K', true);
     theStage().injectKey(Key::back);
     theLoop().turn();
-    EXPECT_EQ(exits, 1);
     EXPECT_EQ(heardOnStage, 'K' + Key::back);
 
     connections += theApplication().keyDown.add([](KeyEvent& key) {
-        if (key.code != Key::back) return;
-        key.preventDefault();
-        key.stop();
+        if (key.code == Key::back) key.stop();
     });
     theStage().injectKey(Key::back);
     theLoop().turn();
-    EXPECT_EQ(exits, 1);
     EXPECT_EQ(heardOnStage, 'K' + Key::back);
 
     theStage().startTextInput({});
     theStage().injectKey(Key::back);  // ends the typing and nothing else
     theLoop().turn();
     theStage().stopTextInput();
-    EXPECT_EQ(exits, 1);
+    EXPECT_EQ(exits, 0);
     EXPECT_EQ(heardOnStage, 'K' + 2 * Key::back);
     theApplication().onExit = {};
 }

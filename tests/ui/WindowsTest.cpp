@@ -97,6 +97,25 @@ TEST_F(Windows, leaveNothingBehind) {
     EXPECT_EQ(std::ranges::count_if(windows, [](const auto& window) { return !window.expired(); }), 0);
 }
 
+TEST_F(Windows, areTappedNoMoreWhileTheyClose) {
+    const auto window = open(std::make_shared<TestWindowParams>());
+    int taps = 0;
+    window->add<velum::Quad>(300, 200, 0xFFFFFF)->touched().add([&](auto&) { ++taps; });
+    pilot.play(0.5);
+    bus().dispatch(WindowCloseEvent::CLOSE, {window});
+    pilot.play(0.05);
+    pilot.tap(window->localToGlobal({150, 100}));
+    pilot.play(0.5);
+    EXPECT_EQ(taps, 0);
+    EXPECT_FALSE(layer().hasWindows());
+}
+
+TEST_F(Windows, closeAllAtOnce) {
+    for (int i = 0; i < 3; ++i) open(std::make_shared<TestWindowParams>());
+    bus().dispatch(WindowCloseEvent::CLOSE_ALL);
+    EXPECT_FALSE(layer().hasWindows() || layer().modalLayer().isVisible());
+}
+
 TEST_F(Windows, hideThoseBelowIfTheyWantTo) {
     const auto bottom = open(std::make_shared<TestWindowParams>(600, 400));
     const auto params = std::make_shared<TestWindowParams>(500, 300);

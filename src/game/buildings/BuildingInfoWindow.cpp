@@ -4,6 +4,7 @@
 
 #include "base/NumberUtil.h"
 #include "base/PText.h"
+#include "game/SleepsUntilAnswered.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/buildings/StoreWindow.h"
@@ -204,6 +205,8 @@ void BuildingInfoWindowMediator::showUpgrade(const BuildingInfo& building, const
            [this](const CityRules::Requirement& missing) { leadTo(missing); });
     listen(view.upgradeButton()->button().triggered,
            [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE, {id}); });
+    sleepUntilAnswered<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
+        context().get<ServerMessages>(), view.upgradeButton()->button(), connections_);
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
         if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
     });

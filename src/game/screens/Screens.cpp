@@ -47,11 +47,13 @@ void RootScreenMediator::goBack() {
     // It lies over everything, and would hide any question.
     if (TutorialPoseLayer& pose = view.tutorialLayer().poseLayer(); pose.isVisible())
         return pose.tapped.dispatch();
+    if (view.battleTransitionLayer().hasContent()) return;  // there is nothing to go back to yet
     if (view.tooltipLayer().tooltip()) return dispatch(TooltipEvent::CLOSE_TOOLTIP);
     // One that must be answered stays; then the player may still leave.
     if (const GenericWindow* top = view.windowLayer().topWindow();
         top && top->windowParams()->modalLayerEnabled)
         return dispatch(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE);
+    if (MPSprite* celebration = view.topCelebration()) return celebration->tapped.dispatch();
     if (view.uiLayer()->goBack()) return;
     if (global->gameMode == GameModeType::NORMAL && scene->hasSelectedBuilding())
         return scene->cancelCanvasOperation();

@@ -54,6 +54,13 @@ bool RootScreen::isAtRest() const {
     return !windows_->hasWindows() && celebrations_.empty() && !hud_->isBusy() &&
            !(screen_ && screen_->isBusy());
 }
+MPSprite* RootScreen::topCelebration() const {
+    const auto layer = [](const auto& entry) { return entry.second.get(); };
+    const auto place = [&](const MPSprite* one) { return childIndex(*one); };
+    const auto top =
+        std::ranges::max_element(celebrations_, {}, [&](const auto& e) { return place(layer(e)); });
+    return top == celebrations_.end() ? nullptr : layer(*top);
+}
 MPSprite* RootScreen::celebration(Celebration kind) const {
     const auto found = celebrations_.find(kind);
     return found == celebrations_.end() ? nullptr : found->second.get();

@@ -70,6 +70,7 @@ public:
     void celebrate(Celebration kind, std::shared_ptr<MPSprite> layer);
     void endCelebration(Celebration kind);
     MPSprite* celebration(Celebration kind) const;
+    MPSprite* topCelebration() const;  // none if nothing is celebrated
     bool isCelebrating() const { return !celebrations_.empty(); }
     // Nothing has the player's attention, so something new may ask for it.
     bool isAtRest() const;

@@ -53,6 +53,13 @@ public:
     double windowHeightDp() const { return params_->windowHeight; }
     MPRigidButton* closeButton() const { return closeButton_.get(); }
 
+    // It is on its way out, and what is tapped now was meant for what comes after it.
+    bool isClosing() const { return closing_; }
+    virtual void beginToClose() {
+        closing_ = true;
+        setTouchable(false);
+    }
+
 protected:
     virtual void initLayout();
     virtual std::shared_ptr<velum::DisplayObject> createBackground();  // none: a window without
@@ -65,6 +72,7 @@ private:
     std::shared_ptr<velum::DisplayObject> background_;
     std::shared_ptr<AutoSizingTextField> header_;
     std::shared_ptr<MPRigidButton> closeButton_;
+    bool closing_ = false;
 };
 
 // As large as the stage allows, in the shape of 4 to 3.

@@ -38,6 +38,11 @@ public:
 
     const std::vector<PromptAction>& actions() const { return prompt_->actions; }
     const std::vector<EventType<>>& eventTypes() const { return prompt_->eventTypes; }
+    // Each tap on an answer counts, to the last moment.
+    void beginToClose() override {
+        GenericWindow::beginToClose();
+        setTouchable(true);
+    }
 
 protected:
     void initLayout() override;

@@ -49,7 +49,8 @@ void WindowLayer::removeWindow(GenericWindow& window) {
 }
 void WindowLayer::removeAllWindows() {
     lastAdded_ = nullptr;
-    while (GenericWindow* window = topWindow()) removeChild(*window, true);
+    for (const auto& child : std::vector(children()))
+        if (dynamic_cast<GenericWindow*>(child.get())) removeChild(*child, true);
     modal_->setVisible(false);
 }
 void WindowLayer::placeModalLayer() {
@@ -93,7 +94,7 @@ void WindowLayerMediator::start() {
 
 void WindowLayerMediator::askTopWindowToClose() {
     GenericWindow* top = view.topWindow();
-    if (top && top->windowParams()->modalLayerEnabled)
+    if (top && !top->isClosing() && top->windowParams()->modalLayerEnabled)
         dispatch(WindowCloseEvent::NOTIFY_CLOSING,
                  {std::static_pointer_cast<GenericWindow>(top->shared_from_this())});
 }
@@ -139,6 +140,8 @@ void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, boo
 
 void WindowLayerMediator::close(const std::shared_ptr<GenericWindow>& window) {
     if (!window || window->parent() != &view) return hideModalLayerIfUnused();
+    if (window->isClosing()) return;
+    window->beginToClose();
     const bool isLast = view.numChildren() <= 2;
     if (isLast) {
         theJuggler().removeTweens(view.modalLayer());

@@ -106,7 +106,6 @@ void TextInput::setFocus() {
     typing_ += native.textInput.add([this](const std::string& text) { typed(text); });
     typing_ += native.keyDown.add([this](platform::KeyEvent& event) {
         if (event.code == platform::Key::back) {
-            event.preventDefault();
             event.stop();
             return clearFocus();
         }
