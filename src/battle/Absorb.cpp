@@ -10,10 +10,10 @@
 void Absorb::config() {
     if (initialized) return;
     Attribute::config();
-    const auto& root = static_cast<const CanvasGameRoot&>(*owner()->root());
-    BattleManager& battle = *BattleManager::of(root);
+    BattleManager& battle = *BattleManager::of(scene());
     const double energy =
-        root.domainInfo->getHeroAbility(HeroAbilityTypeInfo::ABSORB)
+        scene()
+            .domainInfo->getHeroAbility(HeroAbilityTypeInfo::ABSORB)
             ->specificInfo[AbilitySpecificInfoType::ENERGY_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL]
                           [owner()->get<UnitData>()->level];
     battle.buildingDestroyed.add(&battle, [&battle, energy](BuildingCombatant&) {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "moraki/Component.h"
+#include "city/Parts.h"
 
 // The attacking hero draws energy from ruins, to the end of the battle.
-class Absorb : public Attribute {
+class Absorb : public SpritePart<Attribute> {
 public:
     static constexpr ComponentKey<Absorb> key{"Absorb"};
     void config() override;

@@ -30,9 +30,9 @@ void ArcherAIBattle::refreshStatus() {
 void ArcherAIBattle::decide() {
     target_ = getTargetWithStandartMethod();
     if (target_) {
-        archer()->turnTo(target_->getPointToTargetMiddle() - *ownerSprite->position->point);
+        archer()->turnTo(target_->getPointToTargetMiddle() - *sprite()->position->point);
         archer()->startAttack();
-    } else if (canvasRoot->pseudoRandomGenerator.nextDouble() < 0.2) {
+    } else if (scene().pseudoRandomGenerator.nextDouble() < 0.2) {
         archer()->setDirection(toInt32(randomLooks().next() * 6));
     }
 }
@@ -45,17 +45,16 @@ void ArcherAIBattle::throwArrow() {
     const bool isOnHeadquarters = ownerCombatant->data->dio->id == BuildingTypeInfo::CITY_CENTER;
     const Point hand = isOnHeadquarters ? Point{-0.3, -0.7} : Point{};
     const Point3 start(*ownerCombatant->positionMiddleIsoPoint + hand, 2.1);
-    const auto arrow = Effects::makeProjectile(*canvasRoot, "arrow_projectile", start);
-    canvasRoot->soundManager->play(SceneSound::ARROW_LAUNCH, arrow.get());
+    const auto arrow = Effects::makeProjectile(scene(), "arrow_projectile", start);
+    scene().soundManager->play(SceneSound::ARROW_LAUNCH, arrow.get());
 
     const Point3 aim = target_->getPointToTargetRandom();
-    ParticleManager::of(*canvasRoot)
-        .pushProjectileParticle(
-            arrow, start, aim, {.speed = 0.4, .degree = 0.25, .rotate = true, .trail = Trail::ARROW},
-            [&root = *canvasRoot, arrow, aim, victim = target_, tower = hold(ownerCombatant)] {
-                Effects::ARROW_HIT.play(root, aim);
-                arrow->destroy();
-                victim->applyHitWithContactPoint(tower->attackPoints.value(),
-                                                 root.projectionCalculator->transform(aim));
-            });
+    ParticleManager::of(scene()).pushProjectileParticle(
+        arrow, start, aim, {.speed = 0.4, .degree = 0.25, .rotate = true, .trail = Trail::ARROW},
+        [&root = scene(), arrow, aim, victim = target_, tower = hold(ownerCombatant)] {
+            Effects::ARROW_HIT.play(root, aim);
+            arrow->destroy();
+            victim->applyHitWithContactPoint(tower->attackPoints.value(),
+                                             root.projectionCalculator->transform(aim));
+        });
 }

@@ -27,7 +27,7 @@ std::shared_ptr<BaseUnitAI> ArmedBattleParts::makeUnitAI(const UnitData& unit, S
 }
 
 void ArmedBattleParts::arm(GameSprite& unit, UnitData& data, Side side) {
-    const auto& root = static_cast<const CanvasGameRoot&>(*unit.gameRoot);
+    const CanvasGameRoot& root = sceneOf(unit);
     const auto& combatant = unit.add<UnitCombatant>(data, side, *root.domainInfo);
     unit.add<StateEffectManager>();
     if (!combatant.isHero()) return;

@@ -126,7 +126,7 @@ void BattleEntityController::calculateBattleProgress(const Combatant& dying) {
 // Nothing stands any more: until the result comes, the attackers are beside themselves.
 void BattleEntityController::celebrate() const {
     for (const auto& unit : attackingUnits) {
-        static_cast<UnitViewManager*>(unit->get<ViewManager>())->cheer();
+        unit->get<UnitViewManager>()->cheer();
         root().emitter->emit(Emissions::cheering(), *unit->position->point);
     }
     root().soundManager->play(SceneSound::CITY_JOB_FINISHED);
@@ -143,7 +143,7 @@ void BattleEntityController::tellRatio() {
 
 // --- The defending hero
 
-void BattleEntityController::setHeadQuarters(Combatant& combatant) {
+void BattleEntityController::setHeadQuarters(BuildingCombatant& combatant) {
     headQuarters_ = hold(&combatant);
     combatant.destroyedSignal.add(this, &BattleEntityController::cityCenterDestroyed);
 }
@@ -163,7 +163,7 @@ void BattleEntityController::cityCenterDestroyed() {
     const auto flash = Effects::DEPLOYMENT.play(root(), *headQuarters_->positionMiddleIsoPoint);
     root().soundManager->play(SceneSound::TELEPORT_EFFECT, flash.get());
 
-    const BuildingData& home = *static_cast<BuildingCombatant&>(*headQuarters_).data;
+    const BuildingData& home = *headQuarters_->data;
     const double factor =
         home.dio->buildingSpecificInfo[BuildingSpecificInfoType::DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL]
                                       [home.level()];
@@ -184,6 +184,7 @@ void BattleEntityController::removeUnits() {
 void BattleEntityController::forgetEverybody() {
     for (Roster& roster : combatants) roster.clear();
     damageCountCombatants.clear();
-    headQuarters_ = defendingHeroCombatant = nullptr;
+    headQuarters_ = nullptr;
+    defendingHeroCombatant = nullptr;
     attackingHero = nullptr;
 }

@@ -7,6 +7,7 @@
 #include "battle/BuildingCombatant.h"
 #include "battle/Combatant.h"
 
+class BuildingCombatant;
 class CanvasGameRoot;
 class GameSprite;
 struct GenericUnitTypeDIO;
@@ -30,7 +31,7 @@ public:
     // --- What is left of the city.
     double cityHealthRatio = 1;
     Roster damageCountCombatants;  // the buildings that count: all but traps
-    void setHeadQuarters(Combatant& combatant);
+    void setHeadQuarters(BuildingCombatant& combatant);
 
     // --- Deployments. False if there is no such fighter, or he is there already.
     bool deployHero(int heroId, Point at);
@@ -55,7 +56,7 @@ private:
     void tellRatio();
 
     BattleManager& battle_;
-    std::shared_ptr<Combatant> headQuarters_;
+    std::shared_ptr<BuildingCombatant> headQuarters_;
     double waitingDefendingHeroHealth_ = 0;
     bool defendingHeroDied_ = false;
 };

@@ -18,9 +18,9 @@ bool holds(const Roster& roster, const std::shared_ptr<Combatant>& combatant) {
 }  // namespace
 
 void BattleFieldController::bind() {
-    const auto& root = static_cast<const CanvasGameRoot&>(*owner());
-    fieldManager_ = hold(root.fieldManager());
-    battle_ = BattleManager::of(root);
+    ScenePart::bind();
+    fieldManager_ = hold(scene().fieldManager());
+    battle_ = BattleManager::of(scene());
 
     // Room for a crowd on every cell, so that no step of anybody takes memory.
     constexpr std::size_t crowd = 8;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/Combatant.h"
+#include "city/Parts.h"
 
 class BattleManager;
 class FieldManager;
@@ -29,7 +30,7 @@ struct CombatantDistance {
 
 // Who is near whom. All distances are those from a point to the edge of somebody: see
 // Combatant::distanceFrom(). Of equal ones the first in the roster wins, where nothing else is said.
-class BattleFieldController : public Behavior {
+class BattleFieldController : public ScenePart<Behavior> {
 public:
     static constexpr ComponentKey<BattleFieldController> key{"BattleFieldController"};
     static constexpr double anywhere = std::numeric_limits<double>::max();

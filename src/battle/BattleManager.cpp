@@ -33,7 +33,7 @@ BattleManager* BattleManager::of(const CanvasGameRoot& root) {
 }
 
 void BattleManager::bind() {
-    canvasRoot_ = static_cast<CanvasGameRoot*>(owner());
+    ScenePart::bind();
     attack_ = &root().context().get<AttackInfo>();
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/SimulationSignal.h"
 #include "city/BattleParts.h"
+#include "city/Parts.h"
 
 struct AttackInfo;
 class BattleEntityController;
@@ -13,7 +14,6 @@ class BattleSpellController;
 class BuildingCombatant;
 class DeployManager;
 class FpsSync;
-class GameSprite;
 class HealthBarWarning;
 
 // One battle over the city on the screen, from its preparation to its end. It waits for the hero, or for the
@@ -21,7 +21,7 @@ class HealthBarWarning;
 //
 // All that decides a battle happens inside of the scene's passes or by deploy(), and depends on nothing but
 // the city, the army, the lengths of the frames and the deployments. So a record of these is the battle.
-class BattleManager : public BaseBattleManager {
+class BattleManager : public ScenePart<BaseBattleManager> {
 public:
     BattleManager();
     ~BattleManager() override;
@@ -51,7 +51,7 @@ public:
 
     SimulationSignal<BuildingCombatant&> buildingDestroyed;
 
-    CanvasGameRoot& root() const { return *canvasRoot_; }
+    CanvasGameRoot& root() const { return scene(); }
     AttackInfo& attack() const { return *attack_; }
 
     void bind() override;
@@ -74,7 +74,6 @@ private:
     void armBuildings();
     void arm(GameSprite& building);
 
-    CanvasGameRoot* canvasRoot_ = nullptr;
     AttackInfo* attack_ = nullptr;
     std::int32_t startTime_ = 0, endTime_ = 0;  // real time of the scene's clock
 };

@@ -38,9 +38,8 @@ std::shared_ptr<GameSprite> shrink(std::shared_ptr<GameSprite> circle, std::uint
     Matrix before, after;
     before.scale(size, size);
     after.scale(0, 0);
-    static_cast<GameRoot*>(circle->root())
-        ->popAnimation->addTransformAnimation(*circle, before, after, frames,
-                                              [sprite = circle.get()] { sprite->destroy(); });
+    GameRoot::of(*circle).popAnimation->addTransformAnimation(*circle, before, after, frames,
+                                                              [sprite = circle.get()] { sprite->destroy(); });
     return circle;
 }
 
@@ -79,8 +78,7 @@ std::shared_ptr<GameSprite> BattleSpellController::showTargetCircleCombatant(con
                                      {.point = Point3(victim.getPointToCenterFloorOffset()),
                                       .projection = CanvasSprites::PROJECTION_OFFSET,
                                       .assetId = "targetwhite",
-                                      .offset = CanvasSprites::middleOf(static_cast<GameRoot&>(*body.root()),
-                                                                        "targetwhite")}),
+                                      .offset = CanvasSprites::middleOf(GameRoot::of(body), "targetwhite")}),
                   color, size, frames);
 }
 

@@ -14,8 +14,8 @@ void BladeAI::hit() {
     const Point tip = animation->direction() > 2 ? Point{-120, -50} : Point{60, -50};
     const std::shared_ptr<Combatant> victim = target();
     victim->applyHitWithContactPoint(combatant->attackPoints.value(),
-                                     canvasRoot->projectionCalculator->transform(middle()) + tip);
+                                     scene().projectionCalculator->transform(middle()) + tip);
     GameSprite* body = combatant->view().exampleSprite.get();
-    canvasRoot->soundManager->play(SceneSound::SWORD_SWING, body);
-    canvasRoot->soundManager->play(SceneSound::HIT_NORMAL, body, 1);
+    scene().soundManager->play(SceneSound::SWORD_SWING, body);
+    scene().soundManager->play(SceneSound::HIT_NORMAL, body, 1);
 }

@@ -20,13 +20,13 @@ constexpr double cloudHeight = 5;
 }  // namespace
 
 void Blitz::bind() {
-    canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
+    SpritePart::bind();
     ownerCombatant_ = hold(owner()->get<Combatant>());
 }
 
 void Blitz::config() {
-    const SpellTypeDIO& spell = *canvasRoot_->domainInfo->getSpell(SpellTypeInfo::BLITZ);
-    const auto trained = canvasRoot_->cityInfo->home.getSpellInfoByTypeId(spell.id);
+    const SpellTypeDIO& spell = *scene().domainInfo->getSpell(SpellTypeInfo::BLITZ);
+    const auto trained = scene().cityInfo->home.getSpellInfoByTypeId(spell.id);
     constexpr auto damage = AbilitySpecificInfoType::DAMAGE_PER_LEVEL;
     damage_ = spell.specificInfo[damage][trained ? trained->statLevels[static_cast<int>(damage)] : 0];
     range_ = spell.specificInfo[AbilitySpecificInfoType::RANGE][0];
@@ -36,8 +36,8 @@ void Blitz::config() {
 }
 
 void Blitz::charge() {
-    nextUpdate_ = toInt32(canvasRoot_->sync().lastRealTime + period_);
-    canvasRoot_->notifier->notify(BattleUIButtonEvent::START_CHARGE, {SpellTypeInfo::BLITZ});
+    nextUpdate_ = toInt32(scene().sync().lastRealTime + period_);
+    scene().notifier->notify(BattleUIButtonEvent::START_CHARGE, {SpellTypeInfo::BLITZ});
 }
 
 void Blitz::clockJumped(std::int32_t realTime, std::int32_t) {
@@ -45,37 +45,36 @@ void Blitz::clockJumped(std::int32_t realTime, std::int32_t) {
 }
 
 void Blitz::update() {
-    if (nextUpdate_ >= canvasRoot_->sync().lastRealTime) return;
+    if (nextUpdate_ >= scene().sync().lastRealTime) return;
     gather();
     charge();
 }
 
 void Blitz::gather() {
-    const Roster near = BattleManager::of(*canvasRoot_)
-                            ->bfc->getAllCombatantEntitiesInRange(*ownerCombatant_->positionMiddleIsoPoint,
-                                                                  range_, ownerCombatant_->targetSide());
+    const Roster near = BattleManager::of(scene())->bfc->getAllCombatantEntitiesInRange(
+        *ownerCombatant_->positionMiddleIsoPoint, range_, ownerCombatant_->targetSide());
     if (near.empty()) return;
     const auto chosen = static_cast<std::size_t>(static_cast<double>(near.size()) *
-                                                 canvasRoot_->pseudoRandomGenerator.nextDouble());
+                                                 scene().pseudoRandomGenerator.nextDouble());
     const std::shared_ptr<Combatant>& victim = near[chosen];
     const Point3 at = victim->getPointToTargetRandom();
-    CLOUD.play(*canvasRoot_, {at.x, at.y, at.z + cloudHeight}, [blitz = hold(this), victim, at] {
+    CLOUD.play(scene(), {at.x, at.y, at.z + cloudHeight}, [blitz = hold(this), victim, at] {
         if (!blitz->isBeingDestroyed() && !victim->isBeingDestroyed()) blitz->strike(*victim, at);
     });
-    canvasRoot_->notifier->notify(BattleUIButtonEvent::ACTIVATE, {SpellTypeInfo::BLITZ});
+    scene().notifier->notify(BattleUIButtonEvent::ACTIVATE, {SpellTypeInfo::BLITZ});
 }
 
 // The victim is hit wherever it stands by now.
 void Blitz::strike(Combatant& victim, const Point3& at) const {
-    CLOUD_GOES.play(*canvasRoot_, {at.x, at.y, at.z + cloudHeight});
-    const auto bolt = BOLT.play(*canvasRoot_, at);
-    const double length = CanvasSprites::sizeOf(*canvasRoot_, "lightning_0").width;
+    CLOUD_GOES.play(scene(), {at.x, at.y, at.z + cloudHeight});
+    const auto bolt = BOLT.play(scene(), at);
+    const double length = CanvasSprites::sizeOf(scene(), "lightning_0").width;
     const double scale = length == 0 ? 1 : cloudHeight * IsoProjection::PITCH_Z / length;
     Effects::standUpright(*bolt, "lightning_0", scale, scale);
-    canvasRoot_->soundManager->play(SceneSound::LIGHTNING, bolt.get());
-    canvasRoot_->laterInThisCity(333, [root = canvasRoot_, at] {
-        const auto puff = Effects::PUFF_IN_THE_AIR.play(*root, at);
-        root->soundManager->play(SceneSound::HIT_NORMAL, puff.get());
+    scene().soundManager->play(SceneSound::LIGHTNING, bolt.get());
+    scene().laterInThisCity(333, [&root = scene(), at] {
+        const auto puff = Effects::PUFF_IN_THE_AIR.play(root, at);
+        root.soundManager->play(SceneSound::HIT_NORMAL, puff.get());
     });
     victim.applyHitWithContactPoint(damage_, *bolt->position->projected);
 }

@@ -3,14 +3,13 @@
 #include <cstdint>
 #include <memory>
 
-#include "moraki/Component.h"
+#include "city/Parts.h"
 #include "moraki/Point3.h"
 
-class CanvasGameRoot;
 class Combatant;
 
 // A thundercloud that goes with the attacking hero. Every few seconds it strikes somebody near.
-class Blitz : public Behavior {
+class Blitz : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<Blitz> key{"Blitz"};
 
@@ -24,7 +23,6 @@ private:
     void gather();
     void strike(Combatant& victim, const Point3& at) const;
 
-    CanvasGameRoot* canvasRoot_ = nullptr;
     std::shared_ptr<Combatant> ownerCombatant_;
     double damage_ = 0, range_ = 0, period_ = 0;  // the last in milliseconds
     std::int32_t nextUpdate_ = 0;                 // real time of the scene's clock

@@ -20,6 +20,11 @@ BuildingCombatant::BuildingCombatant(std::shared_ptr<const BuildingData> buildin
     readValues(*this, *data);
 }
 
+void BuildingCombatant::bind() {
+    Combatant::bind();
+    buildingView_ = hold(owner()->get<BuildingViewManager>());
+}
+
 void BuildingCombatant::config() {
     if (initialized) return;
     positionMiddleIsoPoint = std::make_shared<Point3>(data->centre());
@@ -30,25 +35,24 @@ void BuildingCombatant::config() {
 
 void BuildingCombatant::applyHitWithContactPoint(double amount, Point contact) {
     if (died) return;  // nor does a ruin raise dust
-    canvasRoot->emitter->emit(Emissions::buildingHit(), Point3(contact));
-    canvasRoot->emitter->emit(Emissions::buildingSmoke(), Point3(contact));
-    static_cast<BuildingViewManager&>(view()).tremble();
+    scene().emitter->emit(Emissions::buildingHit(), Point3(contact));
+    scene().emitter->emit(Emissions::buildingSmoke(), Point3(contact));
+    buildingView().tremble();
     Combatant::applyHitWithContactPoint(amount, contact);
 }
 
 void BuildingCombatant::die() {
     if (invulnerable) return;
     Combatant::die();
-    auto& building = static_cast<BuildingViewManager&>(view());
-    building.destroyedState();
-    building.buildingDestroyAnimations(maxHealthPoint);
-    canvasRoot->fieldManager()->unmarkBuilding(*data);  // now units walk over it
+    buildingView().destroyedState();
+    buildingView().buildingDestroyAnimations(maxHealthPoint);
+    scene().fieldManager()->unmarkBuilding(*data);  // now units walk over it
     removeFromFields();
     owner()->remove<BuildingAI>();
     battle().bec->buildingDestroyedNotify(*this);
-    canvasRoot->earthquake->startEarthquakeSecond(0.5);
+    scene().earthquake->startEarthquakeSecond(0.5);
     if (data->dio->id == BuildingTypeInfo::CITY_CENTER)
-        Effects::bringDown(*canvasRoot, data->centre(), data->dio->baseSize);
+        Effects::bringDown(scene(), data->centre(), data->dio->baseSize);
     destroy();  // the ruin keeps it
 }
 
@@ -88,7 +92,7 @@ void BuildingCombatant::forFields(Visit visit) {
     const auto [x, y] = data->cell();
     for (int cx = x; cx < x + data->dio->baseSize; ++cx)
         for (int cy = y; cy < y + data->dio->baseSize; ++cy)
-            if (Field* field = canvasRoot->fieldManager()->field(cx, cy))
+            if (Field* field = scene().fieldManager()->field(cx, cy))
                 visit(field->content[static_cast<std::size_t>(currentSide)]);
 }
 
@@ -111,7 +115,7 @@ Point3 BuildingCombatant::getPointToTargetMiddle() const {
 }
 
 Point3 BuildingCombatant::getPointToTargetRandom() const {
-    PseudoRandomNumberGenerator& random = canvasRoot->pseudoRandomGenerator;
+    PseudoRandomNumberGenerator& random = scene().pseudoRandomGenerator;
     const int inner = data->dio->baseSize - 2;
     const double x = corner().x + 1 + random.nextDouble() * inner;
     const double y = corner().y + 1 + random.nextDouble() * inner;
@@ -120,10 +124,10 @@ Point3 BuildingCombatant::getPointToTargetRandom() const {
 
 void BuildingCombatant::getPathFind(UnitMovement& movement, double wanted) const {
     const Point middle = *positionMiddleIsoPoint;
-    const Point way = *static_cast<GameSprite*>(movement.owner())->position->point - middle;
+    const Point way = *movement.owner()->get<Position>()->point - middle;
     const int dx = toInt32(way.x), dy = toInt32(way.y);
     // Drawn whatever the side is on which the unit comes.
-    const double along = data->dio->baseSize * canvasRoot->pseudoRandomGenerator.nextDouble() - halfBaseSize;
+    const double along = data->dio->baseSize * scene().pseudoRandomGenerator.nextDouble() - halfBaseSize;
     Point edge;
     if (dx < dy)
         edge = -dx < dy ? Point{along, halfBaseSize} : Point{-halfBaseSize, along};

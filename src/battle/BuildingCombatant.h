@@ -4,6 +4,7 @@
 
 class BuildingAI;
 class BuildingData;
+class BuildingViewManager;
 
 // A building of the city under attack.
 class BuildingCombatant : public Combatant {
@@ -11,6 +12,7 @@ public:
     explicit BuildingCombatant(std::shared_ptr<const BuildingData> building);
 
     const std::shared_ptr<const BuildingData> data;
+    BuildingViewManager& buildingView() const { return *buildingView_; }
 
     void applyHitWithContactPoint(double amount, Point contact) override;
     void die() override;
@@ -25,6 +27,7 @@ public:
     Point getPointToCenterFloorOffset() const override;
 
     std::string typeString() const override;
+    void bind() override;
     void config() override;
 
 private:
@@ -36,5 +39,6 @@ private:
     BuildingAI* mind() const;
     Point corner() const;
 
+    std::shared_ptr<BuildingViewManager> buildingView_;
     bool isOnFields_ = false;
 };

@@ -11,8 +11,8 @@
 #include "city/ViewManager.h"
 
 void Combatant::bind() {
-    canvasRoot = static_cast<CanvasGameRoot*>(sprite()->gameRoot);
-    battle_ = hold(BattleManager::of(*canvasRoot));
+    SpritePart::bind();
+    battle_ = hold(BattleManager::of(scene()));
     view_ = hold(owner()->get<ViewManager>());
     effects_ = hold(owner()->get<StateEffectManager>());
 }
@@ -68,8 +68,8 @@ void Combatant::heal(double amount) {
 
 void Combatant::showHealing() {
     const Point middle = view().centerProjectedPointOffset;
-    canvasRoot->emitter->emit(Emissions::heal(), {middle.x, middle.y - view().projectedYOffsetToPlaceHolder},
-                              sprite());
+    scene().emitter->emit(Emissions::heal(), {middle.x, middle.y - view().projectedYOffsetToPlaceHolder},
+                          sprite());
 }
 
 void Combatant::die() {

@@ -6,11 +6,11 @@
 
 #include "base/SimulationSignal.h"
 #include "city/BattleParts.h"
+#include "city/Parts.h"
 #include "data/TypeIds.h"
 #include "moraki/Animation.h"
 
 class BattleManager;
-class CanvasGameRoot;
 class Combatant;
 class StateEffectManager;
 class ViewManager;
@@ -32,7 +32,7 @@ struct ModifiedValue {
 // to somebody goes through here. What does not apply, like a hit on the dead, is ignored.
 //
 // A combatant that has gone stays readable for whoever still aims at it: ask `died` or isDestroyed().
-class Combatant : public BaseCombatant {
+class Combatant : public SpritePart<BaseCombatant> {
 public:
     explicit Combatant(Side side) { realSide = currentSide = side; }
 
@@ -91,7 +91,6 @@ public:
 
     double movementSpeed() const override { return speed.value(); }
     StateEffectManager& stateEffectManager() const { return *effects_; }
-    GameSprite* sprite() const { return static_cast<GameSprite*>(owner()); }  // none after its end
     ViewManager& view() const { return *view_; }
     virtual std::string typeString() const = 0;  // its name, for developers
 
@@ -103,8 +102,6 @@ protected:
     virtual void wasHit() {}
     virtual void changeSide(Side side);
     BattleManager& battle() const { return *battle_; }
-
-    CanvasGameRoot* canvasRoot = nullptr;
 
 private:
     void joinRoster();

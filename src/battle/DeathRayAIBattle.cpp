@@ -19,13 +19,12 @@ double dot(Point a, Point b) {
 // Once it charges, neither a stun nor the fall of the tower stops the beam.
 void DeathRayAIBattle::strike() {
     const Point3 aim = *target->positionMiddleIsoPoint;
-    const auto charge =
-        CHARGE.play(*ownerSprite, {0, -12, 20}, [tower = hold(this), aim] { tower->fire(aim); });
-    canvasRoot->soundManager->play(SceneSound::BEAM_FIRE, charge.get());
+    const auto charge = CHARGE.play(*sprite(), {0, -12, 20}, [tower = hold(this), aim] { tower->fire(aim); });
+    scene().soundManager->play(SceneSound::BEAM_FIRE, charge.get());
 }
 
 void DeathRayAIBattle::fire(const Point3& aim) {
-    ownerSprite->install<DeathRayAnimation>(middle(), aim);
+    sprite()->install<DeathRayAnimation>(middle(), aim);
     hit();
 }
 

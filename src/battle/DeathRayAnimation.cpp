@@ -10,8 +10,8 @@ constexpr int pieces = 15;
 }  // namespace
 
 void DeathRayAnimation::bind() {
-    canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
-    const auto& ground = *canvasRoot_->projectionCalculator;
+    SpritePart::bind();
+    const auto& ground = *scene().projectionCalculator;
     // As both stand: at this height it goes through the bodies of all who stand along it.
     const Point way = ground.transform(through_) - ground.transform(Point3(from_));
     angle_ = simulation::atan2(way.y, way.x);
@@ -20,10 +20,10 @@ void DeathRayAnimation::bind() {
 
 void DeathRayAnimation::update() {
     const auto piece =
-        Effects::makeProjectile(*canvasRoot_, "beam0", Point3(from_ + step_ * (laid_ + 0.5), height));
+        Effects::makeProjectile(scene(), "beam0", Point3(from_ + step_ * (laid_ + 0.5), height));
     piece->matrix->rotate(angle_);
     CanvasSprites::playLoop(*piece, "beam", 0, 3, 1);
-    canvasRoot_->gradientFilterAnimation->addGradientAnimation(*piece, 0xFFFFFF00, 45, nullptr,
-                                                               [piece] { piece->destroy(); });
+    scene().gradientFilterAnimation->addGradientAnimation(*piece, 0xFFFFFF00, 45, nullptr,
+                                                          [piece] { piece->destroy(); });
     if (++laid_ == pieces) disable();
 }

@@ -1,13 +1,11 @@
 #pragma once
 
-#include "moraki/Component.h"
+#include "city/Parts.h"
 #include "moraki/Point3.h"
-
-class CanvasGameRoot;
 
 // The picture of a beam: from the middle of a tower through a point, a piece longer in each frame. Each piece
 // flickers and fades.
-class DeathRayAnimation : public Behavior {
+class DeathRayAnimation : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<DeathRayAnimation> key{"DeathRayAnimation"};
     DeathRayAnimation(Point from, const Point3& through) : from_(from), through_(through) {}
@@ -18,7 +16,6 @@ public:
 private:
     const Point from_;
     const Point3 through_;
-    CanvasGameRoot* canvasRoot_ = nullptr;
     double angle_ = 0;  // on the canvas
     Point step_;        // over the ground, from one piece to the next
     int laid_ = 0;

@@ -39,7 +39,7 @@ void DocAI::createActions() {
 
 std::shared_ptr<Combatant> DocAI::chooseTargetToAttack() {
     const Roster& own =
-        BattleManager::of(*canvasRoot)->bec->combatants[static_cast<std::size_t>(combatant->currentSide)];
+        BattleManager::of(scene())->bec->combatants[static_cast<std::size_t>(combatant->currentSide)];
     std::shared_ptr<Combatant> chosen;
     DocAI* released = nullptr;
     double best = std::numeric_limits<double>::max();
@@ -121,13 +121,13 @@ void DocAI::raiseBeam() {
     if (!hasTargetToHit()) return;
     animation->setAction("HealContinue");
     removeBeam();
-    healBeam_ = CanvasSprites::add(*ownerSprite, CanvasGameRoot::LAYER_MAIN,
+    healBeam_ = CanvasSprites::add(*sprite(), CanvasGameRoot::LAYER_MAIN,
                                    {.point = gunPositions[animation->direction()],
                                     .projection = CanvasSprites::PROJECTION_OFFSET,
                                     .assetId = beam,
-                                    .offset = CanvasSprites::middleOf(*canvasRoot, beam)});
+                                    .offset = CanvasSprites::middleOf(scene(), beam)});
     CanvasSprites::playLoop(*healBeam_, "heal_spray", 0, 9);
-    beamSound_ = canvasRoot->soundManager->play(SceneSound::HEALING_BEAM, healBeam_.get());
+    beamSound_ = scene().soundManager->play(SceneSound::HEALING_BEAM, healBeam_.get());
     aimBeam();
 }
 
@@ -137,10 +137,10 @@ void DocAI::aimBeam() {
     *healBeam_->position->point = gun;
     healBeam_->position->refreshPosition();
 
-    const Point from = *ownerSprite->position->projected - gun;
+    const Point from = *sprite()->position->projected - gun;
     const Point to = *target()->sprite()->position->projected - target()->view().centerProjectedPointOffset;
     const Point way = to - from;
-    const Size size = CanvasSprites::sizeOf(*canvasRoot, beam);
+    const Size size = CanvasSprites::sizeOf(scene(), beam);
     Matrix matrix;
     matrix.translate(size.width / 2 - beamStart, 0);
     matrix.scale(2 * std::sqrt(way.x * way.x + way.y * way.y) / (size.width - beamStart), 4);

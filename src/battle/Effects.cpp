@@ -26,7 +26,7 @@ std::shared_ptr<GameSprite> Effect::play(CanvasGameRoot& root, const Point3& at,
 std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
                                          ComponentProvider::ProjectionKind projection, Seen seen) const {
     const std::string begin = rootName + std::to_string(first);
-    const auto& root = static_cast<const GameRoot&>(*parent.root());
+    const GameRoot& root = GameRoot::of(parent);
     auto sprite = CanvasSprites::add(parent, layer,
                                      {.point = at,
                                       .projection = projection,
@@ -77,8 +77,7 @@ void Effects::bringDown(CanvasGameRoot& root, Point middle, int baseSize) {
 
 void Effects::standUpright(GameSprite& bolt, const std::string& picture, double length, double width) {
     Matrix upright;
-    upright.translate(-CanvasSprites::sizeOf(static_cast<const GameRoot&>(*bolt.root()), picture).width / 2,
-                      0);
+    upright.translate(-CanvasSprites::sizeOf(GameRoot::of(bolt), picture).width / 2, 0);
     upright.scale(length, width);
     upright.rotate(0, 1);
     bolt.matrix->setMatrix(upright);

@@ -15,7 +15,7 @@ constexpr double most = 100;
 }  // namespace
 
 void EnergyManager::bind() {
-    canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
+    SpritePart::bind();
     ownerCombatant_ = owner()->get<Combatant>();
 }
 
@@ -24,12 +24,12 @@ void EnergyManager::config() {
     Behavior::config();
     const UnitData& hero = *owner()->get<UnitData>();
     const int level = hero.statLevels[static_cast<int>(AbilitySpecificInfoType::STARTING_ENERGY_PER_LEVEL)];
-    energy = canvasRoot_->domainInfo->getHero(hero.dio.id)->startingEnergyPerLevel[level];
-    nextRegen_ = canvasRoot_->sync().lastRealTime + period;
+    energy = scene().domainInfo->getHero(hero.dio.id)->startingEnergyPerLevel[level];
+    nextRegen_ = scene().sync().lastRealTime + period;
 }
 
 void EnergyManager::update() {
-    const std::int32_t now = canvasRoot_->sync().lastRealTime;
+    const std::int32_t now = scene().sync().lastRealTime;
     if (now <= nextRegen_) return;
     nextRegen_ = now + period;
     setEnergy(std::clamp(energy + ownerCombatant_->energyRegeneretion, 0.0, most));
@@ -42,5 +42,5 @@ void EnergyManager::loseEnergy(double amount) {
 // The deployment gate may still have it when the hero has gone.
 void EnergyManager::setEnergy(double amount) {
     energy = amount;
-    canvasRoot_->notifier->notify(EnergyChangeEvent::ENERGY_UPDATED, {energy});
+    scene().notifier->notify(EnergyChangeEvent::ENERGY_UPDATED, {energy});
 }

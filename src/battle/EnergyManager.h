@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-#include "moraki/Component.h"
+#include "city/Parts.h"
 
 class Combatant;
 
 // The attacking hero's energy, of which troops, spells and abilities are paid. It grows once a second; only
 // then is it cut to a hundred.
-class EnergyManager : public Behavior {
+class EnergyManager : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<EnergyManager> key{"EnergyManager"};
 
@@ -25,7 +25,6 @@ public:
 private:
     void setEnergy(double amount);
 
-    class CanvasGameRoot* canvasRoot_ = nullptr;
     const Combatant* ownerCombatant_ = nullptr;
     std::int32_t nextRegen_ = 0;  // real time of the scene's clock
 };

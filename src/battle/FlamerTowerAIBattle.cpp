@@ -56,7 +56,7 @@ void FlamerTowerAIBattle::clockJumped(std::int32_t realTime, std::int32_t) {
 }
 
 void FlamerTowerAIBattle::update() {
-    const std::int32_t now = canvasRoot->sync().lastRealTime;
+    const std::int32_t now = scene().sync().lastRealTime;
     if (now < nextCheck_) return;
     const double step = value(BuildingSpecificInfoType::DAMAGE_INCREASE_PER_LEVEL);
     switch (state_) {
@@ -80,19 +80,19 @@ void FlamerTowerAIBattle::update() {
 void FlamerTowerAIBattle::strike() {
     state_ = State::ON_ATTACK;
     const Point nozzle = nozzles[turret->direction()].place;
-    flame_ = canvasRoot->emitter->emit(flames(), Point3(*ownerSprite->position->point + nozzle));
-    flameSound_ = canvasRoot->soundManager->play(SceneSound::FLAME, buildingViewManager->exampleSprite.get());
+    flame_ = scene().emitter->emit(flames(), Point3(*sprite()->position->point + nozzle));
+    flameSound_ = scene().soundManager->play(SceneSound::FLAME, buildingViewManager->exampleSprite.get());
 }
 
 void FlamerTowerAIBattle::targetLost() {
-    nextCheck_ = canvasRoot->sync().lastRealTime;
+    nextCheck_ = scene().sync().lastRealTime;
 }
 
 void FlamerTowerAIBattle::stopAttack() {
     target = nullptr;
     if (state_ != State::ON_ATTACK) return;
     state_ = State::NORMAL;
-    nextCheck_ = canvasRoot->sync().lastRealTime;
+    nextCheck_ = scene().sync().lastRealTime;
     flame_->stopEmittion();
     flameSound_->stopSound();
 }

@@ -29,7 +29,7 @@ void FluxAIBattle::clockJumped(std::int32_t realTime, std::int32_t) {
 }
 
 void FluxAIBattle::update() {
-    const std::int32_t now = canvasRoot->sync().lastRealTime;
+    const std::int32_t now = scene().sync().lastRealTime;
     if (nextDecision_ < now) {
         nextDecision_ = toInt32(now + ownerCombatant->attackPeriod.value() * 1000);
         decide();
@@ -44,16 +44,15 @@ void FluxAIBattle::update() {
 void FluxAIBattle::decide() {
     targets_ =
         getTargetsWithStandardMethod(toInt32(value(BuildingSpecificInfoType::MAX_TARGET_COUNT_PER_LEVEL)));
-    if (!targets_.empty())
-        CHARGE.play(*ownerSprite, {-3, 123, 16}, [tower = hold(this)] { tower->charged(); });
+    if (!targets_.empty()) CHARGE.play(*sprite(), {-3, 123, 16}, [tower = hold(this)] { tower->charged(); });
 }
 
 void FluxAIBattle::charged() {
     if (isDestroyed()) return;
     // As they are seen from the top of the tower, but not by their pictures: new art must not change old
     // battles.
-    const auto& ground = *canvasRoot->projectionCalculator;
-    const Point top = ground.transform(Point3(*ownerSprite->position->point)) - Point{0, towerHeight};
+    const auto& ground = *scene().projectionCalculator;
+    const Point top = ground.transform(Point3(*sprite()->position->point)) - Point{0, towerHeight};
     std::vector<std::pair<double, std::shared_ptr<Combatant>>> around;
     for (const auto& each : targets_) {
         if (each->died) continue;
@@ -63,17 +62,17 @@ void FluxAIBattle::charged() {
     std::stable_sort(around.begin(), around.end(), [](auto& a, auto& b) { return a.first < b.first; });
     waitingBolts_.clear();
     for (auto& [angle, each] : around) waitingBolts_.push_back(std::move(each));
-    nextBolt_ = canvasRoot->sync().lastRealTime;
-    if (!targets_.empty()) canvasRoot->soundManager->play(SceneSound::LONG_LIGHTNING, ownerSprite);
+    nextBolt_ = scene().sync().lastRealTime;
+    if (!targets_.empty()) scene().soundManager->play(SceneSound::LONG_LIGHTNING, sprite());
 }
 
 // The blow falls when the lightning goes out, wherever its victim has gone by then.
 void FluxAIBattle::strike(const std::shared_ptr<Combatant>& victim) {
-    const auto bolt = BOLT.play(*ownerSprite, {0, towerHeight, 16}, [tower = hold(ownerCombatant), victim] {
+    const auto bolt = BOLT.play(*sprite(), {0, towerHeight, 16}, [tower = hold(ownerCombatant), victim] {
         if (!victim->isBeingDestroyed())
             victim->applyHitWithContactPoint(tower->attackPoints.value(), middleOnCanvas(*victim));
     });
-    const double length = CanvasSprites::sizeOf(*canvasRoot, "lightning_0").width;
+    const double length = CanvasSprites::sizeOf(scene(), "lightning_0").width;
     if (length == 0) return;
     // From the top of the tower to the victim.
     const Point way = wayOnCanvas(*victim);
@@ -86,5 +85,5 @@ void FluxAIBattle::strike(const std::shared_ptr<Combatant>& victim) {
 }
 
 Point FluxAIBattle::wayOnCanvas(const Combatant& to) const {
-    return middleOnCanvas(to) - (*ownerSprite->position->projected - Point{0, towerHeight});
+    return middleOnCanvas(to) - (*sprite()->position->projected - Point{0, towerHeight});
 }

@@ -15,16 +15,15 @@ constexpr std::int32_t period = 1000;
 }
 
 void GreekFire::begin() {
-    hitTime_ = canvasRoot->sync().currentGameTime + period;
+    hitTime_ = scene().sync().currentGameTime + period;
     const double size = std::max(2 * combatant->halfBaseSize, 1.0);
-    flames_ = canvasRoot->emitter->emit(Emissions::burning(size), combatant->getPointToTargetMiddle());
+    flames_ = scene().emitter->emit(Emissions::burning(size), combatant->getPointToTargetMiddle());
     flames_->follow(*combatant->sprite(), combatant->positionMiddleIsoPoint);
-    sound_ =
-        canvasRoot->soundManager->play(SceneSound::KETHERAN_BURNING, combatant->view().exampleSprite.get());
+    sound_ = scene().soundManager->play(SceneSound::KETHERAN_BURNING, combatant->view().exampleSprite.get());
 }
 
 void GreekFire::update() {
-    const std::int32_t now = canvasRoot->sync().currentGameTime;
+    const std::int32_t now = scene().sync().currentGameTime;
     if (now <= hitTime_) return;
     hitTime_ = now + period;
     combatant->applyHit(damage_);

@@ -20,9 +20,8 @@ void GruntAI::hit() {
     if (!hasTargetToHit()) return;
     const Point3& fist = fistPositions[animation->direction()];
     const std::shared_ptr<Combatant> victim = target();
-    victim->applyHitWithContactPoint(combatant->attackPoints.value(),
-                                     *ownerSprite->position->projected - fist);
-    const auto flash = Effects::PUNCH.play(*ownerSprite, fist);
-    canvasRoot->soundManager->play(SceneSound::PUNCH, flash.get());
-    canvasRoot->soundManager->play(SceneSound::HIT_NORMAL, flash.get());
+    victim->applyHitWithContactPoint(combatant->attackPoints.value(), *sprite()->position->projected - fist);
+    const auto flash = Effects::PUNCH.play(*sprite(), fist);
+    scene().soundManager->play(SceneSound::PUNCH, flash.get());
+    scene().soundManager->play(SceneSound::HIT_NORMAL, flash.get());
 }

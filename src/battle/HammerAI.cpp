@@ -58,21 +58,20 @@ void HammerAI::throwParticle() {
 
 // It strikes whomever the gun aims at when it lands.
 void HammerAI::throwBall() {
-    MUZZLE.play(*ownerSprite, muzzles[animation->direction()]);
+    MUZZLE.play(*sprite(), muzzles[animation->direction()]);
     const Point3 start = middle();
-    const auto ball = Effects::makeProjectile(*canvasRoot, "hammer_cannon_ball", start);
-    canvasRoot->soundManager->play(SceneSound::LIGHT_ARTILLERY, ball.get());
+    const auto ball = Effects::makeProjectile(scene(), "hammer_cannon_ball", start);
+    scene().soundManager->play(SceneSound::LIGHT_ARTILLERY, ball.get());
 
     const Point3 aim(target()->getPointToTargetRandom(), 0);
-    ParticleManager::of(*canvasRoot)
-        .pushProjectileParticle(
-            ball, start, aim, {.speed = 0.25, .degree = 0.33, .trail = Trail::CANNON},
-            [&root = *canvasRoot, ball, aim, self = hold(this), hammer = hold(combatant)] {
-                const auto explosion = EXPLOSION.play(root, aim);
-                ball->destroy();
-                if (const std::shared_ptr<Combatant> victim = self->target())
-                    victim->applyHitWithContactPoint(hammer->attackPoints.value() / 3,
-                                                     root.projectionCalculator->transform(aim));
-                root.soundManager->play(SceneSound::HIT_EXPLOSIVE, explosion.get());
-            });
+    ParticleManager::of(scene()).pushProjectileParticle(
+        ball, start, aim, {.speed = 0.25, .degree = 0.33, .trail = Trail::CANNON},
+        [&root = scene(), ball, aim, self = hold(this), hammer = hold(combatant)] {
+            const auto explosion = EXPLOSION.play(root, aim);
+            ball->destroy();
+            if (const std::shared_ptr<Combatant> victim = self->target())
+                victim->applyHitWithContactPoint(hammer->attackPoints.value() / 3,
+                                                 root.projectionCalculator->transform(aim));
+            root.soundManager->play(SceneSound::HIT_EXPLOSIVE, explosion.get());
+        });
 }

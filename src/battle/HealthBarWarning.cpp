@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "battle/Combatant.h"
+#include "city/CanvasGameRoot.h"
 #include "city/ViewManager.h"
 #include "moraki/FpsSync.h"
-#include "moraki/Root.h"
 
 void HealthBarWarning::add(Combatant& hit) {
     constexpr std::int32_t length = 200;
@@ -15,11 +15,11 @@ void HealthBarWarning::add(Combatant& hit) {
         hit.view().warnHealthBar(true);
     else
         warned_.erase(same);
-    warned_.push_back({hold(&hit), owner()->root()->sync().currentGameTime + length});
+    warned_.push_back({hold(&hit), scene().sync().currentGameTime + length});
 }
 
 void HealthBarWarning::update() {
-    const std::int32_t now = owner()->root()->sync().currentGameTime;
+    const std::int32_t now = scene().sync().currentGameTime;
     while (!warned_.empty() && warned_.front().until < now) {
         const Warned over = warned_.front();
         warned_.pop_front();

@@ -4,12 +4,12 @@
 #include <deque>
 #include <memory>
 
-#include "moraki/Component.h"
+#include "city/Parts.h"
 
 class Combatant;
 
 // An attacker's health bar flashes for a moment whenever he is hit.
-class HealthBarWarning : public Behavior {
+class HealthBarWarning : public ScenePart<Behavior> {
 public:
     static constexpr ComponentKey<HealthBarWarning> key{"HealthBarWarning"};
 

@@ -40,9 +40,9 @@ std::shared_ptr<Combatant> HeroAI::chooseTargetToAttack() {
         return important ? important : StandardAttackAI::chooseTargetToAttack();
     }
     constexpr double nearSquare = 50;
-    const std::shared_ptr<Combatant>& rival = BattleManager::of(*canvasRoot)->bec->defendingHeroCombatant;
+    const std::shared_ptr<Combatant>& rival = BattleManager::of(scene())->bec->defendingHeroCombatant;
     if (rival && !rival->died) {
-        const Point way = *rival->positionMiddleIsoPoint - *ownerSprite->position->point;
+        const Point way = *rival->positionMiddleIsoPoint - *sprite()->position->point;
         if (way.x * way.x + way.y * way.y < nearSquare) return rival;
     }
     return StandardAttackAI::chooseTargetToAttack();
@@ -79,11 +79,11 @@ double HeroAI::abilityValue(int abilityId, AbilitySpecificInfoType kind) const {
     const auto& levels = owner()->get<UnitData>()->abilityStatLevels;
     const auto found = levels.find(abilityId);
     const int level = found == levels.end() ? 0 : found->second[static_cast<int>(kind)];
-    return canvasRoot->domainInfo->heroAbilityValues(abilityId)[kind][level];
+    return scene().domainInfo->heroAbilityValues(abilityId)[kind][level];
 }
 
 void HeroAI::allowAbility(int abilityId, bool allowed) const {
-    if (!isDefending()) canvasRoot->notifier->notify(BattleUIButtonEvent::TOGGLE, {abilityId, allowed});
+    if (!isDefending()) scene().notifier->notify(BattleUIButtonEvent::TOGGLE, {abilityId, allowed});
 }
 
 void HeroAI::beginAbility(int abilityId, const char* action, int fadeFrames) {
@@ -92,19 +92,19 @@ void HeroAI::beginAbility(int abilityId, const char* action, int fadeFrames) {
     animation->setAction(action);
     allowAbility(abilityId, false);
     if (isDefending() || curtain_) return;
-    curtain_ = CanvasSprites::add(*canvasRoot, CanvasGameRoot::LAYER_AIR,
+    curtain_ = CanvasSprites::add(scene(), CanvasGameRoot::LAYER_AIR,
                                   {.point = {0, 0, -10000}, .assetId = "tile", .offset = {1, 1}});
     curtain_->matrix->scale(100, 100);
     darkness_ = curtain_->filter->applyFilterRGBA(0);
-    canvasRoot->gradientFilterAnimation->addGradientAnimation(*curtain_, 0x000000FF, fadeFrames, darkness_);
-    MorakiUtils::changeLayer(*ownerSprite, CanvasGameRoot::LAYER_SHOW);
+    scene().gradientFilterAnimation->addGradientAnimation(*curtain_, 0x000000FF, fadeFrames, darkness_);
+    MorakiUtils::changeLayer(*sprite(), CanvasGameRoot::LAYER_SHOW);
 }
 
 void HeroAI::clearCurtain() {
     if (!curtain_) return;
     const auto curtain = std::exchange(curtain_, nullptr);
-    canvasRoot->gradientFilterAnimation->addGradientAnimation(
-        *curtain, 0, 10, darkness_, [self = hold(this), hero = hold(ownerSprite), curtain] {
+    scene().gradientFilterAnimation->addGradientAnimation(
+        *curtain, 0, 10, darkness_, [self = hold(this), hero = hold(sprite()), curtain] {
             curtain->destroy();
             // Not before, or he would lie in the dark himself. Perhaps he winds up again already.
             if (!self->curtain_ && !hero->isBeingDestroyed())
@@ -115,5 +115,5 @@ void HeroAI::clearCurtain() {
 Point3 HeroAI::launchPoint(double height) const {
     constexpr Point offsets[] = {{0.8, 1.1}, {1.3, 0.2},  {1, -0.3},   {0.5, -0.3},
                                  {0.1, 0},   {-0.3, 0.5}, {-0.1, 1.1}, {0.3, 1.2}};
-    return Point3(*ownerSprite->position->point + offsets[animation->direction()], height);
+    return Point3(*sprite()->position->point + offsets[animation->direction()], height);
 }

@@ -23,16 +23,16 @@ constexpr Effect EXPLOSION{"cannon_blast_", 1, 11, 3};
 constexpr Effect IGNITION{"greek_fire_prepare_", 1, 6, 5, 3, 0xFFFFFFFF, CanvasGameRoot::LAYER_SHOW};
 
 // Turns what flies.
-class Rotation : public Behavior {
+class Rotation : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<Rotation> key{"Rotation"};
     Rotation(double angle, double frames) : angle_(angle), frames_(frames), wait_(frames) {}
 
     void update() override {
-        wait_ -= owner()->root()->sync().precise;
+        wait_ -= scene().sync().precise;
         if (wait_ > 0) return;
         wait_ = frames_;
-        static_cast<GameSprite*>(owner())->matrix->rotate(angle_);
+        sprite()->matrix->rotate(angle_);
     }
 
 private:
@@ -121,20 +121,20 @@ void KetheranAI::takeNextEnemy() {
 
 void KetheranAI::fireRocket() {
     if (!hasTargetToHit() || !shotTarget_ || shotTarget_->died) return;
-    const Point3 start = launchPoint(ownerSprite->position->point->z + 1.2);
-    const auto rocket = Effects::makeProjectile(*canvasRoot, "ketheran_rocket", start);
-    canvasRoot->soundManager->play(SceneSound::ROCKET, rocket.get());
+    const Point3 start = launchPoint(sprite()->position->point->z + 1.2);
+    const auto rocket = Effects::makeProjectile(scene(), "ketheran_rocket", start);
+    scene().soundManager->play(SceneSound::ROCKET, rocket.get());
 
     const Point3 aim = shotTarget_->getPointToTargetRandom();
-    ParticleManager::of(*canvasRoot)
-        .pushLinearParticle(rocket, start, aim, {.speed = 0.25, .rotate = true, .trail = Trail::ROCKET},
-                            [&root = *canvasRoot, rocket, aim, victim = shotTarget_, hero = hold(combatant)] {
-                                const auto explosion = EXPLOSION.play(root, aim);
-                                victim->applyHitWithContactPoint(hero->attackPoints.value() / volley,
-                                                                 root.projectionCalculator->transform(aim));
-                                rocket->destroy();
-                                root.soundManager->play(SceneSound::HIT_EXPLOSIVE, explosion.get(), 0.5);
-                            });
+    ParticleManager::of(scene()).pushLinearParticle(
+        rocket, start, aim, {.speed = 0.25, .rotate = true, .trail = Trail::ROCKET},
+        [&root = scene(), rocket, aim, victim = shotTarget_, hero = hold(combatant)] {
+            const auto explosion = EXPLOSION.play(root, aim);
+            victim->applyHitWithContactPoint(hero->attackPoints.value() / volley,
+                                             root.projectionCalculator->transform(aim));
+            rocket->destroy();
+            root.soundManager->play(SceneSound::HIT_EXPLOSIVE, explosion.get(), 0.5);
+        });
 }
 
 // --- The fire bomb
@@ -143,7 +143,7 @@ bool KetheranAI::useAbility(int abilityId, Point at) {
     constexpr double reach = 2;  // from the tap to the edge of an enemy
     if (abilityId != HeroAbilityTypeInfo::GREEK_FIRE) return false;
     const CombatantDistance nearest =
-        BattleManager::of(*canvasRoot)->bfc->getNearestCombatantByCoordinate(at, combatant->targetSide());
+        BattleManager::of(scene())->bfc->getNearestCombatantByCoordinate(at, combatant->targetSide());
     return nearest.combatant && nearest.distance < reach && greekFire(nearest.combatant);
 }
 
@@ -157,10 +157,10 @@ bool KetheranAI::greekFire(const std::shared_ptr<Combatant>& victim) {
     bombTarget_ = victim;
     targetCircle_ = BattleSpellController::showTargetCircleCombatant(*victim, 0xFFDB6A);
     beginAbility(HeroAbilityTypeInfo::GREEK_FIRE, "greek_fire", 30);
-    IGNITION.play(*ownerSprite, Point3(combatant->getPointToCenterFloorOffset(), -1));
+    IGNITION.play(*sprite(), Point3(combatant->getPointToCenterFloorOffset(), -1));
     GameSprite* body = combatant->view().exampleSprite.get();
-    canvasRoot->soundManager->play(SceneSound::KETHERAN_BLACKOUT, body);
-    canvasRoot->soundManager->play(SceneSound::KETHERAN_IGNITE, body);
+    scene().soundManager->play(SceneSound::KETHERAN_BLACKOUT, body);
+    scene().soundManager->play(SceneSound::KETHERAN_IGNITE, body);
     return true;
 }
 
@@ -169,26 +169,26 @@ void KetheranAI::launchBomb() {
     const std::shared_ptr<Combatant> victim = std::exchange(bombTarget_, nullptr);
     if (!victim || victim->died) return greekFireFinished();
 
-    const Point3& here = *ownerSprite->position->point;
+    const Point3& here = *sprite()->position->point;
     const Point3 start(here, here.z + 0.6), aim = victim->getPointToTargetRandom();
-    const auto bomb = Effects::makeProjectile(*canvasRoot, "ketheran_bomb", start);
+    const auto bomb = Effects::makeProjectile(scene(), "ketheran_bomb", start);
     bomb->add<Rotation>(0.9, 3).init();
-    canvasRoot->emitter->emit(Emissions::fireBombTrail(CanvasGameRoot::LAYER_MAIN), start)->follow(*bomb);
-    canvasRoot->soundManager->play(SceneSound::KETHERAN_LAUNCH, bomb.get());
+    scene().emitter->emit(Emissions::fireBombTrail(CanvasGameRoot::LAYER_MAIN), start)->follow(*bomb);
+    scene().soundManager->play(SceneSound::KETHERAN_LAUNCH, bomb.get());
 
     const Point way = aim - start;
     const bool isFar = way.x * way.x + way.y * way.y > 5 * 5;
-    ParticleManager::of(*canvasRoot)
-        .pushProjectileParticle(bomb, start, aim,
-                                {.speed = 0.2,
-                                 .degree = isFar ? 6 : 0.6,
-                                 .maxHeightFixed = isFar,
-                                 .trail = Trail::CANNON,
-                                 .followSprite = hold(victim->sprite())},
-                                [self = hold(this), bomb, victim] {
-                                    bomb->destroy();
-                                    if (!self->isDestroyed()) self->setAlight(*victim);
-                                });
+    ParticleManager::of(scene()).pushProjectileParticle(bomb, start, aim,
+                                                        {.speed = 0.2,
+                                                         .degree = isFar ? 6 : 0.6,
+                                                         .maxHeightFixed = isFar,
+                                                         .trail = Trail::CANNON,
+                                                         .followSprite = hold(victim->sprite())},
+                                                        [self = hold(this), bomb, victim] {
+                                                            bomb->destroy();
+                                                            if (!self->isDestroyed())
+                                                                self->setAlight(*victim);
+                                                        });
 }
 
 void KetheranAI::setAlight(Combatant& victim) {
@@ -220,8 +220,7 @@ void KetheranAI::start() {
 void KetheranAI::fall() {
     movement->clearWaypoint(true);
     animation->setAction("Stand");
-    const auto& view = static_cast<KetheranViewManager&>(combatant->view());
-    if (view.propeller) view.propeller->destroy();
+    if (const auto& propeller = owner()->get<KetheranViewManager>()->propeller) propeller->destroy();
     owner()->get<FlightFloating>()->die([hero = hold(combatant)] {
         hero->dieAnimation(*hero->positionMiddleIsoPoint);
         hero->sprite()->destroy();

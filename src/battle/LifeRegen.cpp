@@ -11,17 +11,17 @@ constexpr std::int32_t period = 1000;
 }
 
 void LifeRegen::bind() {
-    canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
+    SpritePart::bind();
     ownerCombatant_ = hold(owner()->get<Combatant>());
 }
 
 void LifeRegen::start() {
-    nextRegen_ = canvasRoot_->sync().lastRealTime + period;
+    nextRegen_ = scene().sync().lastRealTime + period;
     Behavior::start();
 }
 
 void LifeRegen::update() {
-    const std::int32_t now = canvasRoot_->sync().lastRealTime;
+    const std::int32_t now = scene().sync().lastRealTime;
     if (now <= nextRegen_) return;
     nextRegen_ = now + period;
     ownerCombatant_->heal(ownerCombatant_->lifeRegeneretion);
@@ -36,5 +36,5 @@ void LifeRegen::destroy() {
 
 void LifeRegen::tell(double health) {
     if (ownerCombatant_->realSide == SIDE_GUEST)
-        canvasRoot_->notifier->notify(HeroHealthChangeEvent::HEALTH_UPDATED, {health});
+        scene().notifier->notify(HeroHealthChangeEvent::HEALTH_UPDATED, {health});
 }

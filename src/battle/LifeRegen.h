@@ -3,12 +3,12 @@
 #include <cstdint>
 #include <memory>
 
-#include "moraki/Component.h"
+#include "city/Parts.h"
 
 class Combatant;
 
 // A hero in battle heals by himself, once a second. Of the attacking one the player hears each time.
-class LifeRegen : public Behavior {
+class LifeRegen : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<LifeRegen> key{"LifeRegen"};
 
@@ -22,7 +22,6 @@ protected:
 private:
     void tell(double health);
 
-    class CanvasGameRoot* canvasRoot_ = nullptr;
     std::shared_ptr<Combatant> ownerCombatant_;
     std::int32_t nextRegen_ = 0;  // real time of the scene's clock
 };

@@ -34,7 +34,7 @@ void ParticleManager::pushLinearParticle(std::shared_ptr<GameSprite> particle, c
                                          const Point3& target, const Line& line, Arrival arrived) {
     const Point3 step = stepOf(start, target, line.speed);
     if (line.rotate) {
-        const Point3 seen = static_cast<GameRoot*>(owner())->projectionCalculator->transform(step);
+        const Point3 seen = scene().projectionCalculator->transform(step);
         particle->matrix->rotate(simulation::atan2(seen.y, seen.x));
     }
     linearParticles_.push_back({std::move(particle), target, step, line.trail, std::move(arrived)});
@@ -67,7 +67,7 @@ void ParticleManager::update() {
 // The newest first. Who arrives may launch others, or end the battle and with it all flights.
 template <class Kind>
 void ParticleManager::moveAll(std::vector<Kind>& flights) {
-    const double frames = owner()->root()->sync().precise;
+    const double frames = scene().sync().precise;
     for (std::size_t i = flights.size(); i-- > 0;) {
         if (i >= flights.size() || !move(flights[i], frames)) continue;
         const Flight landed = std::move(flights[i]);
@@ -125,8 +125,7 @@ void ParticleManager::leaveTrace(Flight& flight, double frames, double angle) {
     flight.traceWait -= frames;
     if (flight.traceWait > 0 || flight.trail == Trail::NONE) return;
     flight.traceWait = 1;
-    static_cast<CanvasGameRoot*>(owner())->trails->newTrace(flight.trail, *flight.particle->position->point,
-                                                            angle);
+    scene().trails->newTrace(flight.trail, *flight.particle->position->point, angle);
 }
 
 // When it has passed its target: on x, else on y, else in height.

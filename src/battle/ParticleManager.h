@@ -5,16 +5,14 @@
 #include <vector>
 
 #include "base/Quadratic.h"
+#include "city/Parts.h"
 #include "city/Trails.h"
-#include "moraki/GameSprite.h"
-
-class CanvasGameRoot;
 
 // Moves everything that flies from one fighter to another: arrows, bombs, rockets, bolts. Whoever launches
 // something makes its sprite where it starts and says what happens on arrival; damage hangs on that.
 //
 // Distances are tiles, times logical frames.
-class ParticleManager : public Behavior {
+class ParticleManager : public ScenePart<Behavior> {
 public:
     static constexpr ComponentKey<ParticleManager> key{"ParticleManager"};
     static ParticleManager& of(const CanvasGameRoot& root);

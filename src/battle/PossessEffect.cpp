@@ -19,11 +19,11 @@ void PossessEffect::begin() {
         {.point = {middle.x, middle.y + view.centerProjectedPointFloorProjectionOffset, 107},
          .projection = CanvasSprites::PROJECTION_OFFSET,
          .assetId = "possess_1",
-         .offset = CanvasSprites::middleOf(*canvasRoot, "possess_1")});
+         .offset = CanvasSprites::middleOf(scene(), "possess_1")});
     const double size = std::max(1.0, 2 * combatant->halfBaseSize);
     mark_->matrix->scale(size, size);
     CanvasSprites::playLoop(*mark_, "possess_", 1, 8, 8);
-    sound_ = canvasRoot->soundManager->play(SceneSound::POSSESS_EFFECT, view.exampleSprite.get());
+    sound_ = scene().soundManager->play(SceneSound::POSSESS_EFFECT, view.exampleSprite.get());
 }
 
 void PossessEffect::stack(const StateEffect& newer) {

@@ -41,28 +41,27 @@ std::shared_ptr<Combatant> QuakeTowerAIBattle::chooseTarget() const {
 
 void QuakeTowerAIBattle::strike() {
     const Muzzle& muzzle = muzzles[turret->direction()];
-    MUZZLE.play(*ownerSprite, muzzle.puff);
+    MUZZLE.play(*sprite(), muzzle.puff);
 
     const Point3 start(middle() + muzzle.launch, 1.8);
     const Point3 aim(target->getPointToTargetRandom(), 0);
-    const auto ball = Effects::makeProjectile(*canvasRoot, "cannon_ball", start);
-    canvasRoot->soundManager->play(SceneSound::HEAVY_ARTILLERY, ball.get());
-    ParticleManager::of(*canvasRoot)
-        .pushProjectileParticle(ball, start, aim,
-                                {.speed = 0.4, .degree = 1.8, .maxHeightFixed = true, .trail = Trail::CANNON},
-                                [tower = hold(this), ball, aim] {
-                                    ball->destroy();
-                                    tower->burst(aim);
-                                });
+    const auto ball = Effects::makeProjectile(scene(), "cannon_ball", start);
+    scene().soundManager->play(SceneSound::HEAVY_ARTILLERY, ball.get());
+    ParticleManager::of(scene()).pushProjectileParticle(
+        ball, start, aim, {.speed = 0.4, .degree = 1.8, .maxHeightFixed = true, .trail = Trail::CANNON},
+        [tower = hold(this), ball, aim] {
+            ball->destroy();
+            tower->burst(aim);
+        });
 }
 
 // The tower may have fallen by then.
 void QuakeTowerAIBattle::burst(const Point3& at) const {
-    EXPLOSION.play(*canvasRoot, at);
-    const auto scorch = SCORCH.play(*canvasRoot, at);
+    EXPLOSION.play(scene(), at);
+    const auto scorch = SCORCH.play(scene(), at);
     const double radius = value(BuildingSpecificInfoType::SPLASH_DAMAGE_RADIUS_PER_LEVEL);
-    hitAll(BattleManager::of(*canvasRoot)
-               ->bfc->getAllCombatantEntitiesInRange(at, radius, ownerCombatant->targetSide()),
+    hitAll(BattleManager::of(scene())->bfc->getAllCombatantEntitiesInRange(at, radius,
+                                                                           ownerCombatant->targetSide()),
            ownerCombatant->attackPoints.value());
-    canvasRoot->soundManager->play(SceneSound::HIT_EXPLOSIVE, scorch.get(), 1);
+    scene().soundManager->play(SceneSound::HIT_EXPLOSIVE, scorch.get(), 1);
 }

@@ -12,18 +12,17 @@ void RangerAI::createActions() {
 void RangerAI::throwArrow() {
     if (!hasTargetToHit()) return;
     const Point3 start = middle();
-    const auto arrow = Effects::makeProjectile(*canvasRoot, "arrow_projectile", start);
-    canvasRoot->soundManager->play(SceneSound::ARROW_LAUNCH, arrow.get());
+    const auto arrow = Effects::makeProjectile(scene(), "arrow_projectile", start);
+    scene().soundManager->play(SceneSound::ARROW_LAUNCH, arrow.get());
 
     const Point3 aim = target()->getPointToTargetRandom();
-    ParticleManager::of(*canvasRoot)
-        .pushProjectileParticle(
-            arrow, start, aim, {.speed = 0.4, .degree = 0.2, .rotate = true, .trail = Trail::ARROW},
-            [&root = *canvasRoot, arrow, aim, victim = target(), ranger = hold(combatant)] {
-                const auto puff = Effects::ARROW_HIT.play(root, *arrow->position->point);
-                arrow->destroy();
-                victim->applyHitWithContactPoint(ranger->attackPoints.value(),
-                                                 root.projectionCalculator->transform(aim));
-                root.soundManager->play(SceneSound::HIT_NORMAL, puff.get());
-            });
+    ParticleManager::of(scene()).pushProjectileParticle(
+        arrow, start, aim, {.speed = 0.4, .degree = 0.2, .rotate = true, .trail = Trail::ARROW},
+        [&root = scene(), arrow, aim, victim = target(), ranger = hold(combatant)] {
+            const auto puff = Effects::ARROW_HIT.play(root, *arrow->position->point);
+            arrow->destroy();
+            victim->applyHitWithContactPoint(ranger->attackPoints.value(),
+                                             root.projectionCalculator->transform(aim));
+            root.soundManager->play(SceneSound::HIT_NORMAL, puff.get());
+        });
 }

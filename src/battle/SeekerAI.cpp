@@ -29,22 +29,22 @@ void SeekerAI::createActions() {
 void SeekerAI::throwSphere() {
     if (!hasTargetToHit()) return;
     const Point3 start = launchPoint(1.2);
-    const auto sphere = Effects::makeProjectile(*canvasRoot, "Magic_Sphere0001", start);
+    const auto sphere = Effects::makeProjectile(scene(), "Magic_Sphere0001", start);
     sphere->matrix->scale(0.25, 0.25);
     CanvasSprites::playLoop(*sphere, "Magic_Sphere000", 1, 4, 6);
-    canvasRoot->soundManager->play(SceneSound::MAGIC_SPHERE, sphere.get());
+    scene().soundManager->play(SceneSound::MAGIC_SPHERE, sphere.get());
 
     // The hero may have fallen when it lands; it still has his strength.
     const Point3 aim = target()->getPointToTargetRandom();
-    ParticleManager::of(*canvasRoot)
-        .pushLinearParticle(sphere, start, aim, {.speed = 0.3, .trail = Trail::MAGIC},
-                            [&root = *canvasRoot, sphere, aim, victim = target(), hero = hold(combatant)] {
-                                const auto puff = Effects::PUFF_IN_THE_AIR.play(root, aim);
-                                victim->applyHitWithContactPoint(hero->attackPoints.value(),
-                                                                 root.projectionCalculator->transform(aim));
-                                sphere->destroy();
-                                root.soundManager->play(SceneSound::HIT_NORMAL, puff.get());
-                            });
+    ParticleManager::of(scene()).pushLinearParticle(
+        sphere, start, aim, {.speed = 0.3, .trail = Trail::MAGIC},
+        [&root = scene(), sphere, aim, victim = target(), hero = hold(combatant)] {
+            const auto puff = Effects::PUFF_IN_THE_AIR.play(root, aim);
+            victim->applyHitWithContactPoint(hero->attackPoints.value(),
+                                             root.projectionCalculator->transform(aim));
+            sphere->destroy();
+            root.soundManager->play(SceneSound::HIT_NORMAL, puff.get());
+        });
 }
 
 // --- The grenade
@@ -75,10 +75,10 @@ void SeekerAI::start() {
 void SeekerAI::varnGrenade() {
     beginAbility(HeroAbilityTypeInfo::VARN_GRENADE, "varn_grenade", 60);
     const int layer = isDefending() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_SHOW;
-    canvasRoot->emitter->emit(Emissions::grenadeWindUp(layer), middle());
+    scene().emitter->emit(Emissions::grenadeWindUp(layer), middle());
     GameSprite* body = combatant->view().exampleSprite.get();
-    canvasRoot->soundManager->play(SceneSound::VARN_BLAST_PREPARE, body);
-    canvasRoot->soundManager->play(SceneSound::BLAST_LAUNCH, body);
+    scene().soundManager->play(SceneSound::VARN_BLAST_PREPARE, body);
+    scene().soundManager->play(SceneSound::BLAST_LAUNCH, body);
 }
 
 void SeekerAI::throwGrenade() {
@@ -92,34 +92,34 @@ void SeekerAI::throwGrenade() {
     if (!victim) return;
 
     const Point3 start = middle(), aim = victim->getPointToTargetMiddle();
-    const auto grenade = Effects::makeProjectile(*canvasRoot, "grenade_1", start, CanvasGameRoot::LAYER_AIR);
+    const auto grenade = Effects::makeProjectile(scene(), "grenade_1", start, CanvasGameRoot::LAYER_AIR);
     grenade->matrix->scale(2, 2);
     CanvasSprites::playLoop(*grenade, "grenade_", 1, 2, 5);
     const double damage =
         abilityValue(HeroAbilityTypeInfo::VARN_GRENADE, AbilitySpecificInfoType::DAMAGE_PER_LEVEL);
-    ParticleManager::of(*canvasRoot)
-        .pushLinearParticle(grenade, start, aim, {.speed = 0.3, .trail = Trail::PURPLE_MAGIC},
-                            [&root = *canvasRoot, grenade, aim, victim, damage, hero = hold(combatant)] {
-                                grenade->destroy();
-                                if (victim->isDestroyed()) return;
-                                const auto blast = GRENADE_BLAST.play(root, aim);
-                                victim->applyHitWithContactPoint(damage * hero->attackPoints.modifier->value,
-                                                                 root.projectionCalculator->transform(aim));
-                                root.earthquake->startEarthquakeSecond(0.3);
-                                root.soundManager->play(SceneSound::HIT_EXPLOSIVE, blast.get(), 1);
-                            });
+    ParticleManager::of(scene()).pushLinearParticle(
+        grenade, start, aim, {.speed = 0.3, .trail = Trail::PURPLE_MAGIC},
+        [&root = scene(), grenade, aim, victim, damage, hero = hold(combatant)] {
+            grenade->destroy();
+            if (victim->isDestroyed()) return;
+            const auto blast = GRENADE_BLAST.play(root, aim);
+            victim->applyHitWithContactPoint(damage * hero->attackPoints.modifier->value,
+                                             root.projectionCalculator->transform(aim));
+            root.earthquake->startEarthquakeSecond(0.3);
+            root.soundManager->play(SceneSound::HIT_EXPLOSIVE, blast.get(), 1);
+        });
 }
 
 // --- His health
 
 bool SeekerAI::recover() {
     if (combatant->healthPoint >= combatant->maxHealthPoint) {
-        canvasRoot->notifier->notify(UINotificationEvent::SHOW_WARNING,
-                                     {i18n("ui.common.warning.battle.alreadyfullhealth")});
+        scene().notifier->notify(UINotificationEvent::SHOW_WARNING,
+                                 {i18n("ui.common.warning.battle.alreadyfullhealth")});
         return false;
     }
     combatant->heal(abilityValue(HeroAbilityTypeInfo::RECOVER, AbilitySpecificInfoType::HEAL_PER_LEVEL));
     combatant->showHealing();
-    canvasRoot->soundManager->play(SceneSound::RECOVER_EFFECT, combatant->view().exampleSprite.get());
+    scene().soundManager->play(SceneSound::RECOVER_EFFECT, combatant->view().exampleSprite.get());
     return true;
 }

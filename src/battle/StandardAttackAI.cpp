@@ -83,7 +83,7 @@ void StandardAttackAI::aimAt(std::shared_ptr<Combatant> target) {
 void StandardAttackAI::setTarget(std::shared_ptr<Combatant> target) {
     aimAt(std::move(target));
     if (auto* building = dynamic_cast<BuildingCombatant*>(target_.get()))
-        static_cast<BuildingViewManager&>(building->view()).getTargeted();
+        building->buildingView().getTargeted();
 }
 
 void StandardAttackAI::turnIdly() {
@@ -97,7 +97,7 @@ void StandardAttackAI::turnIdly() {
 bool StandardAttackAI::moveToTarget() {
     const Point there = target_->getPointToTargetMiddle();
     if (hasAsked_ && askedFor_ == there) return false;
-    const Point way = there - *ownerSprite->position->point;
+    const Point way = there - *sprite()->position->point;
     const bool isThere = status == ON_TARGET || status == ATTACKING;
     const double range = combatant->range;
     if (range > 0 && isThere && range * range > way.x * way.x + way.y * way.y) return false;
@@ -108,7 +108,7 @@ bool StandardAttackAI::moveToTarget() {
 }
 
 void StandardAttackAI::walkTo(const Combatant& whom) {
-    if (walk_ && walk_->path()) canvasRoot->taskQueue->removeTask(walk_->path());
+    if (walk_ && walk_->path()) scene().taskQueue->removeTask(walk_->path());
     findWayTo(whom);
     if (!movement->movementFinished.has(this, &StandardAttackAI::reachedToTarget))
         movement->movementFinished.addOnce(this, &StandardAttackAI::reachedToTarget);

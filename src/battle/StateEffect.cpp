@@ -9,7 +9,7 @@
 #include "moraki/FpsSync.h"
 
 void StateEffect::bind() {
-    canvasRoot = static_cast<CanvasGameRoot*>(owner()->root());
+    SpritePart::bind();
     combatant = hold(owner()->get<Combatant>());
 }
 
@@ -31,7 +31,7 @@ void StateEffect::clockJumped(std::int32_t realTime, std::int32_t) {
 }
 
 std::int32_t StateEffect::now() const {
-    return canvasRoot->sync().lastRealTime;
+    return scene().sync().lastRealTime;
 }
 
 void StateEffect::lastFor(double milliseconds) {
@@ -56,7 +56,7 @@ void StateEffectManager::removeAllStateEffects() {
 }
 
 void StateEffectManager::update() {
-    const std::int32_t now = owner()->root()->sync().lastRealTime;
+    const std::int32_t now = scene().sync().lastRealTime;
     for (std::size_t i = currentStateEffects_.size(); i-- > 0;) {
         if (i >= currentStateEffects_.size()) continue;  // one took others with it
         const std::shared_ptr<StateEffect> effect = currentStateEffects_[i];

@@ -5,16 +5,15 @@
 #include <memory>
 #include <vector>
 
-#include "moraki/Component.h"
+#include "city/Parts.h"
 
-class CanvasGameRoot;
 class Combatant;
 
 // A state that somebody is in for a time or for good: stunned, possessed, cursed, burning. There is one of
 // each kind at most, so each kind has a component key of its own.
 //
 // To add one: start it in begin(), undo it in finish(), and hand it to the victim's stateEffectManager().
-class StateEffect : public Behavior {
+class StateEffect : public SpritePart<Behavior> {
 public:
     // The same befalls the victim again. The newer effect itself is dropped.
     virtual void stack(const StateEffect& newer) { static_cast<void>(newer); }
@@ -37,7 +36,6 @@ protected:
     std::int32_t now() const;
     void lastFor(double milliseconds);
 
-    CanvasGameRoot* canvasRoot = nullptr;
     std::shared_ptr<Combatant> combatant;
 
 private:
@@ -45,7 +43,7 @@ private:
 };
 
 // All that has befallen one combatant.
-class StateEffectManager : public Behavior {
+class StateEffectManager : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<StateEffectManager> key{"StateEffectManager"};
 

@@ -24,11 +24,11 @@ void StunEffect::begin() {
                            {.point = {middle.x, middle.y, middle.z + overHead * combatant->zPointIsoMiddle},
                             .projection = CanvasSprites::PROJECTION_ISO,
                             .assetId = "unitdeploy1",
-                            .offset = CanvasSprites::middleOf(*canvasRoot, "unitdeploy1"),
+                            .offset = CanvasSprites::middleOf(scene(), "unitdeploy1"),
                             .sortPoint = {0, 10}});
     stars_->filter->applyFilterRGB(0x95D8FF);
     CanvasSprites::playLoop(*stars_, "unitdeploy", 1, 6, 5);
-    sound_ = canvasRoot->soundManager->play(SceneSound::STUN, combatant->view().exampleSprite.get());
+    sound_ = scene().soundManager->play(SceneSound::STUN, combatant->view().exampleSprite.get());
 }
 
 void StunEffect::stack(const StateEffect& newer) {

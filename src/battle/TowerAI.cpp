@@ -3,8 +3,8 @@
 #include "battle/BattleFieldController.h"
 #include "battle/BuildingCombatant.h"
 #include "city/BuildingData.h"
+#include "city/CanvasGameRoot.h"
 #include "moraki/FpsSync.h"
-#include "moraki/Root.h"
 
 void TowerAI::bind() {
     BuildingAI::bind();
@@ -18,7 +18,7 @@ void TowerAI::config() {
 }
 
 void TowerAI::update() {
-    wait -= owner()->root()->sync().precise;
+    wait -= scene().sync().precise;
     if (wait > 0) return;
     wait += periodInFrames();
     decide();

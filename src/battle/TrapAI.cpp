@@ -10,7 +10,7 @@
 #include "city/SoundPlayer.h"
 
 BattleFieldController& TrapAI::field() const {
-    return *BattleManager::of(*canvasRoot)->bfc;
+    return *BattleManager::of(scene())->bfc;
 }
 
 void TrapAI::config() {
@@ -32,8 +32,8 @@ void TrapAI::checkTarget(GameSprite& unit) {
     field().deregisterListenerBuilding(*this);
 
     buildingViewManager->show();
-    Effect{"gethit_", 1, 7, 4, 3, color_}.play(*canvasRoot, Point3(*trap.positionMiddleIsoPoint, 1));
-    canvasRoot->soundManager->play(SceneSound::TRAPS_EXPLODE, buildingViewManager->exampleSprite.get());
+    Effect{"gethit_", 1, 7, 4, 3, color_}.play(scene(), Point3(*trap.positionMiddleIsoPoint, 1));
+    scene().soundManager->play(SceneSound::TRAPS_EXPLODE, buildingViewManager->exampleSprite.get());
 }
 
 void StunTrapAI::strike(GameSprite&) {

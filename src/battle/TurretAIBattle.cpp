@@ -26,7 +26,7 @@ bool TurretAIBattle::looksAt(const Combatant& whom) const {
 void TurretAIBattle::decide() {
     wait = periodInFrames();
     target = chooseTarget();
-    PseudoRandomNumberGenerator& random = canvasRoot->pseudoRandomGenerator;
+    PseudoRandomNumberGenerator& random = scene().pseudoRandomGenerator;
     if (target)
         turret->changeDirection(directionOf(*target));
     else if (random.nextDouble() < 0.2)

@@ -36,13 +36,13 @@ void UnitCombatant::die() {
 }
 
 void UnitCombatant::dieAnimation(Point at) {
-    const auto puff = Effects::DEATH.play(*canvasRoot, Point3(at));
-    if (isHero() && realSide == SIDE_HOST) RewardMovement::throwFromFallen(*canvasRoot, at, maxHealthPoint);
-    canvasRoot->soundManager->play(SceneSound::TROOP_DEATH, puff.get());
+    const auto puff = Effects::DEATH.play(scene(), Point3(at));
+    if (isHero() && realSide == SIDE_HOST) RewardMovement::throwFromFallen(scene(), at, maxHealthPoint);
+    scene().soundManager->play(SceneSound::TROOP_DEATH, puff.get());
     if (!isHero()) return;
-    Effects::showBlastRing(*canvasRoot, at, 3);
-    canvasRoot->earthquake->startEarthquakeSecond(0.3);
-    canvasRoot->soundManager->play(SceneSound::KETHERAN_BLACKOUT, puff.get());
+    Effects::showBlastRing(scene(), at, 3);
+    scene().earthquake->startEarthquakeSecond(0.3);
+    scene().soundManager->play(SceneSound::KETHERAN_BLACKOUT, puff.get());
 }
 
 void UnitCombatant::stun() {

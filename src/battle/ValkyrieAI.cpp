@@ -74,10 +74,9 @@ void ValkyrieAI::fire() {
     damages.resize(std::min(damages.size(), bounceLimit));
 
     const Point3 start = middle();
-    const auto sprite =
-        Effects::makeProjectile(*canvasRoot, "valkyrie_bullet", start, CanvasGameRoot::LAYER_AIR);
-    canvasRoot->soundManager->play(SceneSound::SHORT_LIGHTNING, sprite.get());
-    fly(std::make_shared<Bolt>(Bolt{*canvasRoot, sprite, hold(combatant), combatant->view().exampleSprite,
+    const auto sprite = Effects::makeProjectile(scene(), "valkyrie_bullet", start, CanvasGameRoot::LAYER_AIR);
+    scene().soundManager->play(SceneSound::SHORT_LIGHTNING, sprite.get());
+    fly(std::make_shared<Bolt>(Bolt{scene(), sprite, hold(combatant), combatant->view().exampleSprite,
                                     std::move(damages),
                                     type.specificInfo[AbilitySpecificInfoType::EXTRA_TARGET_RADIUS][0]}),
         start, target());

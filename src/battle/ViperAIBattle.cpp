@@ -30,7 +30,7 @@ void ViperAIBattle::decide() {
     const auto crystal = hold(static_cast<DefenceViewManager*>(buildingViewManager)->crystal());
     if (!crystal) return throwCurse();  // the data files show none
     crystal->get<CosVerticalAnimation>()->disable();
-    CHARGE.play(*ownerSprite, Point3(*crystal->position->point - middleOfCrystal, 16),
+    CHARGE.play(*sprite(), Point3(*crystal->position->point - middleOfCrystal, 16),
                 [tower = hold(this), crystal] {
                     if (tower->isDestroyed()) return;
                     crystal->get<CosVerticalAnimation>()->enable();
@@ -41,19 +41,19 @@ void ViperAIBattle::decide() {
 void ViperAIBattle::throwCurse() {
     if (!target_ || target_->isDestroyed()) return;
     const Point3 start(middle(), 2.1);
-    const auto bolt = Effects::makeProjectile(*canvasRoot, "beam0", start);
+    const auto bolt = Effects::makeProjectile(scene(), "beam0", start);
     CanvasSprites::playLoop(*bolt, "beam", 0, 3, 6);
     bolt->filter->applyFilterRGBA(green);
-    canvasRoot->soundManager->play(SceneSound::CURSE_LAUNCH, bolt.get());
-    ParticleManager::of(*canvasRoot)
-        .pushLinearParticle(bolt, start, target_->getPointToTargetRandom(), {.speed = 0.8, .rotate = true},
-                            [tower = hold(this), bolt, victim = target_] {
-                                bolt->destroy();
-                                if (!victim->isDestroyed()) tower->curse(*victim);
-                            });
+    scene().soundManager->play(SceneSound::CURSE_LAUNCH, bolt.get());
+    ParticleManager::of(scene()).pushLinearParticle(bolt, start, target_->getPointToTargetRandom(),
+                                                    {.speed = 0.8, .rotate = true},
+                                                    [tower = hold(this), bolt, victim = target_] {
+                                                        bolt->destroy();
+                                                        if (!victim->isDestroyed()) tower->curse(*victim);
+                                                    });
 }
 
 void ViperAIBattle::curse(const Combatant& victim) const {
     victim.stateEffectManager().addStateEffect(std::make_shared<ViperCurse>(strength_));
-    canvasRoot->soundManager->play(SceneSound::CURSE_IMPACT, buildingViewManager->exampleSprite.get());
+    scene().soundManager->play(SceneSound::CURSE_IMPACT, buildingViewManager->exampleSprite.get());
 }

@@ -21,7 +21,7 @@ void ViperCurse::begin() {
                                  {.point = Point3(combatant->view().centerProjectedPointOffset, -5),
                                   .projection = CanvasSprites::PROJECTION_OFFSET,
                                   .assetId = "Magic_Sphere0001",
-                                  .offset = CanvasSprites::middleOf(*canvasRoot, "Magic_Sphere0001")});
+                                  .offset = CanvasSprites::middleOf(scene(), "Magic_Sphere0001")});
     CanvasSprites::playLoop(*sphere_, "Magic_Sphere000", 1, 4, 6);
     sphere_->filter->applyFilterRGBA(0x55FF66FF);
     sphere_->matrix->scale(0.6, 0.6);

@@ -72,13 +72,9 @@ const AdminTools::KeyRow AdminTools::keys[] = {
     {left, down, &AdminTools::push},
 };
 
-void AdminTools::bind() {
-    canvasRoot_ = static_cast<CanvasGameRoot*>(owner());
-}
-
 void AdminTools::keyPressed(const Key& pressed) {
     if (pressed.code == toggleKey_) return switchMode();
-    if (!isOn_ || !canvasRoot_->city) return;
+    if (!isOn_ || !scene().city) return;
     for (const KeyRow& row : keys)
         if (pressed.code >= row.first && pressed.code <= row.last) (this->*row.act)(pressed);
 }
@@ -96,7 +92,7 @@ void AdminTools::switchMode() {
 // --- Buildings
 
 GameSprite* AdminTools::selectedBuilding() const {
-    const auto* city = dynamic_cast<const CityCanvasInteraction*>(&canvasRoot_->interaction());
+    const auto* city = dynamic_cast<const CityCanvasInteraction*>(&scene().interaction());
     return city ? city->grabbedBuilding() : nullptr;
 }
 
@@ -128,8 +124,8 @@ void AdminTools::raiseDisk(const Key& pressed) {
 }
 
 void AdminTools::showScaffolds(const Key&) {
-    if (canvasRoot_->battleManager()) return;
-    for (const auto& [id, building] : canvasRoot_->cityComponent()->buildings)
+    if (scene().battleManager()) return;
+    for (const auto& [id, building] : scene().cityComponent()->buildings)
         building->get<BuildingViewManager>()->showScaffold(true);
 }
 
@@ -137,13 +133,12 @@ void AdminTools::showScaffolds(const Key&) {
 
 void AdminTools::showWeights(const Key&) {
     if (!weights_.empty()) return clear(weights_);
-    const PathGrid& paths = *canvasRoot_->pathGrid;
+    const PathGrid& paths = *scene().pathGrid;
     const IntBounds& inner = paths.bounds;
     for (int x = inner.lowX - 1; x <= inner.highX + 1; ++x)
         for (int y = inner.lowY - 1; y <= inner.highY + 1; ++y) {
             const double weight = paths.weight(PathGrid::cellId(x, y));
-            weights_.push_back(
-                CanvasSprites::addTile(*canvasRoot_, CanvasGameRoot::LAYER_TILE, "tile", {x, y}));
+            weights_.push_back(CanvasSprites::addTile(scene(), CanvasGameRoot::LAYER_TILE, "tile", {x, y}));
             FilterManager& look = *weights_.back()->filter;
             if (weight == PathGrid::blocked)
                 look.applyFilterRGBA(0x000000FF);
@@ -158,9 +153,9 @@ void AdminTools::watchPaths(const Key& pressed) {
     if (pressed.shift) return testParticles(pressed);
     watchesPaths_ = !watchesPaths_;
     if (watchesPaths_) {
-        canvasRoot_->taskQueue->taskFinishedFromQueue.add(this, &AdminTools::showPath);
+        scene().taskQueue->taskFinishedFromQueue.add(this, &AdminTools::showPath);
     } else {
-        canvasRoot_->taskQueue->taskFinishedFromQueue.remove(this, &AdminTools::showPath);
+        scene().taskQueue->taskFinishedFromQueue.remove(this, &AdminTools::showPath);
         clear(path_);
     }
 }
@@ -175,7 +170,7 @@ void AdminTools::showPath(Task& finished) {
     for (int id = search->targetNodeId(); search->node(id); id = search->node(id)->comeFrom)
         addPathTile(id, true);
     for (const Point& corner : search->wayPoints()) {
-        path_.push_back(CanvasSprites::add(*canvasRoot_, CanvasGameRoot::LAYER_AIR,
+        path_.push_back(CanvasSprites::add(scene(), CanvasGameRoot::LAYER_AIR,
                                            {.point = Point3(corner),
                                             .projection = CanvasSprites::PROJECTION_ISO,
                                             .assetId = "missing_texture",
@@ -186,63 +181,61 @@ void AdminTools::showPath(Task& finished) {
 
 void AdminTools::addPathTile(int cellId, bool isOnWay) {
     path_.push_back(
-        CanvasSprites::addTile(*canvasRoot_, CanvasGameRoot::LAYER_TILE, "tile", PathGrid::cell(cellId)));
+        CanvasSprites::addTile(scene(), CanvasGameRoot::LAYER_TILE, "tile", PathGrid::cell(cellId)));
     if (isOnWay) path_.back()->filter->applyFilterRGBA(0xFF000033);
 }
 
 void AdminTools::testParticles(const Key&) {
     testsParticles_ = !testsParticles_;
     if (testsParticles_)
-        canvasRoot_->userInteract->click.add(this, &AdminTools::throwParticles);
+        scene().userInteract->click.add(this, &AdminTools::throwParticles);
     else
-        canvasRoot_->userInteract->click.remove(this, &AdminTools::throwParticles);
+        scene().userInteract->click.remove(this, &AdminTools::throwParticles);
 }
 
 void AdminTools::throwParticles() {
-    const Point at =
-        canvasRoot_->projectionCalculator->reverse(canvasRoot_->userInteract->projectedPosition());
-    canvasRoot_->emitter->emit(Emissions::jobFinished(1), Point3(at));
+    const Point at = scene().projectionCalculator->reverse(scene().userInteract->projectedPosition());
+    scene().emitter->emit(Emissions::jobFinished(1), Point3(at));
 }
 
 // --- Battles
 
 void AdminTools::refillEnergy(const Key& pressed) {
-    if (BaseBattleManager* battle = canvasRoot_->battleManager(); battle && !pressed.shift)
-        battle->refillEnergy();
+    if (BaseBattleManager* battle = scene().battleManager(); battle && !pressed.shift) battle->refillEnergy();
 }
 
 void AdminTools::heal(const Key&) {
-    if (BaseBattleManager* battle = canvasRoot_->battleManager()) battle->deploy(SpellTypeInfo::HEAL, {});
+    if (BaseBattleManager* battle = scene().battleManager()) battle->deploy(SpellTypeInfo::HEAL, {});
 }
 
 // --- Camera and time
 
 void AdminTools::replayAtNormalSpeed(const Key& pressed) {
-    if (auto* replay = dynamic_cast<ReplayFpsSync*>(&canvasRoot_->sync()); replay && pressed.shift)
+    if (auto* replay = dynamic_cast<ReplayFpsSync*>(&scene().sync()); replay && pressed.shift)
         replay->resetSpeedUp();
 }
 
 void AdminTools::zoom(const Key& pressed) {
-    if (!pressed.shift) return canvasRoot_->viewport->zoomFixed(1);
-    if (auto* replay = dynamic_cast<ReplayFpsSync*>(&canvasRoot_->sync())) ++replay->speedUp;
+    if (!pressed.shift) return scene().viewport->zoomFixed(1);
+    if (auto* replay = dynamic_cast<ReplayFpsSync*>(&scene().sync())) ++replay->speedUp;
 }
 
 void AdminTools::flyToCentre(const Key& pressed) {
-    Viewport& camera = *canvasRoot_->viewport;
+    Viewport& camera = *scene().viewport;
     if (pressed.control) {
         camera.center();
         camera.arrangeCanvasAndViewport();
     }
     if (pressed.shift)
-        canvasRoot_->zoomPan->bouncePanWithDistanceRatio(0, 0, camera.minScale(), 0.5, 1000);
+        scene().zoomPan->bouncePanWithDistanceRatio(0, 0, camera.minScale(), 0.5, 1000);
     else
-        canvasRoot_->zoomPan->bouncePanDirect(0, 0, camera.minScale(), 1000);
+        scene().zoomPan->bouncePanDirect(0, 0, camera.minScale(), 1000);
 }
 
 void AdminTools::changeTime(const Key& pressed) {
     constexpr double slowest = 0.2, fastest = 8, step = 1.25;
-    if (canvasRoot_->battleManager()) return;  // a replay could not repeat it
-    double& speed = canvasRoot_->TIME_FACTOR;
+    if (scene().battleManager()) return;  // a replay could not repeat it
+    double& speed = scene().TIME_FACTOR;
     if (pressed.code == 'C') speed = 1;
     if (pressed.code == 'Z' && speed > slowest) speed /= step;
     if (pressed.code == 'X' && speed < fastest) speed *= step;
@@ -259,15 +252,15 @@ void AdminTools::showDemoUnits(const Key&) {
     // In a row beside the city. Heroes who cannot be seen leave a gap.
     int place = 0;
     const auto add = [&](const GenericUnitTypeDIO& type) {
-        const auto unit = UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(type, 1));
+        const auto unit = UnitFactory::createUnit(scene(), std::make_shared<UnitData>(type, 1));
         unit->position->move(22, 10 - 2 * place);
         demoUnits_.push_back(unit);
     };
-    for (const HeroTypeDIO* hero : canvasRoot_->domainInfo->getHeroVector()) {
+    for (const HeroTypeDIO* hero : scene().domainInfo->getHeroVector()) {
         if (hero->unitVisualTypeDIO) add(*hero);
         ++place;
     }
-    for (const TroopTypeDIO* troop : canvasRoot_->domainInfo->getTroops()) {
+    for (const TroopTypeDIO* troop : scene().domainInfo->getTroops()) {
         if (!troop->unitVisualTypeDIO) continue;
         add(*troop);
         ++place;

@@ -6,14 +6,13 @@
 #include <vector>
 
 #include "base/Signal.h"
-#include "moraki/GameSprite.h"
+#include "city/Parts.h"
 
-class CanvasGameRoot;
 class Task;
 
 // What a developer can do to the scene with a keyboard; the keys stand in the table of AdminTools.cpp. Only a
 // developer's device has this, and it does nothing before its own key has switched it on.
-class AdminTools : public Attribute {
+class AdminTools : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<AdminTools> key{"AdminTools"};
     explicit AdminTools(int toggleKey) : toggleKey_(toggleKey) {}
@@ -37,8 +36,6 @@ public:
     Signal<> specialMethods;
     std::array<Signal<>, 10> specialMethodsNum;
     std::shared_ptr<GameSprite> selectedPositioningUnit;
-
-    void bind() override;
 
 private:
     struct KeyRow;
@@ -75,7 +72,6 @@ private:
     void push(const Key&);
 
     const int toggleKey_;
-    CanvasGameRoot* canvasRoot_ = nullptr;
     bool isOn_ = false;
     std::shared_ptr<SpriteFilter> hidden_;
     Tiles weights_, path_;

@@ -9,18 +9,17 @@
 #include "moraki/FpsSync.h"
 
 void BaseUnitAI::bind() {
-    ownerSprite = static_cast<GameSprite*>(owner());
-    canvasRoot = static_cast<CanvasGameRoot*>(ownerSprite->gameRoot);
+    SpritePart::bind();
     animation = owner()->get<UnitAnimation>();
     movement = owner()->get<UnitMovement>();
 }
 
 int BaseUnitAI::gameTime() const {
-    return canvasRoot->sync().currentGameTime;
+    return scene().sync().currentGameTime;
 }
 
 bool BaseUnitAI::isInTheWay() const {
-    const Field* cell = canvasRoot->fieldManager()->field(*ownerSprite->position->point);
+    const Field* cell = scene().fieldManager()->field(*sprite()->position->point);
     return cell && cell->building && !cell->building->get<BuildingData>()->info->isTrap();
 }
 

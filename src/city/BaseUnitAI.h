@@ -1,16 +1,15 @@
 #pragma once
 
+#include "city/Parts.h"
 #include "city/UnitAnimation.h"
-#include "moraki/Component.h"
 
-class CanvasGameRoot;
 class CityComponent;
 
 // The mind of a unit. It has exactly one.
-class BaseUnitAI : public Behavior {
+class BaseUnitAI : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<BaseUnitAI> key{"BaseUnitAI"};
-    using Behavior::Behavior;
+    using SpritePart::SpritePart;
 
     // What its body can do. Filled when it is bound.
     UnitAnimation::Actions rawActions;
@@ -21,8 +20,6 @@ protected:
     int gameTime() const;
     bool isInTheWay() const;  // a building was put down where it stands
 
-    GameSprite* ownerSprite = nullptr;
-    CanvasGameRoot* canvasRoot = nullptr;
     UnitAnimation* animation = nullptr;
     UnitMovement* movement = nullptr;
 };

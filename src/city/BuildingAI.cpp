@@ -7,8 +7,7 @@
 #include "city/TurretAnimation.h"
 
 void BuildingAI::bind() {
-    ownerSprite = static_cast<GameSprite*>(owner());
-    canvasRoot = static_cast<CanvasGameRoot*>(ownerSprite->gameRoot);
+    SpritePart::bind();
     buildingViewManager = owner()->get<BuildingViewManager>();
 }
 

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "city/BuildingViewManager.h"
-#include "moraki/Component.h"
+#include "city/Parts.h"
 
 // What a building does by itself. In a battle, another one takes the place of the idle one.
-class BuildingAI : public Behavior {
+class BuildingAI : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<BuildingAI> key{"BuildingAI"};
-    using Behavior::Behavior;
+    using SpritePart::SpritePart;
 
     // The building now fights for the other side.
     virtual void refreshStatus() {}
@@ -15,8 +15,6 @@ public:
     void bind() override;
 
 protected:
-    GameSprite* ownerSprite = nullptr;
-    CanvasGameRoot* canvasRoot = nullptr;
     BuildingViewManager* buildingViewManager = nullptr;
 };
 

@@ -9,10 +9,6 @@
 
 using SpecificInfoType = BuildingSpecificInfoType;
 
-void BuildingData::bind() {
-    ownerBuilding = static_cast<GameSprite*>(owner());
-}
-
 double BuildingData::range() const {
     const double half = dio->baseSize * 0.5;
     if (const SpecificInfo* range = dio->buildingSpecificInfo.find(SpecificInfoType::RANGE_PER_LEVEL))
@@ -27,18 +23,18 @@ const BuildingVisualTypeDIO* BuildingData::visual() const {
 }
 
 IntPoint BuildingData::cell() const {
-    const Point3& corner = *ownerBuilding->position->point;
+    const Point3& corner = *sprite()->position->point;
     return {toInt32(corner.x), toInt32(corner.y)};
 }
 
 Point BuildingData::centre() const {
     const double half = dio->baseSize / 2.0;
-    return *ownerBuilding->position->point + Point{half, half};
+    return *sprite()->position->point + Point{half, half};
 }
 
 void BuildingData::handleUpgradeRelatedViews() {
     if (!owner()) return;
-    const CanvasGameRoot& root = *static_cast<CanvasGameRoot*>(ownerBuilding->gameRoot);
+    const CanvasGameRoot& root = scene();
     BuildingViewManager& view = *owner()->get<BuildingViewManager>();
 
     const bool isHome = root.canvasMode != CanvasMode::REPLAY && root.canvasMode != CanvasMode::VISIT;

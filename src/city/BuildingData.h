@@ -2,16 +2,13 @@
 
 #include <memory>
 
+#include "city/Parts.h"
 #include "data/BuildingTypeDIO.h"
-#include "moraki/Component.h"
 #include "moraki/Point3.h"
 #include "state/CityInfo.h"
 
-class CanvasGameRoot;
-class GameSprite;
-
 // What a building's sprite knows of the building.
-class BuildingData : public Attribute {
+class BuildingData : public SpritePart<Attribute> {
 public:
     static constexpr ComponentKey<BuildingData> key{"BuildingData"};
     BuildingData(std::shared_ptr<BuildingInfo> record, const BuildingTypeDIO& type)
@@ -19,7 +16,6 @@ public:
 
     const std::shared_ptr<BuildingInfo> info;
     const BuildingTypeDIO* const dio;
-    GameSprite* ownerBuilding = nullptr;
 
     // A building is shown, and fights, at level 1 at least.
     int level() const { return info->level == 0 ? 1 : info->level; }
@@ -30,8 +26,6 @@ public:
 
     // Scaffold and upgrade sign, as the jobs and the gold of the player's city have it.
     void handleUpgradeRelatedViews();
-
-    void bind() override;
 
 private:
     bool isBeingUpgraded(const CanvasGameRoot& root) const;

@@ -14,22 +14,21 @@
 #include "city/SoundPlayer.h"
 
 void BuildingInteractive::bind() {
-    BaseInteractive::bind();
-    canvasRoot_ = static_cast<CanvasGameRoot*>(ownerSprite->gameRoot);
+    SpritePart::bind();
     data_ = owner()->get<BuildingData>();
     view_ = owner()->get<BuildingViewManager>();
 }
 
 FieldManager& BuildingInteractive::ground() const {
-    return *canvasRoot_->fieldManager();
+    return *scene().fieldManager();
 }
 
 void BuildingInteractive::tellOverlay() const {
-    canvasRoot_->notifier->notify(BuildingOverlayViewEvent::MOVE_OVERLAY_VIEWS, {data_->info->instanceId});
+    scene().notifier->notify(BuildingOverlayViewEvent::MOVE_OVERLAY_VIEWS, {data_->info->instanceId});
 }
 
 void BuildingInteractive::playSound() const {
-    canvasRoot_->soundManager->play(SceneSound::CITY_BUILDING_SELECTMOVE);
+    scene().soundManager->play(SceneSound::CITY_BUILDING_SELECTMOVE);
 }
 
 // --- Selecting
@@ -39,10 +38,10 @@ void BuildingInteractive::onClick(bool isCanvasCall) {
     const bool isFullMine =
         data_->info->overlayStateInfo.state == BuildingOverlayStateType::HARVEST_MINE_INDICATOR;
     if (isFullMine && !silhouette) {
-        canvasRoot_->notifier->notify(HarvestResourcesEvent::HARVEST, {data_->info->instanceId});
+        scene().notifier->notify(HarvestResourcesEvent::HARVEST, {data_->info->instanceId});
         return;
     }
-    if (!silhouette && !canvasRoot_->tutorialLimits->buildingInteractiveEnabled) return;
+    if (!silhouette && !scene().tutorialLimits->buildingInteractiveEnabled) return;
 
     selection_ = view_->mainSpriteHolder->filter->applyFilterEffect(FilterManager::BLINK_BRIGHT);
     view_->popBuilding();
@@ -51,8 +50,7 @@ void BuildingInteractive::onClick(bool isCanvasCall) {
     collided_ = outOfCity_ = false;
     isSelected_ = true;
     if (!silhouette)
-        canvasRoot_->notifier->notify(CanvasSelectEvent::CANVAS_SELECT,
-                                      {data_->info->instanceId, isCanvasCall});
+        scene().notifier->notify(CanvasSelectEvent::CANVAS_SELECT, {data_->info->instanceId, isCanvasCall});
     if (isCanvasCall) playSound();
 }
 
@@ -68,9 +66,9 @@ void BuildingInteractive::unSelect() {
     if (std::exchange(isInTheAir_, false) || isAtBadPlace()) {
         goBack();
         view_->showBuildingFloor(!silhouette);
-        canvasRoot_->city->get<Grids>()->placeHolderModeOff();
+        scene().city->get<Grids>()->placeHolderModeOff();
     }
-    canvasRoot_->notifier->notify(BuildingOptionsEvent::CLOSE);
+    scene().notifier->notify(BuildingOptionsEvent::CLOSE);
     tellOverlay();
 }
 
@@ -87,7 +85,7 @@ void BuildingInteractive::putWhereRecorded() {
 
 void BuildingInteractive::goBack() {
     ground().unmarkBuilding(*data_);
-    ownerSprite->position->move(grabbedPoint_.x, grabbedPoint_.y);
+    sprite()->position->move(grabbedPoint_.x, grabbedPoint_.y);
     ground().markBuilding(*data_);
     checkCollisionAndOutOfCity();
 }
@@ -114,12 +112,12 @@ void BuildingInteractive::grabbed() {
     ground().unmarkBuilding(*data_);
     isInTheAir_ = true;
     if (!isAtBadPlace()) grabbedPoint_ = data_->cell();
-    canvasRoot_->city->get<Grids>()->placeHolderModeOn(*data_);
+    scene().city->get<Grids>()->placeHolderModeOn(*data_);
 }
 
 void BuildingInteractive::moveTo(int x, int y) {
     if (data_->cell() == IntPoint{x, y}) return;
-    ownerSprite->position->move(x, y);
+    sprite()->position->move(x, y);
     moved();
 }
 
@@ -127,7 +125,7 @@ void BuildingInteractive::moved() {
     view_->showBuildingFloor(false);
     tellOverlay();
     checkCollisionAndOutOfCity();
-    canvasRoot_->city->get<Grids>()->paintTiles(data_->cell(), isAtBadPlace());
+    scene().city->get<Grids>()->paintTiles(data_->cell(), isAtBadPlace());
 }
 
 void BuildingInteractive::checkCollisionAndOutOfCity() {
@@ -138,8 +136,8 @@ void BuildingInteractive::checkCollisionAndOutOfCity() {
     tint(collided_, collision_);
     tint(outOfCity_, outside_);
     if (isAtBadPlace() != wasBad)
-        canvasRoot_->notifier->notify(wasBad ? CanvasOptionsPanelEvent::ENABLE_OK_BUTTON
-                                             : CanvasOptionsPanelEvent::DISABLE_OK_BUTTON);
+        scene().notifier->notify(wasBad ? CanvasOptionsPanelEvent::ENABLE_OK_BUTTON
+                                        : CanvasOptionsPanelEvent::DISABLE_OK_BUTTON);
 }
 
 void BuildingInteractive::tint(bool wanted, Filter& filter) {
@@ -154,17 +152,17 @@ void BuildingInteractive::drop() {
         goBack();
         moved();
     } else if (isLost) {
-        static_cast<CityCanvasInteraction&>(canvasRoot_->interaction()).updateGrabbedBuilding(nullptr);
+        static_cast<CityCanvasInteraction&>(scene().interaction()).updateGrabbedBuilding(nullptr);
     }
     checkCollisionAndOutOfCity();
     if (!isAtBadPlace() && !silhouette) {
         const IntPoint at = data_->cell();
         ++unanswered_;
-        canvasRoot_->notifier->notify(MoveBuildingEvent::MOVE, {data_->info->instanceId, at.x, at.y});
+        scene().notifier->notify(MoveBuildingEvent::MOVE, {data_->info->instanceId, at.x, at.y});
         tellOverlay();
         view_->showBuildingFloor(true);
         view_->popBuilding();
-        canvasRoot_->city->get<Grids>()->placeHolderModeOff();
+        scene().city->get<Grids>()->placeHolderModeOff();
     }
     playSound();
 }

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "city/Parts.h"
 #include "moraki/BaseInteract.h"
-#include "moraki/GameSprite.h"
 
 class BuildingData;
 class BuildingViewManager;
-class CanvasGameRoot;
 class FieldManager;
 class Grids;
 
@@ -14,7 +13,7 @@ class Grids;
 //
 // A building may be put down at a bad place. There it stays, tinted, until it is moved on, or until it is
 // unselected: then it goes back to where it was.
-class BuildingInteractive : public BaseInteractive {
+class BuildingInteractive : public SpritePart<BaseInteractive> {
 public:
     void onClick(bool isCanvasCall = false) override;  // selects it
     void unSelect();
@@ -48,7 +47,6 @@ private:
     void tellOverlay() const;
     void playSound() const;
 
-    CanvasGameRoot* canvasRoot_ = nullptr;
     BuildingData* data_ = nullptr;
     BuildingViewManager* view_ = nullptr;
     bool isSelected_ = false;

@@ -27,7 +27,7 @@ void BuildingRangeManager::remove() {
 }
 
 void BuildingRangeManager::update() {
-    const double frames = owner()->root()->sync().precise;
+    const double frames = scene().sync().precise;
     time_ += shrinking_ ? -frames : frames;
     if (shrinking_ && time_ <= 0) return owner()->destroy();
     if (!shrinking_ && time_ >= duration_) {
@@ -41,5 +41,5 @@ void BuildingRangeManager::update() {
 
 void BuildingRangeManager::scaleTo(double factor) {
     const double scale = targetRangeFactor_ * factor;
-    static_cast<GameSprite*>(owner())->matrix->setMatrix({scale, 0, 0, scale, 0, 0});
+    sprite()->matrix->setMatrix({scale, 0, 0, scale, 0, 0});
 }

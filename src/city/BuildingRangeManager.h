@@ -3,10 +3,10 @@
 #include <memory>
 #include <string>
 
-#include "moraki/GameSprite.h"
+#include "city/Parts.h"
 
 // A circle on the ground that grows to a range, and later shrinks and goes.
-class BuildingRangeManager : public Behavior {
+class BuildingRangeManager : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<BuildingRangeManager> key{"BuildingRangeManager"};
     explicit BuildingRangeManager(double fullScale) : targetRangeFactor_(fullScale) {}

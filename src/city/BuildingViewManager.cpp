@@ -50,7 +50,7 @@ void BuildingViewManager::config() {
     if (initialized) return;
     ViewManager::config();
     const BuildingVisualTypeDIO* visual = data->visual();
-    const Size bar = CanvasSprites::sizeOf(*canvasRoot, "hbar_bg");
+    const Size bar = CanvasSprites::sizeOf(scene(), "hbar_bg");
     const Point overlay = visual ? visual->overlayOffset : Point{};
     healthBarOffset = {bar.width / 2 - overlay.x, bar.height - overlay.y};
     healthBarScale = 0.75;
@@ -63,7 +63,7 @@ void BuildingViewManager::config() {
 
 bool BuildingViewManager::isHiddenFromAttacker() const {
     const bool isFlamer = data->info->towerType && data->info->towerType->id == TowerTypeInfo::FLAMER;
-    switch (canvasRoot->canvasMode) {
+    switch (scene().canvasMode) {
         case CanvasMode::VISIT:
             return isFlamer || data->info->isTrap();
         case CanvasMode::REPLAY:
@@ -99,7 +99,7 @@ void BuildingViewManager::showMainAssets() {
         for (const BuildingAssetTypeDIO& asset : level.buildingAssetVector) addLayer(level, asset);
     } else {
         const int size = data->dio->baseSize;
-        addToBody("tile", {size * 0.5 * X, CanvasSprites::sizeOf(*canvasRoot, "tile").height - size * Y});
+        addToBody("tile", {size * 0.5 * X, CanvasSprites::sizeOf(scene(), "tile").height - size * Y});
     }
     addParts();
     if (bodyLayer != CanvasGameRoot::LAYER_MAIN) changeLayer(bodyLayer);  // some bring pictures of their own
@@ -136,8 +136,7 @@ void BuildingViewManager::hideMainAssets() {
 std::shared_ptr<GameSprite> BuildingViewManager::addBeside(int layer, const std::string& asset,
                                                            const Point3& at, const Point3& anchor) {
     return CanvasSprites::add(
-        *ownerSprite, layer,
-        {.point = at, .projection = PROJECTION_OFFSET, .assetId = asset, .offset = anchor});
+        *sprite(), layer, {.point = at, .projection = PROJECTION_OFFSET, .assetId = asset, .offset = anchor});
 }
 
 void BuildingViewManager::showBuildingFloor(bool shown) {
@@ -149,7 +148,7 @@ void BuildingViewManager::showBuildingFloor(bool shown) {
     }
     const int size = data->dio->baseSize;
     if (!floor_) {
-        const Size picture = CanvasSprites::sizeOf(*canvasRoot, visual->floorAssetId);
+        const Size picture = CanvasSprites::sizeOf(scene(), visual->floorAssetId);
         const bool isTower = data->dio->id == BuildingTypeInfo::TOWER;
         floor_ = addBeside(CanvasGameRoot::LAYER_FLOOR, visual->floorAssetId,
                            isTower ? Point3(picture.width / 2 - 8, -15, 1)
@@ -171,7 +170,7 @@ void BuildingViewManager::showArrows(bool shown) {
         addArrows();
     } else {
         for (Arrow& arrow : std::exchange(arrows_, {}))
-            canvasRoot->gradientFilterAnimation->addGradientAnimation(
+            scene().gradientFilterAnimation->addGradientAnimation(
                 *arrow.sprite, 0xFFFFFF00, 30, arrow.filter, [sprite = arrow.sprite] { sprite->destroy(); });
     }
     // Above all other buildings as long as it is held.
@@ -187,7 +186,7 @@ void BuildingViewManager::changeLayer(int layer) {
 }
 
 void BuildingViewManager::addArrows() {
-    const Size picture = CanvasSprites::sizeOf(*canvasRoot, "arrow");
+    const Size picture = CanvasSprites::sizeOf(scene(), "arrow");
     const int size = data->dio->baseSize;
     const double right = size * X / 4 + picture.width - 5, left = -size * X / 4 + 5;
     const double top = -size * Y * 3 / 4, bottom = -size * Y / 4 + picture.height;
@@ -198,16 +197,16 @@ void BuildingViewManager::addArrows() {
         auto sprite = addBeside(CanvasGameRoot::LAYER_AIR, "arrow", {place.x, place.y, 7});
         if (place.scaleX < 0 || place.scaleY < 0) sprite->matrix->scale(place.scaleX, place.scaleY);
         auto filter = sprite->filter->applyFilterAlpha(0);
-        canvasRoot->gradientFilterAnimation->addGradientAnimation(*sprite, 0xFFFFFFFF, 30, filter);
+        scene().gradientFilterAnimation->addGradientAnimation(*sprite, 0xFFFFFFFF, 30, filter);
         arrows_.push_back({std::move(sprite), std::move(filter)});
     }
 }
 
 void BuildingViewManager::popBuilding() {
     const Matrix raised{1.1, 0, 0, 1.1, 0, -30};
-    canvasRoot->popAnimation->addTransformAnimation(
+    scene().popAnimation->addTransformAnimation(
         *mainSpriteHolder, mainSpriteHolder->matrix->localMatrix(), raised, 5,
-        [&pops = *canvasRoot->popAnimation, raised, popped = std::weak_ptr(mainSpriteHolder)] {
+        [&pops = *scene().popAnimation, raised, popped = std::weak_ptr(mainSpriteHolder)] {
             if (const auto holder = popped.lock(); holder && !holder->isBeingDestroyed())
                 pops.addTransformAnimation(*holder, raised, {}, 3);
         });
@@ -236,7 +235,7 @@ void BuildingViewManager::showUpgradeSign(bool shown) {
     if (shown == (upgradeSign_ != nullptr)) return;
     if (!shown) return end(upgradeSign_);
     const int size = data->dio->baseSize;
-    const double height = CanvasSprites::sizeOf(*canvasRoot, "UpgradeSign").height;
+    const double height = CanvasSprites::sizeOf(scene(), "UpgradeSign").height;
     upgradeSign_ =
         addBeside(bodyLayer, "UpgradeSign", {-size * X / 4, -size * Y * 3 / 4, 200}, {28, height - 28});
 }
@@ -252,10 +251,10 @@ void BuildingViewManager::showScaffold(bool shown) {
 
 void BuildingViewManager::addScaffold() {
     scaffold_ = CanvasSprites::addHolder(*mainSpriteHolder, {.projection = PROJECTION_OFFSET});
-    const Size front = CanvasSprites::sizeOf(*canvasRoot, "scaffold_fr");
+    const Size front = CanvasSprites::sizeOf(scene(), "scaffold_fr");
     const int size = data->dio->baseSize;
     const auto add = [&](const char* asset, bool mirrored, double x, double y, int z) {
-        const AtlasReference* picture = canvasRoot->atlasReference(asset);
+        const AtlasReference* picture = scene().atlasReference(asset);
         if (picture && mirrored) picture = picture->yReflect();
         CanvasSprites::add(*scaffold_, bodyLayer,
                            {.point = {x, y, static_cast<double>(z)},
@@ -282,19 +281,18 @@ void BuildingViewManager::getTargeted() {
                                      {.point = {0, -size * 0.5 * Y, 40},
                                       .projection = PROJECTION_OFFSET,
                                       .assetId = "targetwhite",
-                                      .offset = CanvasSprites::middleOf(*canvasRoot, "targetwhite")});
+                                      .offset = CanvasSprites::middleOf(scene(), "targetwhite")});
     targetMark_->filter->applyFilterRGB(0xCD0000);
     const double start = 1.4 * size;
-    canvasRoot->popAnimation->addTransformAnimation(*targetMark_, {start, 0, 0, start, 0, 0}, {}, 30,
-                                                    [mark = std::weak_ptr(targetMark_)] {
-                                                        if (const auto sprite = mark.lock())
-                                                            sprite->destroy();
-                                                    });
+    scene().popAnimation->addTransformAnimation(*targetMark_, {start, 0, 0, start, 0, 0}, {}, 30,
+                                                [mark = std::weak_ptr(targetMark_)] {
+                                                    if (const auto sprite = mark.lock()) sprite->destroy();
+                                                });
 }
 
 void BuildingViewManager::tremble() {
     const Matrix aside{1, 0, 0, 1, randomLooks().next() < 0.5 ? -7.0 : 7.0, 0};
-    canvasRoot->popAnimation->addTransformAnimation(*mainSpriteHolder, aside, {}, 6);
+    scene().popAnimation->addTransformAnimation(*mainSpriteHolder, aside, {}, 6);
 }
 
 void BuildingViewManager::destroyedState() {
@@ -304,7 +302,7 @@ void BuildingViewManager::destroyedState() {
     if (debris_ || !visual || visual->floorAssetId.empty()) return;
     const double height = data->dio->baseSize * Y;
     const char* ruin = ruinOf(data->dio->id);
-    const Size picture = CanvasSprites::sizeOf(*canvasRoot, ruin);
+    const Size picture = CanvasSprites::sizeOf(scene(), ruin);
     debris_ =
         addBeside(CanvasGameRoot::LAYER_FLOOR, ruin, {picture.width / 2, -(height - picture.height) / 2, 1});
     if (picture.height > 0) debris_->matrix->scale(height / picture.height, height / picture.height);
@@ -313,7 +311,7 @@ void BuildingViewManager::destroyedState() {
 
 void BuildingViewManager::buildingDestroyAnimations(int maxHealthPoint) {
     const int size = data->dio->baseSize;
-    Point3 anchor = CanvasSprites::middleOf(*canvasRoot, "building_explosion_1");
+    Point3 anchor = CanvasSprites::middleOf(scene(), "building_explosion_1");
     anchor.y -= 30;
     auto explosion = addBeside(CanvasGameRoot::LAYER_MAIN, "building_explosion_1", {0, 0, 10}, anchor);
     explosion->matrix->scale(size, size);
@@ -322,14 +320,14 @@ void BuildingViewManager::buildingDestroyAnimations(int maxHealthPoint) {
     const Point holder = *mainSpriteHolder->position->projected;
     const Point3 middle{holder.x + centerProjectedPointOffset.x,
                         holder.y - centerProjectedPointOffset.y - centerProjectedPointFloorProjectionOffset};
-    canvasRoot->emitter->emit(Emissions::buildingDestroyed(size, maxHealthPoint), middle);
+    scene().emitter->emit(Emissions::buildingDestroyed(size, maxHealthPoint), middle);
     // One plume after the other dies away.
     for (const double seconds : {2.0, 4.5, 8.0})
-        canvasRoot->emitter->emit(Emissions::ruinSmoke(size, seconds), middle);
+        scene().emitter->emit(Emissions::ruinSmoke(size, seconds), middle);
 
     // The building may be gone by then.
-    canvasRoot->laterInThisCity(500, [&root = *canvasRoot, from = data->centre(), maxHealthPoint] {
+    scene().laterInThisCity(500, [&root = scene(), from = data->centre(), maxHealthPoint] {
         RewardMovement::throwFromFallen(root, from, maxHealthPoint);
     });
-    canvasRoot->soundManager->play(SceneSound::BUILDING_EXPLOSION, exampleSprite.get());
+    scene().soundManager->play(SceneSound::BUILDING_EXPLOSION, exampleSprite.get());
 }

@@ -1,5 +1,6 @@
 #include "city/CanvasGameRoot.h"
 
+#include <cassert>
 #include <utility>
 
 #include "city/BattleParts.h"
@@ -14,6 +15,11 @@
 #include "moraki/ParticleEmitter.h"
 #include "moraki/ScreenPan.h"
 #include "moraki/TimeOut.h"
+
+CanvasGameRoot& sceneOf(const Entity& entity) {
+    assert(dynamic_cast<CanvasGameRoot*>(entity.root()) && "it has left the scene, or was never there");
+    return static_cast<CanvasGameRoot&>(*entity.root());
+}
 
 CanvasGameRoot::CanvasGameRoot(Context& run, SceneOptions machine)
     : GameRoot(std::move(machine)), ContextMember(run), screenLayout(run.get<GameRootHolder>().screenLayout) {

@@ -20,7 +20,7 @@ std::shared_ptr<GameSprite> addHolder(Entity& parent, const SpriteOptions& optio
 }
 
 std::shared_ptr<GameSprite> addTile(Entity& parent, int layer, const std::string& asset, IntPoint cell) {
-    const GameRoot& root = *static_cast<GameRoot*>(parent.root());
+    const GameRoot& root = GameRoot::of(parent);
     return add(parent, layer,
                {.point = Point3(cell.x, cell.y),
                 .projection = PROJECTION_ISO,

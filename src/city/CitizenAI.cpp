@@ -30,7 +30,7 @@ void CitizenAI::bind() {
 void CitizenAI::config() {
     if (initialized) return;
     BaseUnitAI::config();
-    ownerSprite->position->movePoint(randomDoorPoint(*canvasRoot));
+    sprite()->position->movePoint(randomDoorPoint(scene()));
 }
 
 // --- What the city tells
@@ -60,7 +60,7 @@ void CitizenAI::scare() {
     owner()->get<UnitData>()->haste = 2;
     movement->bind();  // which reads the speed
     disable();
-    const Point here = *ownerSprite->position->point;
+    const Point here = *sprite()->position->point;
     if (FieldManager::EXTENT - std::abs(here.x) < FieldManager::EXTENT - std::abs(here.y))
         leaveAt({here.x > 0 ? border : -border, here.y}, {here.x > 0 ? 1.0 : -1.0, 0});
     else
@@ -83,7 +83,7 @@ void CitizenAI::nextJob() {
 }
 
 void CitizenAI::wander() {
-    walkTo(randomDoorPoint(*canvasRoot), &CitizenAI::idleTurn);
+    walkTo(randomDoorPoint(scene()), &CitizenAI::idleTurn);
 }
 
 void CitizenAI::idleTurn() {
@@ -94,8 +94,8 @@ void CitizenAI::idleTurn() {
 
 void CitizenAI::carryBox() {
     status_ = Status::CARRY_BOX;
-    const Point hq = *canvasRoot->cityComponent()->hq->position->point;
-    walkTo(canvasRoot->fieldManager()->getDoorPosition(hq), &CitizenAI::arrivedToHQ);
+    const Point hq = *scene().cityComponent()->hq->position->point;
+    walkTo(scene().fieldManager()->getDoorPosition(hq), &CitizenAI::arrivedToHQ);
 }
 
 void CitizenAI::arrivedToHQ() {
@@ -128,7 +128,7 @@ void CitizenAI::arrivedToBorder() {
 }
 
 void CitizenAI::disappeared() {
-    if (scared_) return ownerSprite->destroy();
+    if (scared_) return sprite()->destroy();
     showBox(true);
     walkTo(boxPoint_, &CitizenAI::nextJob);
     fade(0xFFFFFFFF);
@@ -171,5 +171,5 @@ void CitizenAI::showBox(bool shown) {
 void CitizenAI::fade(std::uint32_t color) {
     GameSprite& body = *owner()->get<UnitViewManager>()->mainSpriteHolder;
     if (!mainFilter_) mainFilter_ = body.filter->applyFilter();
-    canvasRoot->gradientFilterAnimation->addGradientAnimation(body, color, 30, mainFilter_);
+    scene().gradientFilterAnimation->addGradientAnimation(body, color, 30, mainFilter_);
 }

@@ -17,8 +17,8 @@
 // --- Camera only
 
 void VarnCanvasInteraction::bind() {
-    canvasRoot = static_cast<CanvasGameRoot*>(owner()->root());
-    userInteract = canvasRoot->userInteract;
+    ScenePart::bind();
+    userInteract = scene().userInteract;
 }
 
 void VarnCanvasInteraction::start() {
@@ -38,7 +38,7 @@ void VarnCanvasInteraction::stop() {
 }
 
 void VarnCanvasInteraction::stopGliding() {
-    canvasRoot->velocityScreenPanning->reset();
+    scene().velocityScreenPanning->reset();
 }
 
 // Each finger of a pinch also moves by itself. Followed, it would throw the camera about.
@@ -47,28 +47,28 @@ void VarnCanvasInteraction::dragged() {
 }
 
 void VarnCanvasInteraction::onInteractDown() {
-    canvasRoot->elasticViewport->velocityAvailable = true;
+    scene().elasticViewport->velocityAvailable = true;
     moveProcess = pinchProcess = false;
 }
 
 void VarnCanvasInteraction::onMoveDrag() {
     const Point corner = userInteract->grabbedCanvasPoint() - userInteract->moveDiff();
-    canvasRoot->viewport->moveTo(corner.x, corner.y);
+    scene().viewport->moveTo(corner.x, corner.y);
     moveProcess = true;
 }
 
 Point VarnCanvasInteraction::groundUnderFinger() const {
-    return canvasRoot->projectionCalculator->reverse(userInteract->projectedPosition());
+    return scene().projectionCalculator->reverse(userInteract->projectedPosition());
 }
 
 // --- Battles
 
 void CombatCanvasInteraction::onInteractUp() {
-    BaseBattleManager* battle = canvasRoot->battleManager();
+    BaseBattleManager* battle = scene().battleManager();
     if (moveProcess || !userInteract->isDown() || !battle) return;
     const Point at = groundUnderFinger();
-    if (!canvasRoot->fieldManager()->field(at)) return;
-    const AdminTools* tools = canvasRoot->get<AdminTools>();
+    if (!scene().fieldManager()->field(at)) return;
+    const AdminTools* tools = scene().get<AdminTools>();
     if (tools && tools->deploymentID() != 0)
         battle->deploy(tools->deploymentID(), at);
     else
@@ -78,7 +78,7 @@ void CombatCanvasInteraction::onInteractUp() {
 // --- The player's own city
 
 GameSprite* CityCanvasInteraction::buildingUnderFinger() const {
-    FieldManager* ground = canvasRoot->fieldManager();
+    FieldManager* ground = scene().fieldManager();
     const Field* field = ground ? ground->field(groundUnderFinger()) : nullptr;
     if (!field) return nullptr;
     return field->colidedBuildingSelective ? field->colidedBuildingSelective : field->buildingSelective;
@@ -108,10 +108,10 @@ void CityCanvasInteraction::showAboveItsButtons() {
     const BuildingData& data = *grabbed_->get<BuildingData>();
     const double size = data.dio->baseSize;
     const Point foot =
-        canvasRoot->projectionCalculator->transform(Point3(*grabbed_->position->point + Point{size, size}));
-    const Viewport& camera = *canvasRoot->viewport;
+        scene().projectionCalculator->transform(Point3(*grabbed_->position->point + Point{size, size}));
+    const Viewport& camera = *scene().viewport;
     const double covered = foot.y - camera.rect().y - free * camera.rect().height;
-    if (covered > 0) canvasRoot->autoScreenPanning->addPoint({camera.centerX(), camera.centerY() + covered});
+    if (covered > 0) scene().autoScreenPanning->addPoint({camera.centerX(), camera.centerY() + covered});
 }
 
 void CityCanvasInteraction::unselectBuilding() {
@@ -124,8 +124,8 @@ void CityCanvasInteraction::onInteractDown() {
     panProcess_ = !touched || touched != grabbed_.get() || userInteract->cameFromSign();
     if (!panProcess_)
         interactive()->grabOffset = userInteract->projectedPosition() -
-                                    canvasRoot->projectionCalculator->transform(*grabbed_->position->point);
-    if (AdminTools* tools = grabbed_ ? nullptr : canvasRoot->get<AdminTools>())
+                                    scene().projectionCalculator->transform(*grabbed_->position->point);
+    if (AdminTools* tools = grabbed_ ? nullptr : scene().get<AdminTools>())
         tools->mouseDown(groundUnderFinger());
 }
 
@@ -133,15 +133,14 @@ void CityCanvasInteraction::onMoveDrag() {
     if (panProcess_ || !grabbed_) return VarnCanvasInteraction::onMoveDrag();
     if (!std::exchange(moveProcess, true)) {
         interactive()->grabbed();
-        canvasRoot->elasticViewport->velocityAvailable = false;
-        canvasRoot->get<EdgePan>()->enable();
+        scene().elasticViewport->velocityAvailable = false;
+        scene().get<EdgePan>()->enable();
         interactive()->moved();
     }
-    const Point at = canvasRoot->projectionCalculator->reverse(userInteract->projectedPosition() -
-                                                               interactive()->grabOffset);
+    const Point at =
+        scene().projectionCalculator->reverse(userInteract->projectedPosition() - interactive()->grabOffset);
     interactive()->moveTo(toInt32(at.x), toInt32(at.y));
-    if (buildMode_)
-        canvasRoot->notifier->notify(CanvasOptionsPanelEvent::MOVE, {*grabbed_->position->projected});
+    if (buildMode_) scene().notifier->notify(CanvasOptionsPanelEvent::MOVE, {*grabbed_->position->projected});
 }
 
 void CityCanvasInteraction::onInteractUp() {
@@ -154,7 +153,7 @@ void CityCanvasInteraction::onInteractUp() {
 
 void CityCanvasInteraction::tapped() {
     GameSprite* building = buildingUnderFinger();
-    if (AdminTools* tools = grabbed_ ? nullptr : canvasRoot->get<AdminTools>())
+    if (AdminTools* tools = grabbed_ ? nullptr : scene().get<AdminTools>())
         tools->mouseUp(groundUnderFinger(), building);
     const bool again = building && building == grabbed_.get();
     if (again && !interactive()->collided())
@@ -168,7 +167,7 @@ void CityCanvasInteraction::tapped() {
 void CityCanvasInteraction::startBuildMode(GameSprite& silhouette) {
     updateGrabbedBuilding(&silhouette, true);
     buildMode_ = true;
-    canvasRoot->city->get<Grids>()->placeHolderModeOn(*silhouette.get<BuildingData>());
+    scene().city->get<Grids>()->placeHolderModeOn(*silhouette.get<BuildingData>());
     interactive()->moved();
 }
 

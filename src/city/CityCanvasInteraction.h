@@ -1,15 +1,13 @@
 #pragma once
 
 #include "city/BuildingInteractive.h"
-#include "moraki/Component.h"
+#include "city/Parts.h"
 
 class BaseInteract;
-class CanvasGameRoot;
-class GameSprite;
 
 // What the player's fingers do in the scene. There is one at a time, for the kind of city on the screen. This
 // one only moves the camera, as in a replay.
-class VarnCanvasInteraction : public Component {
+class VarnCanvasInteraction : public ScenePart<Component> {
 public:
     static constexpr ComponentKey<VarnCanvasInteraction> key{"VarnCanvasInteraction"};
 
@@ -27,7 +25,6 @@ protected:
 
     Point groundUnderFinger() const;
 
-    CanvasGameRoot* canvasRoot = nullptr;
     BaseInteract* userInteract = nullptr;
     bool moveProcess = false;   // this press has become a drag
     bool pinchProcess = false;  // a second finger came, and both have zoomed

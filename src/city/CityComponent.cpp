@@ -22,7 +22,7 @@
 #include "moraki/ZoomAndPan.h"
 
 void CityComponent::bind() {
-    canvasRoot_ = static_cast<CanvasGameRoot*>(owner()->root());
+    ScenePart::bind();
     ground_ = owner()->get<FieldManager>();
 }
 
@@ -53,7 +53,7 @@ void CityComponent::removeBuilding(int instanceId) {
     if (found == buildings.end()) return;
     const std::shared_ptr<GameSprite> building = found->second;
 
-    auto* interaction = dynamic_cast<CityCanvasInteraction*>(&canvasRoot_->interaction());
+    auto* interaction = dynamic_cast<CityCanvasInteraction*>(&scene().interaction());
     if (interaction && interaction->grabbedBuilding() == building.get())
         interaction->updateGrabbedBuilding(nullptr);
 
@@ -70,20 +70,19 @@ void CityComponent::hqPlaceChanged() {
 // --- People
 
 void CityComponent::createIdleHero() {
-    const CityInfo& player = *canvasRoot_->cityInfo;
+    const CityInfo& player = *scene().cityInfo;
     const auto hall = player.basic.getBuildingInfoByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
     const auto& active = player.home.activeHero;
-    const HeroTypeDIO* type = hall && active ? canvasRoot_->domainInfo->getHero(active->heroId) : nullptr;
+    const HeroTypeDIO* type = hall && active ? scene().domainInfo->getHero(active->heroId) : nullptr;
     if (defendingHero) defendingHero->destroy();
     defendingHero =
-        type ? UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(*type, hall->level))
-             : nullptr;
+        type ? UnitFactory::createUnit(scene(), std::make_shared<UnitData>(*type, hall->level)) : nullptr;
 }
 
 void CityComponent::createCitizens(int count) {
     for (int i = 0; i < count; ++i)
         citizens_.push_back(
-            UnitFactory::createUnit(*canvasRoot_, std::make_shared<UnitData>(UnitFactory::citizen())));
+            UnitFactory::createUnit(scene(), std::make_shared<UnitData>(UnitFactory::citizen())));
 }
 
 void CityComponent::leaveBuildings() {
@@ -113,25 +112,25 @@ void CityComponent::harvestAnimation(int instanceId, double amount) {
     const GameSprite* mine = building(instanceId);
     if (!mine) return;
     const int count = amount < 0 ? 0 : toInt32(std::pow(amount, 1 / 2.7)) + 1;
-    RewardMovement::throwAll(*canvasRoot_, RewardMovement::CRYSTAL, mine->get<BuildingData>()->centre(),
-                             count, 50);
-    canvasRoot_->soundManager->play(SceneSound::CITY_HARVEST_RESOURCES);
+    RewardMovement::throwAll(scene(), RewardMovement::CRYSTAL, mine->get<BuildingData>()->centre(), count,
+                             50);
+    scene().soundManager->play(SceneSound::CITY_HARVEST_RESOURCES);
 }
 
 void CityComponent::experienceAnimation(int instanceId, int count) {
     if (const GameSprite* from = building(instanceId))
-        RewardMovement::throwAll(*canvasRoot_, RewardMovement::EXPERIENCE,
-                                 from->get<BuildingData>()->centre(), count, 50);
+        RewardMovement::throwAll(scene(), RewardMovement::EXPERIENCE, from->get<BuildingData>()->centre(),
+                                 count, 50);
 }
 
 void CityComponent::gainResourceAnimation(int count) {
-    const Rect& seen = canvasRoot_->viewport->rect();
-    const Point anchor = canvasRoot_->screenLayout.starViewContainerPoint;
-    const Point from = canvasRoot_->projectionCalculator->reverse(
+    const Rect& seen = scene().viewport->rect();
+    const Point anchor = scene().screenLayout.starViewContainerPoint;
+    const Point from = scene().projectionCalculator->reverse(
         {seen.x + anchor.x * seen.width, seen.y + anchor.y * seen.height});
     for (int i = 0; i < count; ++i) {
         const double delay = i * 1000.0 / count + 50 + randomLooks().next() * 180;
-        canvasRoot_->laterInThisCity(toInt32(delay), [&root = *canvasRoot_, from] {
+        scene().laterInThisCity(toInt32(delay), [&root = scene(), from] {
             RewardMovement::throwOne(root, RewardMovement::GAINED_CRYSTAL, from,
                                      toInt32(-30 - randomLooks().next() * 10));
         });
@@ -143,50 +142,49 @@ void CityComponent::jobFinishedAnimation(int instanceId, bool xpGain) {
     if (!from) return;
     const BuildingData& data = *from->get<BuildingData>();
     const double radius = data.dio->baseSize / 2.0;
-    canvasRoot_->emitter->emit(xpGain ? Emissions::experienceGained(radius) : Emissions::jobFinished(radius),
-                               Point3(data.centre()));
+    scene().emitter->emit(xpGain ? Emissions::experienceGained(radius) : Emissions::jobFinished(radius),
+                          Point3(data.centre()));
 }
 
 // --- The camera
 
 void CityComponent::zoomToCityCenter() {
-    Viewport& camera = *canvasRoot_->viewport;
+    Viewport& camera = *scene().viewport;
     constexpr double nearer = 0.8;  // than all of the island, on small screens and large ones alike
     camera.arrangeCanvasAndViewport();
-    canvasRoot_->zoomPan->bouncePanDirect(0, 0, camera.maxScale() * nearer, 500);
+    scene().zoomPan->bouncePanDirect(0, 0, camera.maxScale() * nearer, 500);
 }
 
 void CityComponent::zoomToCityCenterForTutorial(double x, double y, double scaleMultiplier) {
-    Viewport& camera = *canvasRoot_->viewport;
+    Viewport& camera = *scene().viewport;
     camera.arrangeCanvasAndViewport();
-    canvasRoot_->zoomPan->bouncePanDirect(x, y, camera.stdScale() * scaleMultiplier, 1000);
+    scene().zoomPan->bouncePanDirect(x, y, camera.stdScale() * scaleMultiplier, 1000);
 }
 
 void CityComponent::zoomOutMax() {
-    canvasRoot_->viewport->centerTo(0, 0);
-    canvasRoot_->viewport->zoomOutMax();
+    scene().viewport->centerTo(0, 0);
+    scene().viewport->zoomOutMax();
 }
 
 void CityComponent::boundWarning() {
     if (bound_) return;
     // A quarter of the line, four times in the mirror.
     constexpr double scale = (FieldManager::EXTENT + 0.5) / 2;
-    const Size picture = CanvasSprites::sizeOf(*canvasRoot_, "red_line_bound");
-    bound_ = CanvasSprites::addHolder(*canvasRoot_,
-                                      {.point = {0.5, 0.5}, .projection = CanvasSprites::PROJECTION_ISO});
+    const Size picture = CanvasSprites::sizeOf(scene(), "red_line_bound");
+    bound_ =
+        CanvasSprites::addHolder(scene(), {.point = {0.5, 0.5}, .projection = CanvasSprites::PROJECTION_ISO});
     for (const Point mirror : {Point{1, 1}, Point{1, -1}, Point{-1, 1}, Point{-1, -1}}) {
-        auto quarter =
-            CanvasSprites::add(*bound_, CanvasGameRoot::LAYER_AIR,
-                               {.projection = CanvasSprites::PROJECTION_OFFSET,
-                                .assetId = "red_line_bound",
-                                .offset = CanvasSprites::middleOf(*canvasRoot_, "red_line_bound")});
+        auto quarter = CanvasSprites::add(*bound_, CanvasGameRoot::LAYER_AIR,
+                                          {.projection = CanvasSprites::PROJECTION_OFFSET,
+                                           .assetId = "red_line_bound",
+                                           .offset = CanvasSprites::middleOf(scene(), "red_line_bound")});
         Matrix place;
         place.translate(-picture.width / 2, picture.height / 2);
         place.scale(mirror.x * scale, mirror.y * scale);
         quarter->matrix->setMatrix(place);
     }
     const auto filter = bound_->filter->applyFilterAlpha(0);
-    GradientFilterAnimation& fades = *canvasRoot_->gradientFilterAnimation;
+    GradientFilterAnimation& fades = *scene().gradientFilterAnimation;
     fades.addGradientAnimation(*bound_, 0xFFFFFFFF, 30, filter, [this, &fades, filter] {
         fades.addGradientAnimation(*bound_, 0xFFFFFF00, 30, filter,
                                    [this] { std::exchange(bound_, nullptr)->destroy(); });
@@ -202,9 +200,9 @@ void CityComponent::destroy() {
     if (bound_) std::exchange(bound_, nullptr)->destroy();
 
     // Whatever still flies or explodes.
-    const std::vector<std::shared_ptr<Entity>> sprites = canvasRoot_->children();
+    const std::vector<std::shared_ptr<Entity>> sprites = scene().children();
     for (auto sprite = sprites.rbegin(); sprite != sprites.rend(); ++sprite)
         if ((*sprite)->get<ActionAnimation>()) (*sprite)->destroy();
-    canvasRoot_->trails->reset();
+    scene().trails->reset();
     Attribute::destroy();
 }

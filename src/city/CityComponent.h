@@ -4,14 +4,13 @@
 #include <memory>
 #include <vector>
 
-#include "moraki/GameSprite.h"
+#include "city/Parts.h"
 
-class CanvasGameRoot;
 class CitizenAI;
 class FieldManager;
 
 // One city: its buildings, its people, and what happens to it as a whole. It ends them all with itself.
-class CityComponent : public Attribute {
+class CityComponent : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<CityComponent> key{"CityComponent"};
 
@@ -58,7 +57,6 @@ private:
     template <class Action>
     void forCitizens(Action action);
 
-    CanvasGameRoot* canvasRoot_ = nullptr;
     FieldManager* ground_ = nullptr;
     std::vector<std::weak_ptr<GameSprite>> citizens_;
     std::shared_ptr<GameSprite> bound_;

@@ -3,14 +3,10 @@
 #include <algorithm>
 
 #include "base/RandomLooks.h"
+#include "city/CanvasGameRoot.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/FpsSync.h"
-#include "moraki/GameRoot.h"
 #include "moraki/Viewport.h"
-
-void Earthquake::bind() {
-    root_ = static_cast<GameRoot*>(owner()->root());
-}
 
 void Earthquake::startEarthquakeSecond(double seconds) {
     constexpr double longest = 50;
@@ -19,29 +15,29 @@ void Earthquake::startEarthquakeSecond(double seconds) {
         timeLeft_ = 0;
     }
     shock_ = 20 * seconds;
-    timeLeft_ = std::min(timeLeft_ + seconds * root_->sync().fps, longest);
+    timeLeft_ = std::min(timeLeft_ + seconds * scene().sync().fps, longest);
     enable();
 }
 
 void Earthquake::rest() {
-    rest_ = {root_->viewport->rect().x, root_->viewport->rect().y};
+    rest_ = {scene().viewport->rect().x, scene().viewport->rect().y};
 }
 
 void Earthquake::start() {
     Behavior::start();
-    root_->userInteract->moveDrag.add(this, &Earthquake::rest);
+    scene().userInteract->moveDrag.add(this, &Earthquake::rest);
 }
 
 void Earthquake::stop() {
-    root_->userInteract->moveDrag.remove(this, &Earthquake::rest);
+    scene().userInteract->moveDrag.remove(this, &Earthquake::rest);
     Behavior::stop();
 }
 
 void Earthquake::update() {
-    timeLeft_ -= root_->sync().precise;
+    timeLeft_ -= scene().sync().precise;
     if (timeLeft_ <= 0) disable();
     const auto spread = [this] { return (randomLooks().next() * 2 - 1) * shock_; };
     const double dx = 2 * spread(), dy = spread();
     if (shock_ > 2) --shock_;
-    root_->viewport->moveTo(rest_.x + dx, rest_.y + dy);
+    scene().viewport->moveTo(rest_.x + dx, rest_.y + dy);
 }

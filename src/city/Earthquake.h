@@ -1,12 +1,10 @@
 #pragma once
 
 #include "base/Geometry.h"
-#include "moraki/Component.h"
-
-class GameRoot;
+#include "city/Parts.h"
 
 // Shakes the view. The scene itself stays where it is.
-class Earthquake : public Behavior {
+class Earthquake : public ScenePart<Behavior> {
 public:
     static constexpr ComponentKey<Earthquake> key{"Earthquake"};
     Earthquake() { startEnabled = false; }
@@ -15,7 +13,6 @@ public:
     void startEarthquakeSecond(double seconds);
     void endEarthquake() { disable(); }
 
-    void bind() override;
     void update() override;
 
 protected:
@@ -25,7 +22,6 @@ protected:
 private:
     void rest();
 
-    GameRoot* root_ = nullptr;
     Point rest_;  // the camera's top left without the shake
     double timeLeft_ = 0;
     double shock_ = 0;

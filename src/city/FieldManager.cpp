@@ -8,8 +8,8 @@
 #include "base/Numbers.h"
 #include "city/BattleParts.h"
 #include "city/BuildingData.h"
+#include "city/CanvasGameRoot.h"
 #include "city/CityComponent.h"
-#include "moraki/GameRoot.h"
 
 namespace {
 
@@ -18,13 +18,14 @@ constexpr int PATH_EXTENT = 23;
 }  // namespace
 
 void FieldManager::bind() {
+    ScenePart::bind();
     city_ = owner()->get<CityComponent>();
     if (paths_) return;
     paths_ = std::make_shared<PathGrid>();
     paths_->bounds = {-PATH_EXTENT, PATH_EXTENT, -PATH_EXTENT, PATH_EXTENT};
     for (int x = -PATH_EXTENT; x <= PATH_EXTENT; ++x)
         for (int y = -PATH_EXTENT; y <= PATH_EXTENT; ++y) paths_->weight(x, y) = EMPTY;
-    static_cast<GameRoot*>(owner()->root())->pathGrid = paths_;
+    scene().pathGrid = paths_;
 }
 
 const Field* FieldManager::field(int x, int y) const {
@@ -62,7 +63,7 @@ void FieldManager::forTouchBand(const BuildingData& building, Visit visit) {
 }
 
 bool FieldManager::markBuilding(const BuildingData& data) {
-    GameSprite* const building = data.ownerBuilding;
+    GameSprite* const building = data.sprite();
     bool isOutside = false;
     forFootprint(data, [&](int cx, int cy) {
         Field* cell = field(cx, cy);
@@ -88,7 +89,7 @@ bool FieldManager::markBuilding(const BuildingData& data) {
 }
 
 void FieldManager::unmarkBuilding(const BuildingData& data) {
-    const GameSprite* const building = data.ownerBuilding;
+    const GameSprite* const building = data.sprite();
     forFootprint(data, [&](int cx, int cy) {
         Field* cell = field(cx, cy);
         if (!cell) return;
@@ -119,7 +120,7 @@ void FieldManager::weigh(int x, int y) {
 bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
     const Field* cell = field(x, y);
     if (!cell) return false;
-    if (cell->building && cell->building != building.ownerBuilding) return true;
+    if (cell->building && cell->building != building.sprite()) return true;
     const auto keepsAway = [&](const GameSprite& other) {
         const BuildingData* data = other.get<BuildingData>();
         return !data || CityRules::gapBetween(building.dio->id, data->dio->id) > 0;
@@ -127,8 +128,7 @@ bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
     for (int nx = x - 1; nx <= x + 1; ++nx)
         for (int ny = y - 1; ny <= y + 1; ++ny) {
             const Field* near = field(nx, ny);
-            if (near && near->building && near->building != building.ownerBuilding &&
-                keepsAway(*near->building))
+            if (near && near->building && near->building != building.sprite() && keepsAway(*near->building))
                 return true;
         }
     return false;
@@ -163,7 +163,7 @@ bool FieldManager::isOpen(int x, int y, const BuildingData& building) const {
         for (int cy = y - 1; cy <= y + size; ++cy)
             for (int before = 0; before <= highest; ++before) {
                 const Field* cell = field(cx + before, cy + before);
-                if (cell && cell->building && cell->building != building.ownerBuilding) return false;
+                if (cell && cell->building && cell->building != building.sprite()) return false;
             }
     return true;
 }
@@ -187,7 +187,7 @@ void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
     auto found = nearest([&](int px, int py) { return isOpen(px, py, building); });
     if (!found) found = nearest([&](int px, int py) { return !checkCollision(px, py, building); });
     const IntPoint place = found.value_or(IntPoint{-22, 0});
-    building.ownerBuilding->position->move(place.x, place.y);
+    building.sprite()->position->move(place.x, place.y);
     markBuilding(building);
 }
 

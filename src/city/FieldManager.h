@@ -4,14 +4,13 @@
 #include <memory>
 #include <vector>
 
+#include "city/Parts.h"
 #include "data/CityRules.h"
-#include "moraki/Component.h"
 #include "moraki/PathFinder.h"
 #include "moraki/Position.h"
 
 class BuildingData;
 class CityComponent;
-class GameSprite;
 class ListenerBuilding;
 
 // One cell of the city's ground. Where a building is put down over another one, the later one has the second
@@ -31,7 +30,7 @@ struct Field {
 // A cell (x, y) reaches to x + 1 and y + 1. A building's place is its cell with the smallest x and y. All
 // cells of the table have an id, which the path finder uses, too; what lies outside has none and is left
 // alone.
-class FieldManager : public Attribute {
+class FieldManager : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<FieldManager> key{"FieldManager"};
     static constexpr int EXTENT = CityRules::cityExtent;

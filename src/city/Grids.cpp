@@ -10,27 +10,25 @@
 
 void Grids::placeHolderModeOn(const BuildingData& building) {
     if (frames_.empty()) makeFrames();
-    CanvasGameRoot& root = *static_cast<CanvasGameRoot*>(owner()->root());
     showFrames(building);
     if (!std::exchange(isOn_, true)) {
         fade_->a = 0;
         fade_->updateFilterAllMembers();
-        root.gradientFilterAnimation->addGradientAnimation(*holder_, 0xFFFFFFFF, 10, fade_);
+        scene().gradientFilterAnimation->addGradientAnimation(*holder_, 0xFFFFFFFF, 10, fade_);
     }
 
     for (const auto& tile : std::exchange(buildingTiles_, {})) tile->destroy();
     tint_ = std::make_shared<SpriteFilter>();
     baseSize_ = building.dio->baseSize;
     for (int i = 0; i < baseSize_ * baseSize_; ++i) {
-        buildingTiles_.push_back(CanvasSprites::addTile(root, CanvasGameRoot::LAYER_TILE, "tile", {0, 0}));
+        buildingTiles_.push_back(CanvasSprites::addTile(scene(), CanvasGameRoot::LAYER_TILE, "tile", {0, 0}));
         buildingTiles_.back()->filter->addFilterNested(tint_);
     }
 }
 
 // Once in a city, when they are first needed.
 void Grids::makeFrames() {
-    GameRoot& root = *static_cast<GameRoot*>(owner()->root());
-    holder_ = CanvasSprites::addHolder(root, {});
+    holder_ = CanvasSprites::addHolder(scene(), {});
     constexpr int extent = FieldManager::EXTENT;
     for (int x = -extent; x <= extent; ++x)
         for (int y = -extent; y <= extent; ++y) {
@@ -54,8 +52,7 @@ void Grids::showFrames(const BuildingData& building) {
 void Grids::placeHolderModeOff() {
     for (const auto& tile : std::exchange(buildingTiles_, {})) tile->destroy();
     if (!std::exchange(isOn_, false)) return;
-    GameRoot& root = *static_cast<GameRoot*>(owner()->root());
-    root.gradientFilterAnimation->addGradientAnimation(*holder_, 0xFFFFFF00, 25, fade_, [this] {
+    scene().gradientFilterAnimation->addGradientAnimation(*holder_, 0xFFFFFF00, 25, fade_, [this] {
         for (Frame& frame : frames_)
             if (std::exchange(frame.shown, false)) frame.sprite->view->removeFromScene();
     });

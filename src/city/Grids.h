@@ -3,14 +3,14 @@
 #include <memory>
 #include <vector>
 
-#include "moraki/GameSprite.h"
+#include "city/Parts.h"
 #include "moraki/Point3.h"
 
 class BuildingData;
 
 // While a building is moved, the ground shows where its cells may go: a frame on each free one, and solid
 // tiles under the building, green or red.
-class Grids : public Attribute {
+class Grids : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<Grids> key{"Grids"};
 

@@ -12,7 +12,7 @@ void HeroAIIdle::bind() {
 void HeroAIIdle::config() {
     if (initialized) return;
     BaseUnitAI::config();
-    ownerSprite->position->movePoint(randomDoorPoint(*canvasRoot));
+    sprite()->position->movePoint(randomDoorPoint(scene()));
 }
 
 void HeroAIIdle::update() {
@@ -25,7 +25,7 @@ void HeroAIIdle::update() {
     }
     if (hasToGo || (!std::exchange(hasWalked_, false) && randomLooks().next() < 0.3)) {
         hasWalked_ = true;
-        movement->moveToPoint(Point3(randomDoorPoint(*canvasRoot)));
+        movement->moveToPoint(Point3(randomDoorPoint(scene())));
         return;
     }
     animation->turnOneStep(randomLooks().next() < 0.5);

@@ -59,25 +59,24 @@ void RewardMovement::throwOne(CanvasGameRoot& root, Kind kind, Point from, doubl
 }
 
 void RewardMovement::bind() {
-    ownerSprite_ = static_cast<GameSprite*>(owner());
-    canvasRoot_ = static_cast<CanvasGameRoot*>(ownerSprite_->gameRoot);
+    SpritePart::bind();
     if (kind_ != GAINED_CRYSTAL) launch_ *= 3;
     speed_ = rewardOf(kind_).speed;
-    filter_ = ownerSprite_->filter->applyFilterAlpha(1);
+    filter_ = sprite()->filter->applyFilterAlpha(1);
 }
 
 // The counter's place on the canvas, wherever the camera is now.
 Point RewardMovement::target() const {
-    const Rect& seen = canvasRoot_->viewport->rect();
-    const Point anchor = canvasRoot_->screenLayout.*rewardOf(kind_).anchor;
+    const Rect& seen = scene().viewport->rect();
+    const Point anchor = scene().screenLayout.*rewardOf(kind_).anchor;
     return {seen.x + seen.width * anchor.x, seen.y + seen.height * anchor.y};
 }
 
 void RewardMovement::update() {
-    const double frames = canvasRoot_->sync().precise;
+    const double frames = scene().sync().precise;
     if (frames <= 0) return;
     const Reward& reward = rewardOf(kind_);
-    Point3& here = *ownerSprite_->position->projected;
+    Point3& here = *sprite()->position->projected;
     const Point way = target() - here;
     const double distance = std::hypot(way.x, way.y);
     const Point direction = distance > 0 ? way * (1 / distance) : Point{1, 0};
@@ -96,12 +95,12 @@ void RewardMovement::update() {
     const Point step = (direction * (speed_ * (1 - k)) + thrown) * frames;
     here.x += step.x;
     here.y += step.y;
-    ownerSprite_->invalidate();
+    sprite()->invalidate();
 
     const bool hasPassed = hasMoved_ && last_.x * step.x <= 0 && last_.y * step.y <= 0;
     if (hasPassed || alpha_ < 0.1) {
-        SoundPlayer& sounds = *canvasRoot_->soundManager;
-        ownerSprite_->destroy();
+        SoundPlayer& sounds = *scene().soundManager;
+        sprite()->destroy();
         sounds.play(SceneSound::HARVEST_COMPLETE);
         return;
     }
@@ -111,7 +110,7 @@ void RewardMovement::update() {
 }
 
 void RewardMovement::destroy() {
-    const bool isNews = !isBeingDestroyed();
+    const bool isNews = initialized && !isBeingDestroyed();
     Behavior::destroy();
-    if (isNews && canvasRoot_) canvasRoot_->notifier->notify(*rewardOf(kind_).arrival);
+    if (isNews) scene().notifier->notify(*rewardOf(kind_).arrival);
 }

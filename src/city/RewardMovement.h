@@ -1,12 +1,10 @@
 #pragma once
 
-#include "moraki/GameSprite.h"
-
-class CanvasGameRoot;
+#include "city/Parts.h"
 
 // A crystal or a coin that jumps out of where it was won and flies to its counter on the screen. Each tells
 // the interface once that it has arrived, however it ends.
-class RewardMovement : public Behavior {
+class RewardMovement : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<RewardMovement> key{"RewardMovement"};
     enum Kind { CRYSTAL, EXPERIENCE, GAINED_CRYSTAL };
@@ -33,7 +31,5 @@ private:
     double alpha_ = 1;
     Point last_{};
     bool hasMoved_ = false;
-    CanvasGameRoot* canvasRoot_ = nullptr;
-    GameSprite* ownerSprite_ = nullptr;
     std::shared_ptr<SpriteFilter> filter_;
 };

@@ -5,9 +5,8 @@
 
 #include "base/Numbers.h"
 #include "base/RandomLooks.h"
+#include "city/CanvasGameRoot.h"
 #include "moraki/FpsSync.h"
-#include "moraki/GameSprite.h"
-#include "moraki/Root.h"
 
 namespace {
 
@@ -115,7 +114,7 @@ double SoundPlayer::volumeOf(const SoundContainer& sound) const {
 
 void SoundPlayer::update() {
     if (playing_.empty()) return;
-    wait_ -= owner()->root()->sync().precise;
+    wait_ -= scene().sync().precise;
     if (wait_ > 0) return;
     wait_ = checkPeriod;
     std::erase_if(playing_,

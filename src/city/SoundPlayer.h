@@ -5,9 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "moraki/Component.h"
-
-class GameSprite;
+#include "city/Parts.h"
 
 // The ears of the scene. Another room puts its own in place of this one, which is silent.
 class CanvasSound {
@@ -94,7 +92,7 @@ private:
 };
 
 // All sounds of a scene. They become quiet while their owner is off the screen.
-class SoundPlayer : public Behavior {
+class SoundPlayer : public ScenePart<Behavior> {
 public:
     static constexpr ComponentKey<SoundPlayer> key{"SoundPlayer"};
     explicit SoundPlayer(CanvasSound& sound) : sound_(sound) {}

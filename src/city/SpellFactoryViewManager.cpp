@@ -16,17 +16,18 @@ constexpr int riseSteps = 40;
 constexpr Point places[] = {{92, -156}, {97, -209}, {33, -248}, {-53, -246}, {-108, -204}};
 
 // A raised disk floats up and down.
-class SpellFactorySpellAnimation : public Behavior {
+class SpellFactorySpellAnimation : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<SpellFactorySpellAnimation> key{"SpellFactorySpellAnimation"};
 
     void bind() override {
-        position_ = static_cast<GameSprite*>(owner())->position;
+        SpritePart::bind();
+        position_ = sprite()->position;
         restY_ = position_->point->y;
     }
     void update() override {
         constexpr double period = 2;
-        wait_ -= owner()->root()->sync().precise;
+        wait_ -= scene().sync().precise;
         if (wait_ > 0) return;
         wait_ += period;
         position_->point->y = restY_ + 4 + 6 * simulation::cos(quarters_ * simulation::pi / 2);
@@ -50,13 +51,13 @@ private:
 
 void SpellFactoryViewManager::showSpellAssets() {
     for (const Disk& disk : std::exchange(disks_, {})) disk.sprite->destroy();
-    for (const auto& spell : canvasRoot->cityInfo->home.spells) {
-        const SpellTypeDIO* type = canvasRoot->domainInfo->getSpell(spell->spellTypeId);
+    for (const auto& spell : scene().cityInfo->home.spells) {
+        const SpellTypeDIO* type = scene().domainInfo->getSpell(spell->spellTypeId);
         if (!type || type->spellOrder < 0 || type->spellOrder >= static_cast<int>(std::size(places)))
             continue;
         const Point place = places[type->spellOrder];
         const std::string picture = "VarnLabDisk_" + std::to_string(type->id);
-        auto sprite = addToBody(picture, Point3(place, 10), CanvasSprites::middleOf(*canvasRoot, picture));
+        auto sprite = addToBody(picture, Point3(place, 10), CanvasSprites::middleOf(scene(), picture));
         sprite->matrix->scale(restingSize, restingSize);
         disks_.push_back({type->id, sprite, sprite->matrix->localMatrix(), place});
     }
@@ -64,7 +65,7 @@ void SpellFactoryViewManager::showSpellAssets() {
 }
 
 void SpellFactoryViewManager::updateSpellFactoryState(bool raises) {
-    const auto& jobs = canvasRoot->cityInfo->home.statUpgradeJobs;
+    const auto& jobs = scene().cityInfo->home.statUpgradeJobs;
     const auto job = std::find_if(jobs.begin(), jobs.end(),
                                   [](auto& j) { return j.statIdentity.ownerType == StatOwnerType::SPELL; });
     for (Disk& disk : disks_) {
@@ -79,16 +80,16 @@ void SpellFactoryViewManager::raise(Disk& disk) {
     Matrix up = disk.atRest;
     up.scale(1 / restingSize, 1 / restingSize);
     up.translate(disk.place.x + 5, disk.place.y + 70);
-    canvasRoot->popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(), up,
-                                                    riseSteps, [rising = std::weak_ptr(disk.sprite)] {
-                                                        if (const auto sprite = rising.lock())
-                                                            sprite->install<SpellFactorySpellAnimation>();
-                                                    });
+    scene().popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(), up,
+                                                riseSteps, [rising = std::weak_ptr(disk.sprite)] {
+                                                    if (const auto sprite = rising.lock())
+                                                        sprite->install<SpellFactorySpellAnimation>();
+                                                });
 }
 
 void SpellFactoryViewManager::lower(Disk& disk) {
     disk.raised = false;
     disk.sprite->remove<SpellFactorySpellAnimation>();
-    canvasRoot->popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(),
-                                                    disk.atRest, riseSteps, [] {});
+    scene().popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(), disk.atRest,
+                                                riseSteps, [] {});
 }

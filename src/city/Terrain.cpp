@@ -98,7 +98,7 @@ const std::vector<Life>& terrainLife() {
 void Terrain::config() {
     if (initialized) return;
     Attribute::config();
-    GameRoot& root = *static_cast<GameRoot*>(owner()->root());
+    GameRoot& root = scene();
     const Rect& canvas = root.options.canvas;
     holder_ = CanvasSprites::addHolder(
         root, {.point = {canvas.x + canvas.width / 2, canvas.y + canvas.height / 2}});
@@ -129,7 +129,7 @@ void Terrain::changeYReflection(bool ownCity) {
 }
 
 void Terrain::enliven() {
-    ParticleEmitterSystem& particles = *static_cast<CanvasGameRoot*>(owner()->root())->emitter;
+    ParticleEmitterSystem& particles = *scene().emitter;
     for (const Life& life : terrainLife())
         for (const Point place : life.places)
             particles.emit(life.look, {mirrored_ ? -place.x : place.x, place.y});

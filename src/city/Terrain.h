@@ -2,12 +2,12 @@
 
 #include <memory>
 
-#include "moraki/GameSprite.h"
+#include "city/Parts.h"
 
 struct TerrainVisualDIO;
 
 // The ground behind every city.
-class Terrain : public Attribute {
+class Terrain : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<Terrain> key{"Terrain"};
     Terrain(int layer, const TerrainVisualDIO& terrain) : layer_(layer), terrain_(terrain) {}

@@ -31,7 +31,7 @@ const Look& lookOf(Trail trail) {
 void Trails::newTrace(Trail trail, const Point3& at, double angle) {
     if (trail == Trail::NONE) return;
     if (!home_) {
-        home_ = owner()->root()->create<Entity>();
+        home_ = scene().create<Entity>();
         for (int kind = 0; kind <= static_cast<int>(Trail::ROCKET); ++kind)
             pools_.emplace_back([this, kind] { return makePuff(static_cast<Trail>(kind)); });
     }
@@ -49,11 +49,10 @@ void Trails::newTrace(Trail trail, const Point3& at, double angle) {
 std::shared_ptr<GameSprite> Trails::makePuff(Trail trail) {
     const Look& look = lookOf(trail);
     const std::string first = look.pictures + std::string("1");
-    auto puff =
-        CanvasSprites::add(*home_, CanvasGameRoot::LAYER_MAIN,
-                           {.projection = CanvasSprites::PROJECTION_ISO,
-                            .assetId = first,
-                            .offset = CanvasSprites::middleOf(static_cast<GameRoot&>(*owner()), first)});
+    auto puff = CanvasSprites::add(*home_, CanvasGameRoot::LAYER_MAIN,
+                                   {.projection = CanvasSprites::PROJECTION_ISO,
+                                    .assetId = first,
+                                    .offset = CanvasSprites::middleOf(scene(), first)});
     if (look.scale != 1) puff->matrix->scale(look.scale, look.scale);
     auto& animation = puff->install<ActionAnimation>(look.pictures, 1, 5, look.duration);
     animation.animationFinished.add(this, [this, trail, sprite = puff.get()] {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "city/Parts.h"
 #include "moraki/GameSpritePool.h"
 
 // What something that flies leaves behind.
@@ -9,7 +10,7 @@ enum class Trail { NONE, CANNON, ARROW, MAGIC, PURPLE_MAGIC, ROCKET };
 
 // All trails of a scene: rows of puffs, each of which plays once and is then used again. They are only for
 // the looks.
-class Trails : public Attribute {
+class Trails : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<Trails> key{"VarnTracerController"};
 

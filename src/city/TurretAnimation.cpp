@@ -26,9 +26,10 @@ int TurretAnimation::directionOf(Point way) {
 }
 
 void TurretAnimation::bind() {
+    SpritePart::bind();
     const TowerTypeVisualTypeDIO* visual = visualOf(*owner());
     if (!directions_.empty() || !visual || visual->towerTypeAssetVector.empty()) return;
-    const GameRoot& root = *static_cast<GameSprite*>(owner())->gameRoot;
+    const GameRoot& root = scene();
     const auto picture = [&](int i) {
         return root.atlasReference(visual->towerTypeAssetVector.front().rootName + std::to_string(i));
     };
@@ -80,7 +81,7 @@ void TurretAnimation::setDirection(int direction) {
 }
 
 void TurretAnimation::update() {
-    turnWait_ -= owner()->root()->sync().elapsed;
+    turnWait_ -= scene().sync().elapsed;
     if (turnWait_ > 0) return;
     turnWait_ = frameDuration;
     if (direction_ == target_) {

@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "base/SimulationSignal.h"
-#include "moraki/GameSprite.h"
+#include "city/Parts.h"
 
 // The head of a tower that turns step by step. It has pictures of half a circle; the rest are the same in a
 // mirror.
-class TurretAnimation : public Behavior {
+class TurretAnimation : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<TurretAnimation> key{"TurretAnimation"};
     TurretAnimation() { startEnabled = false; }

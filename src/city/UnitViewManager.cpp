@@ -110,31 +110,31 @@ void UnitViewManager::showBox(bool shown) {
 void UnitViewManager::cheer() {
     hideHealthBar();
     const int frames = 9 + toInt32(randomLooks().next() * 6);
-    for (const auto& part : mainSprites_) jump(*canvasRoot->popAnimation, part, frames, true);
+    for (const auto& part : mainSprites_) jump(*scene().popAnimation, part, frames, true);
 }
 
 // --- What lies on the ground under it
 
 std::shared_ptr<GameSprite> UnitViewManager::addOnGround(int layer, const char* asset, Point corner) {
-    auto sprite = ComponentProvider::createGameSprite(
+    auto picture = ComponentProvider::createGameSprite(
         *mainSpriteHolder, layer,
         {.point = {0, 0, -10}, .projection = ComponentProvider::PROJECTION_OFFSET, .assetId = asset});
-    sprite->add<GroundProjection>(Point3(corner), ownerSprite->position->point);
-    sprite->init();
-    return sprite;
+    picture->add<GroundProjection>(Point3(corner), sprite()->position->point);
+    picture->init();
+    return picture;
 }
 
 void UnitViewManager::showShadow() {
     if (shadow_ || mainSprites_.empty() || !visible) return;
     const AtlasReference* body = mainSprites_.back()->view->reference();
     const Size size = body ? Size{body->width, body->height} : Size{};
-    const Size shadow = CanvasSprites::sizeOf(*canvasRoot, "UnitShadow");
+    const Size shadow = CanvasSprites::sizeOf(scene(), "UnitShadow");
     shadow_ = addOnGround(CanvasGameRoot::LAYER_MAIN, "UnitShadow",
                           {-0.4 * size.width, shadow.height - 0.75 * size.height});
     if (data_->dio.id == UnitType::CITIZEN) shadow_->matrix->scale(0.8, 0.8);
     if (!ownerCombatant) return;
     // Fighters stand out from the grass, and each side in its own light.
-    const Point3 middle = CanvasSprites::middleOf(*canvasRoot, "UnitLight");
+    const Point3 middle = CanvasSprites::middleOf(scene(), "UnitLight");
     light_ = addOnGround(CanvasGameRoot::LAYER_TILE, "UnitLight",
                          {middle.x - 0.5 * size.width, middle.y - 0.7 * size.height});
     light_->filter->applyFilterRGBA(ownerCombatant->realSide == SIDE_GUEST ? 0xFFF6C890 : 0xC070FF80);
@@ -155,23 +155,22 @@ void KetheranViewManager::addParts() {
 
 void FlightFloating::config() {
     if (initialized) return;
-    sprite_ = static_cast<GameSprite*>(owner());
-    restZ_ = sprite_->position->point->z;
+    restZ_ = sprite()->position->point->z;
     Behavior::config();
 }
 
 void FlightFloating::update() {
     constexpr double amplitude = 0.5, quartersPerMillisecond = 0.0012, fall = 0.3;
-    double& z = sprite_->position->point->z;
+    double& z = sprite()->position->point->z;
     if (landed_) {
         z -= fall;
     } else {
         z = restZ_ + simulation::cos(quarters_ * simulation::pi / 2) * amplitude;
-        const int now = owner()->root()->sync().lastRealTime;
+        const int now = scene().sync().lastRealTime;
         quarters_ += (now - lastRealTime_) * quartersPerMillisecond;
         lastRealTime_ = now;
     }
-    sprite_->position->refreshPosition();
+    sprite()->position->refreshPosition();
     if (landed_ && z <= 0) {
         const Landed landed = landed_;
         landed();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "city/Parts.h"
 #include "city/ViewManager.h"
 
 class UnitData;
@@ -51,7 +52,7 @@ protected:
 };
 
 // He bobs up and down in the air, and falls when he dies.
-class FlightFloating : public Behavior {
+class FlightFloating : public SpritePart<Behavior> {
 public:
     static constexpr ComponentKey<FlightFloating> key{"FlightFloating"};
     using Landed = std::function<void()>;
@@ -62,7 +63,6 @@ public:
     void update() override;
 
 private:
-    GameSprite* sprite_ = nullptr;
     double restZ_ = 0;
     double quarters_ = 0;  // of a cycle
     int lastRealTime_ = 0;

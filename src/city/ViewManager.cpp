@@ -10,16 +10,14 @@ constexpr double halfBarWidth = 70;
 }
 
 void ViewManager::bind() {
-    ownerSprite = static_cast<GameSprite*>(owner());
-    canvasRoot = static_cast<CanvasGameRoot*>(ownerSprite->gameRoot);
+    SpritePart::bind();
     ownerCombatant = owner()->get<BaseCombatant>();
 }
 
 void ViewManager::config() {
     Component::config();
     bodyLayer = CanvasGameRoot::LAYER_MAIN;
-    mainSpriteHolder =
-        CanvasSprites::addHolder(*ownerSprite, {.projection = CanvasSprites::PROJECTION_OFFSET});
+    mainSpriteHolder = CanvasSprites::addHolder(*sprite(), {.projection = CanvasSprites::PROJECTION_OFFSET});
 }
 
 std::shared_ptr<GameSprite> ViewManager::addToBody(const std::string& asset, const Point3& at,
@@ -47,7 +45,7 @@ bool ViewManager::showHealthBar() {
             {.point = {0, 0, z}, .projection = CanvasSprites::PROJECTION_OFFSET, .assetId = asset});
     };
     healthBar_ = CanvasSprites::addHolder(
-        *ownerSprite, {.point = healthBarOffset, .projection = CanvasSprites::PROJECTION_OFFSET});
+        *sprite(), {.point = healthBarOffset, .projection = CanvasSprites::PROJECTION_OFFSET});
     part("hbar_bg", 1);
     healthBarPercentage_ = part(ownerCombatant->realSide == SIDE_GUEST ? "hbar_green_fg" : "hbar_mor_fg", 2);
     if (healthBarScale != 1) healthBar_->matrix->scale(healthBarScale, healthBarScale);
@@ -70,5 +68,5 @@ void ViewManager::hideHealthBar() {
 void ViewManager::warnHealthBar(bool warned) {
     if (!healthBarPercentage_ || !visible) return;
     healthBarPercentage_->view->setAtlasReference(
-        canvasRoot->atlasReference(warned ? "hbar_white_fg" : "hbar_green_fg"));
+        scene().atlasReference(warned ? "hbar_white_fg" : "hbar_green_fg"));
 }

@@ -2,13 +2,13 @@
 
 #include <memory>
 
+#include "city/Parts.h"
 #include "moraki/ComponentProvider.h"
 
 class BaseCombatant;
-class CanvasGameRoot;
 
 // What is seen of a building or a unit. Its body hangs under one holder, which others tint, tip and raise.
-class ViewManager : public Component {
+class ViewManager : public SpritePart<Component> {
 public:
     static constexpr ComponentKey<ViewManager> key{"ViewManager"};
 
@@ -45,8 +45,6 @@ protected:
     std::shared_ptr<GameSprite> addToBody(const std::string& asset, const Point3& at,
                                           const Point3& anchor = {});
 
-    CanvasGameRoot* canvasRoot = nullptr;
-    GameSprite* ownerSprite = nullptr;
     const BaseCombatant* ownerCombatant = nullptr;  // only in a battle
     bool visible = true;
     int bodyLayer = 0;  // of all pictures under the holder

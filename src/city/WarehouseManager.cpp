@@ -43,7 +43,7 @@ double WarehouseViewManager::ownCapacity() const {
 }
 
 WarehouseManager* WarehouseViewManager::manager() const {
-    return canvasRoot && canvasRoot->city ? canvasRoot->city->get<WarehouseManager>() : nullptr;
+    return scene().city ? scene().city->get<WarehouseManager>() : nullptr;
 }
 
 void WarehouseViewManager::addParts() {
@@ -58,7 +58,7 @@ void WarehouseViewManager::partsGone() {
 }
 
 void WarehouseViewManager::destroy() {
-    if (WarehouseManager* all = manager()) all->removeWarehouse(*this);
+    if (WarehouseManager* all = initialized ? manager() : nullptr) all->removeWarehouse(*this);
     BuildingViewManager::destroy();
 }
 
@@ -72,7 +72,7 @@ void WarehouseManager::addWarehouse(WarehouseViewManager& warehouse) {
 
 void WarehouseManager::updateResourceAmounts() {
     if (!owner()) return;
-    double gold = static_cast<CanvasGameRoot*>(owner()->root())->userInfo->gold();
+    double gold = scene().userInfo->gold();
     const double share =
         warehouses_.empty() ? 0 : headquartersCapacity_ / static_cast<double>(warehouses_.size());
     for (WarehouseViewManager* warehouse : warehouses_) {

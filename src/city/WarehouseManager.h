@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "city/BuildingViewManager.h"
+#include "city/Parts.h"
 
 // A warehouse with its heaps of ore.
 class WarehouseViewManager : public BuildingViewManager {
@@ -30,7 +31,7 @@ private:
 
 // Shows the player's gold. One warehouse after the other is filled, each with its own room and an equal share
 // of the headquarters'.
-class WarehouseManager : public Attribute {
+class WarehouseManager : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<WarehouseManager> key{"WarehouseManager"};
     explicit WarehouseManager(double headquartersCapacity) : headquartersCapacity_(headquartersCapacity) {}

@@ -1,5 +1,7 @@
 #include "moraki/GameRoot.h"
 
+#include <cassert>
+
 #include "moraki/AnimationEffects.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/BaseRender.h"
@@ -12,6 +14,11 @@
 #include "moraki/TimeOut.h"
 #include "moraki/Viewport.h"
 #include "moraki/ZoomAndPan.h"
+
+GameRoot& GameRoot::of(const Entity& entity) {
+    assert(dynamic_cast<GameRoot*>(entity.root()) && "it has left the scene, or was never there");
+    return static_cast<GameRoot&>(*entity.root());
+}
 
 GameRoot::GameRoot(SceneOptions given) : Root(given.clock), options(std::move(given)) {
     validator = &add<Validator>();

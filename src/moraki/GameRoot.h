@@ -53,6 +53,9 @@ public:
     explicit GameRoot(SceneOptions options = {});
     ~GameRoot() override;
 
+    // The scene in which an entity stands.
+    static GameRoot& of(const Entity& entity);
+
     void init() override;
     void destroy() override;
 

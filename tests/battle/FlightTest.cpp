@@ -1,18 +1,28 @@
 #include <gtest/gtest.h>
 
-#include "../moraki/Scene.h"
+#include "../city/City.h"
 #include "battle/ParticleManager.h"
+#include "city/CanvasSprites.h"
 
 namespace {
 
-// A logical frame in each pass.
-struct Sky : Scene {
-    Sky() : Scene({.makeParticleManager = [] { return std::make_shared<ParticleManager>(); }}) {
+struct Sky : City {
+    Sky() : City({.makeParticleManager = [] { return std::make_shared<ParticleManager>(); }}) {
         root->TIME_FACTOR = 1000.0 / 60 / 16;
     }
     ParticleManager& flights = *root->get<ParticleManager>();
 
-    std::shared_ptr<GameSprite> at(const Point3& start) { return sprite(start); }
+    std::shared_ptr<GameSprite> at(const Point3& start) const {
+        return CanvasSprites::add(*root, CanvasGameRoot::LAYER_MAIN,
+                                  {.point = start, .projection = CanvasSprites::PROJECTION_ISO});
+    }
+    // A logical frame in each pass.
+    void run(int passes) {
+        for (int i = 0; i < passes; ++i) {
+            clock.advance(16);
+            root->update();
+        }
+    }
 };
 
 }  // namespace
