@@ -43,7 +43,7 @@ void BuildingInteractive::onClick(bool isCanvasCall) {
     }
     if (!silhouette && !scene().tutorialLimits->buildingInteractiveEnabled) return;
 
-    selection_ = view_->mainSpriteHolder->filter->applyFilterEffect(FilterManager::BLINK_BRIGHT);
+    selection_ = view_->mainSpriteHolder->filter->applyFilterEffect(FilterManager::BLINK_BLACK);
     view_->popBuilding();
     view_->showArrows(true);
     view_->showRange(true);

@@ -128,7 +128,7 @@ void GpuImage::atlasChanged() {
 }
 
 void GpuImage::stateChanged() {
-    if ((state_ >> 8 & 0xFF) <= FilterManager::BLINK_BRIGHT)
+    if ((state_ >> 8 & 0xFF) <= FilterManager::BLINK_BLACK)
         programId_ = state_ & 0xFFFF;
     else
         trace("Error shader not found for filter state" + std::to_string(state_));

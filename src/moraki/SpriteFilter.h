@@ -33,7 +33,7 @@ private:
 class FilterManager : public Attribute {
 public:
     static constexpr ComponentKey<FilterManager> key{"FilterManager"};
-    enum ShaderType { NO_EFFECT = -1, STANDART, BLINK_WHITE, GRAY_SCALE, BLINK_BRIGHT };
+    enum ShaderType { NO_EFFECT = -1, STANDART, BLINK_WHITE, GRAY_SCALE, BLINK_BLACK };
     using Filter = std::shared_ptr<SpriteFilter>;
 
     // Each makes a filter for this sprite and all that hangs under it now.

@@ -26,11 +26,9 @@ void Viewport::config() {
 void Viewport::measureScales() {
     const double unit = 2 / root_->options.oneDp;
     maxScaleFixed_ = unit * MAX_SCALE_FACTOR;
-    const double nearest =
-        REFERENCE_ASSET_HEIGHT_PX / root_->options.dpi / REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES;
+    nearest_ = REFERENCE_ASSET_HEIGHT_PX / root_->options.dpi / REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES;
     stdScale_ =
-        nearest <= maxScaleFixed_ ? nearest + (maxScaleFixed_ - nearest) * 0.35 : unit * STD_SCALE_FACTOR;
-    minScale_ = std::max(nearest, SHARPEST_SCALE);
+        nearest_ <= maxScaleFixed_ ? nearest_ + (maxScaleFixed_ - nearest_) * 0.35 : unit * STD_SCALE_FACTOR;
 }
 
 void Viewport::resize(const Size& screenPx, double growth) {
@@ -83,8 +81,10 @@ void Viewport::invalidate(int what) {
 void Viewport::arrangeCanvasAndViewport() {
     if (invalidated_ == 0) return;
     if (invalidated_ & INVALIDATED_CANVAS_RECT) {
-        maxScale_ =
-            std::min({maxScaleFixed_, bounds_.width / screen_.width, bounds_.height / screen_.height});
+        const double wholeCanvas = std::min(bounds_.width / screen_.width, bounds_.height / screen_.height);
+        maxScale_ = std::min(maxScaleFixed_, wholeCanvas);
+        // However large the screen, nothing beyond the canvas is ever seen.
+        minScale_ = std::min(nearest_, wholeCanvas);
         canvasRectChanged.dispatch();
     }
     if (invalidated_ & INVALIDATED_ZOOM) {

@@ -16,8 +16,6 @@ public:
     static constexpr ComponentKey<Viewport> key{"Viewport"};
     static constexpr double REFERENCE_ASSET_HEIGHT_PX = 200, REFERENCE_ASSET_HEIGHT_EXPECTED_INCHES = 1.1,
                             STD_SCALE_FACTOR = 1.2, MAX_SCALE_FACTOR = 2.8;
-    // Nearer than this, pictures would be larger than they are, and blurred.
-    static constexpr double SHARPEST_SCALE = 1;
 
     Viewport(const Size& screenPx, const Rect& canvas) : screen_(screenPx), canvas_(canvas) {}
 
@@ -72,6 +70,7 @@ private:
     Size screen_;
     Rect canvas_, bounds_, rect_;
     double right_ = 0, bottom_ = 0, centerX_ = 0, centerY_ = 0;
+    double nearest_ = 1;  // for this device
     double scale_ = 1, minScale_ = 1, maxScale_ = 1, maxScaleFixed_ = 1, stdScale_ = 1;
     double focalU_ = 0.5, focalV_ = 0.5;
     Point focal_;

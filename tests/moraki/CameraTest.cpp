@@ -27,7 +27,7 @@ TEST(Viewport, keepsItsLimits) {
     Camera camera;
     Viewport& viewport = camera.viewport;
     EXPECT_NEAR(viewport.maxScaleFixed(), 5.5912, 1e-4);
-    EXPECT_EQ(viewport.minScale(), 1) << "or pictures would be blurred";
+    EXPECT_NEAR(viewport.minScale(), 0.5577, 1e-4);
     EXPECT_NEAR(viewport.stdScale(), 2.3195, 1e-4);
     EXPECT_NEAR(viewport.rect().width, 2634.9, 0.1);
     EXPECT_NEAR(viewport.centerX(), 0, 0.5);
@@ -39,6 +39,19 @@ TEST(Viewport, keepsItsLimits) {
     camera.run();
     EXPECT_NEAR(viewport.scale(), 5600 / 1136.0, 1e-9);
     EXPECT_NEAR(viewport.rect().width, 5600, 1e-9);
+}
+
+TEST(Viewport, showsNothingBeyondTheCanvasOnTheLargestScreens) {
+    for (const Size& screen : {Size{6016, 3384}, Size{7680, 4320}, Size{12000, 6000}}) {
+        const Scene scene(SceneOptions{.screenPx = screen, .oneDp = screen.height / 639});
+        Viewport& viewport = *scene.root->viewport;
+        for (const double wish : {100.0, 0.01}) {
+            viewport.zoomFixed(wish);
+            viewport.arrangeCanvasAndViewport();
+            EXPECT_LE(viewport.rect().width, 5600.001) << screen.width;
+            EXPECT_LE(viewport.rect().height, 4200.001) << screen.width;
+        }
+    }
 }
 
 TEST(Viewport, whatLiesOverTheSceneGoesAlong) {

@@ -141,7 +141,7 @@ TEST(FilterManager, mixesItsFilters) {
     again->removeFilterFromAllMembers();
     EXPECT_EQ(tint(), 0xFFFFFFFF);
 
-    auto bright = parent->filter->applyFilterEffect(FilterManager::BLINK_BRIGHT);
+    auto bright = parent->filter->applyFilterEffect(FilterManager::BLINK_BLACK);
     auto red = child->filter->applyFilterRGBA(0xFF9999FF);
     EXPECT_EQ(child->view->programId(), 0x0300u | GpuImage::TINTED | GpuImage::PREMULTIPLIED_ALPHA);
     red->r = 7;

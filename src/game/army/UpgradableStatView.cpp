@@ -24,7 +24,9 @@ UpgradableStatView::UpgradableStatView(const StatIdentity& statIdentity, const s
       upgrade_(createAndAddButton<StatButton>(
           *this, {.width = 46, .color = 0x97D637, .iconAssetId = "UpgradeWhite"})),
       speedUp_(
-          createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"})) {
+          createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"})),
+      remaining_(createAndAddAutoSizingTextField(
+          *this, 150, getTextFormat(20, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))) {
     upgrade_->setName("train");
     speedUp_->setName("speedUp");
     updateViewVisibility(false, false);
@@ -42,7 +44,7 @@ void UpgradableStatView::updateWithData(double completed, double totalTime, doub
     bar.updateMinMax(0, totalTime);
     bar.progressBar().setValue(completed);
     bar.backProgressBar().setValue(completed);
-    bar.label().setText(remaining > hour ? DateTimeUtil::getUserFriendlyTimeWithoutSeconds(remaining)
+    remaining_->setText(remaining > hour ? DateTimeUtil::getUserFriendlyTimeWithoutSeconds(remaining)
                                          : DateTimeUtil::getUserFriendlyTime(remaining));
 }
 
@@ -50,6 +52,8 @@ void UpgradableStatView::updateViewVisibility(bool upgradeInProgress, bool shoul
     MPProgressBarWithLabel& bar = row_->nextLevelProgressBar();
     if (shouldShine && bar.progressBar().isVisible() == upgradeInProgress) bar.flash(0.4);
     bar.progressBar().setVisible(!upgradeInProgress);
+    remaining_->setVisible(upgradeInProgress);
+    row_->setNameOffsetY(upgradeInProgress ? -9 : 0);  // above the time
     speedUp_->setVisible(upgradeInProgress && !isDisabled_);
     upgrade_->setVisible(!upgradeInProgress && !isDisabled_);
     bar.updateFillSkinColor(ProgressSpecificInfoView::CURRENT_LEVEL_PROGRESS_COLOR,
@@ -66,6 +70,7 @@ void UpgradableStatView::disableUpgrade() {
 
 void UpgradableStatView::drawLayout() {
     for (const auto& button : {upgrade_, speedUp_}) button->setPosition(barWidth_ + 56, -5);
+    remaining_->setPosition(62, 12);
 }
 
 // --- UpgradableStatViewMediator
@@ -117,5 +122,5 @@ void UpgradableStatViewMediator::upgrade() {
     const std::string why = obstacle == Need::building
                                 ? "upgrade." + std::to_string(view.statIdentity().ownerType)
                                 : "nomoreupgrade";
-    dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.window.herodetails.error." + why)});
+    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.herodetails.error." + why)});
 }

@@ -7,7 +7,7 @@
 #include "ui/MPButton.h"
 
 // A stat with its value, and a button that trains it. While it is trained, the bar shows how far that has
-// come, with the time that is left, and the button buys the rest of it.
+// come, the time that is left stands below the name, and the button buys the rest of it.
 class UpgradableStatView : public MPSprite {
 public:
     UpgradableStatView(const StatIdentity& statIdentity, const std::string& iconAssetId,
@@ -33,6 +33,7 @@ private:
     bool isDisabled_ = false;
     std::shared_ptr<ProgressSpecificInfoView> row_;
     std::shared_ptr<MPButton> upgrade_, speedUp_;
+    std::shared_ptr<AutoSizingTextField> remaining_;
 };
 
 class UpgradableStatViewMediator : public Mediator<UpgradableStatView> {

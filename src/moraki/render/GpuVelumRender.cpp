@@ -110,7 +110,7 @@ void GpuVelumRender::config() {
             Program& program = programs_[programIndex(type << 8 | bits)];
             program.id = platform::makeProgram(head + vertexShader, head + fragmentShader,
                                                {"place", "texel", "color"});
-            program.brightens = type == FilterManager::BLINK_BRIGHT;
+            program.darkens = type == FilterManager::BLINK_BLACK;
             program.scale = glGetUniformLocation(program.id, "scale");
             program.pulse = glGetUniformLocation(program.id, "pulse");
         }
@@ -213,9 +213,9 @@ void GpuVelumRender::use(const Program& program, Point scale) const {
     const double beat = std::abs((gameRoot_->frameNum % 120 - 60) / 60.0);
     glUseProgram(program.id);
     glUniform2f(program.scale, static_cast<float>(scale.x), static_cast<float>(scale.y));
-    const float bright = static_cast<float>(1 + 0.4 * beat);
-    if (program.brightens)
-        glUniform4f(program.pulse, bright, bright, bright, 1);
+    const float light = static_cast<float>(0.5 + 0.5 * beat);
+    if (program.darkens)
+        glUniform4f(program.pulse, light, light, light, 1);
     else
-        glUniform4f(program.pulse, 1, 0.75f, static_cast<float>(0.5 + 0.5 * beat), static_cast<float>(beat));
+        glUniform4f(program.pulse, 1, 0.75f, light, static_cast<float>(beat));
 }

@@ -24,7 +24,7 @@ private:
     struct Program {
         unsigned id = 0;
         int scale = -1, pulse = -1;
-        bool brightens = false;
+        bool darkens = false;
     };
     using Quad = std::array<QuadVertex, QuadBuffer::VERTEX_PER_QUAD>;
     struct Call {

@@ -51,7 +51,7 @@ Color pixel(Point at) {
 TEST(GpuVelumRender, drawsInSixteenWays) {
     const Color texel{0.4, 0.6, 0.2, 0.8}, tint{0.6, 0.4, 1, 0.8};
     constexpr int frame = 30;  // the pulse stands at a half
-    const double p = 0.5, f = 0.75, bright = 1.2;
+    const double p = 0.5, f = 0.75;
     const auto gray = [](const Color& c) { return 0.85 * c[0] + 0.387 * c[1] + 0.114 * c[2]; };
 
     for (int type = 0; type < 4; ++type)
@@ -66,8 +66,8 @@ TEST(GpuVelumRender, drawsInSixteenWays) {
                     type == 0   ? Color{t[0] * c[0], t[1] * c[1], t[2] * c[2], t[3] * c[3]}
                     : type == 1 ? Color{t[0] * c[0], t[1] * c[1] * 0.75, t[2] * c[2] * f, t[3] * c[3] * p}
                     : type == 2 ? Color{g * c[0], g * c[1], g * c[2], t[3] * c[3]}
-                    : tinted    ? Color{bright * g * c[0], bright * g * c[1], bright * g * c[2], t[3] * c[3]}
-                                : Color{bright * t[0], bright * t[1], bright * t[2], t[3]};
+                    : tinted    ? Color{f * g * c[0], f * g * c[1], f * g * c[2], t[3] * c[3]}
+                                : Color{f * t[0], f * t[1], f * t[2], t[3]};
 
                 Screen screen;
                 platform::Picture picture(64, 64);
