@@ -53,6 +53,10 @@ void Client::start() {
         "FlashLoadStart",
         {.st1 = platform::device::model(), .st3 = theEnvironment().getDeviceIdValue().value_or("")});
 
+    connections_ += platform::theApplication().activate.add(
+        [] { platform::device::services().reportToInstallTracker("resumed"); });
+    platform::device::services().reportToInstallTracker("opened");
+
     connections_ += platform::theGpu().complete.add([this] { onGpuReady(); });
     platform::theGpu().init();
 }
@@ -87,11 +91,7 @@ void Client::showSplash() {
 }
 
 void Client::playIntro() {
-    try {
-        if (EncryptedLocalStoreUtil::getLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED) == "false") return;
-    } catch (const Error& error) {
-        trace(error.what());
-    }
+    if (EncryptedLocalStoreUtil::getLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED) == "false") return;
     theLoop().inBackground(
         [] { return platform::decodeSound(platform::readInstalled("builtin/s_intro.ogg")); },
         [](const platform::SoundPointer& intro) {

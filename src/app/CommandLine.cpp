@@ -3,12 +3,22 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 
 #include "services/ApplicationUtil.h"
 #include "services/Constants.h"
 
 namespace {
+
+// Beside those of the game: what the platform asks for itself.
+constexpr struct {
+    std::string_view name, meaning;
+} platformSettings[] = {
+    {"ASSETS", "the folder with the pictures and sounds; empty: the one that came with the game"},
+    {"DPI", "dots per inch of the screen, if the system is wrong about it"},
+    {"ADVERTISING_ID", "makes a developer's device known"},
+};
 
 std::string help() {
     std::string text =
@@ -23,20 +33,30 @@ std::string help() {
         if (!setting.otherwise.empty()) text += "\n      (" + std::string(setting.otherwise) + ")";
         text += "\n";
     }
+    for (const auto& [name, meaning] : platformSettings)
+        text += "  " + std::string(name) + "\n      " + std::string(meaning) + "\n";
     return text;
 }
 
-bool set(std::string_view assignment) {
-    const auto equals = assignment.find('=');
-    if (equals == 0 || equals == assignment.npos) return false;
-    std::string name = "VARN_" + std::string(assignment.substr(0, equals));
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::toupper(c); });
-    setenv(name.c_str(), std::string(assignment.substr(equals + 1)).c_str(), 1);
-    return true;
+bool isSetting(std::string_view name) {
+    const auto isIt = [&](const auto& setting) { return setting.name == name; };
+    return std::ranges::any_of(Constants::settings(), isIt) || std::ranges::any_of(platformSettings, isIt);
 }
 
 CommandLine mistake(const std::string& what) {
     return {what + " Try --help.\n", true, {}};
+}
+
+// What is wrong with it, if anything.
+std::optional<CommandLine> set(std::string_view assignment) {
+    const auto equals = assignment.find('=');
+    if (equals == 0 || equals == assignment.npos)
+        return mistake("--set needs NAME=VALUE, not \"" + std::string(assignment) + "\".");
+    std::string name(assignment.substr(0, equals));
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::toupper(c); });
+    if (!isSetting(name)) return mistake("Varn has no setting " + name + ".");
+    setenv(("VARN_" + name).c_str(), std::string(assignment.substr(equals + 1)).c_str(), 1);
+    return {};
 }
 
 }  // namespace
@@ -50,12 +70,12 @@ CommandLine readCommandLine(std::span<const char* const> arguments) {
             return {"Varn " + std::string(ApplicationUtil::getVersionLabel()) + "\n", false, {}};
 
         if (option != "--data-dir" && option != "--set")
-            return mistake("Varn does not know the option " + std::string(option) + ".");
-        if (++i == arguments.size()) return mistake(std::string(option) + " needs a value behind it.");
+            return mistake("There is no option " + std::string(option) + ".");
+        if (++i == arguments.size()) return mistake(std::string(option) + " needs a value.");
         if (option == "--data-dir")
             result.dataDir = arguments[i];
-        else if (!set(arguments[i]))
-            return mistake("--set needs NAME=VALUE, not \"" + std::string(arguments[i]) + "\".");
+        else if (const auto wrong = set(arguments[i]))
+            return *wrong;
     }
     return result;
 }

@@ -35,8 +35,6 @@ void play() {
     orAdvise([] { platform::storageFolder(), platform::settingsFolder(); },
              "Varn needs a folder that it can write to. Name one with --data-dir.");
     const std::string log = platform::writeLogToFile();
-    std::cout << "Have a good time! F11 fills the screen."
-              << (log.empty() ? "" : " The full log is in " + log) << std::endl;
     LocalServer server(theConstants().WEB_API_END_POINT_URL);
     server.start();
     {
@@ -45,6 +43,8 @@ void play() {
         client.readSplash();
         orAdvise([] { platform::theStage().open({}); },
                  "Varn needs a desktop and a graphics driver with OpenGL ES 3.");
+        std::cout << "Have a good time! F11 fills the screen."
+                  << (log.empty() ? "" : " The full log is in " + log) << std::endl;
         client.start();
         endWhenAsked();
         platform::theLoop().turn();  // shows the splash

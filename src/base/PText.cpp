@@ -18,7 +18,11 @@ constexpr std::string_view coreTexts = R"json({
     "keyring": {
       "title": "Your city is locked",
       "desc": "It is safe, but its key lies in the keyring of your system, which did not open. Please unlock the keyring, then try again.",
-      "retry": "Try again"
+      "lost": "It is safe, but the keyring of your system has lost its key. If you can bring the old keyring back, do so and try again.",
+      "otherwise": "If that cannot be done any more, begin a new city.",
+      "unreadable": "It is safe, but Varn may not read its key in {0}. Please make that folder and its files yours again, then try again.",
+      "retry": "Try again",
+      "anew": "New city"
     },
     "native": {
       "reload": "Reload",
@@ -26,7 +30,8 @@ constexpr std::string_view coreTexts = R"json({
       "update": {
         "title": "Update Required",
         "desc": "It seems that you have an older version. Please update with the latest version.",
-        "action": "Download"
+        "action": "Download",
+        "source": "You will find it where you got this one."
       },
       "attention": {"title": "Attention!", "desc": "Something Wrong"},
       "mergesuccess": {

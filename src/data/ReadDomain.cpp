@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 
 #include "base/BiMap.h"
 #include "data/CityRules.h"
@@ -244,7 +245,7 @@ void DomainReader::readBuildings(const FilterSets& filters) {
         if (entry.has("kind")) building.kind = tables_.buildingKinds.find(idOf(kinds, entry, "kind", -1));
         building.baseSize = entry.integer("baseSize", 0, 2 * CityRules::cityExtent);
         building.maxLevel = entry.integer("maxLevel", 0, mostLevels);
-        building.maxInstances = entry.integer("maxInstances", 0, 1000);
+        building.maxInstances = entry.integer("maxInstances", 0, std::numeric_limits<int>::max());
         building.resourceCosts = entry.gold("resourceCosts");
         building.upgradeDurationsPerLevel = entry.perLevel("upgradeDurationsPerLevelInSecs");
         building.buildingPrerequisitesPerInstance =

@@ -26,10 +26,17 @@ void Alerts::show(std::string_view titleKey, std::string_view messageKey, std::s
 }
 
 void Alerts::disconnected() {
+    tellOfLostServer("ui.prompt.disconnected.retry");
+}
+void Alerts::webApiOutOfReach() {
+    tellOfLostServer("ui.prompt.disconnected.reload");
+}
+
+void Alerts::tellOfLostServer(std::string_view buttonWithoutNetwork) {
     if (platform::device::isNetworkReachable())
         show("ui.prompt.disconnected.header", "ui.prompt.disconnected.desc", "ui.prompt.disconnected.reload");
     else
-        show("ui.prompt.nonetwork.header", "ui.prompt.nonetwork.desc", "ui.prompt.disconnected.retry");
+        show("ui.prompt.nonetwork.header", "ui.prompt.nonetwork.desc", buttonWithoutNetwork);
 }
 
 void Alerts::reload() {
@@ -53,27 +60,39 @@ void Alerts::merged() {
     show("ui.native.mergesuccess.title", "ui.native.mergesuccess.desc", "ui.native.reload");
 }
 
-void Alerts::accountLocked(std::function<void()> tryAgain) {
-    ask({i18n("ui.keyring.title"), i18n("ui.keyring.desc"), {i18n("ui.keyring.retry")}},
-        [tryAgain = std::move(tryAgain)](int) { tryAgain(); });
+void Alerts::accountOutOfReach(const std::string& reason, std::function<void()> tryAgain,
+                               std::function<void()> beginAnew) {
+    platform::Alert alert{i18n("ui.keyring.title"), reason, {i18n("ui.keyring.retry")}};
+    if (beginAnew) {
+        alert.message += " " + i18n("ui.keyring.otherwise");
+        alert.buttons.push_back(i18n("ui.keyring.anew"));
+    }
+    ask(alert, [tryAgain = std::move(tryAgain), beginAnew = std::move(beginAnew)](int button) {
+        button == 0 ? tryAgain() : beginAnew();
+    });
 }
 
 void Alerts::maintenance() {
-    ask({i18n("ui.native.maintenance.title"),
-         i18n("ui.native.maintenance.desc"),
-         {i18n("ui.redirect.url.forum"), i18n("ui.native.reload")}},
-        [this](int button) {
-            if (button == 1) return bus->dispatch(ApplicationEvent::RESTART);
-            ApplicationUtil::openGamePage();
-            bus->dispatch(ApplicationEvent::EXIT);
-        });
+    platform::Alert alert{i18n("ui.native.maintenance.title"), i18n("ui.native.maintenance.desc"), {}};
+    if (ApplicationUtil::hasGamePage()) alert.buttons = {i18n("ui.redirect.url.forum")};
+    alert.buttons.push_back(i18n("ui.native.reload"));
+    ask(alert, [this, reload = static_cast<int>(alert.buttons.size()) - 1](int button) {
+        if (button == reload) return bus->dispatch(ApplicationEvent::RESTART);
+        ApplicationUtil::openGamePage();
+        bus->dispatch(ApplicationEvent::EXIT);
+    });
 }
 
 void Alerts::updateRequired() {
-    ask({i18n("ui.native.update.title"), i18n("ui.native.update.desc"), {i18n("ui.native.update.action")}},
-        [this](int) {
-            if (!theConstants().APP_URL_ANDROID.empty())
-                platform::device::openUrl(theConstants().APP_URL_ANDROID);
-            bus->dispatch(ApplicationEvent::EXIT);
-        });
+    const std::string& page = theConstants().APP_URL_ANDROID;
+    platform::Alert alert{
+        i18n("ui.native.update.title"), i18n("ui.native.update.desc"), {i18n("ui.native.update.action")}};
+    if (page.empty()) {
+        alert.message += " " + i18n("ui.native.update.source");
+        alert.buttons = {i18n("ui.common.ok")};
+    }
+    ask(alert, [this, page](int) {
+        if (!page.empty()) platform::device::openUrl(page);
+        bus->dispatch(ApplicationEvent::EXIT);
+    });
 }

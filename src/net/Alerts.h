@@ -15,7 +15,9 @@ class Alerts : public Service {
 public:
     using Service::Service;
 
-    void disconnected();  // or no network at all
+    // Both also tell if there is no network at all.
+    void disconnected();
+    void webApiOutOfReach();
     void maintenance();
     void updateRequired();
     void reload();  // something went wrong, and nothing more can be said
@@ -23,10 +25,13 @@ public:
     // Two cities are one player's, who has to say which one stays. `then` gets 0 or 1.
     void chooseAccount(const std::string& first, const std::string& second, std::function<void(int)> then);
     void merged();
-    // The key to the city lies where the system does not give it out. This one ends in another try.
-    void accountLocked(std::function<void()> tryAgain);
+    // Nobody gets at the key to the city. This one ends in another try, or in a new city if there is
+    // `beginAnew`.
+    void accountOutOfReach(const std::string& reason, std::function<void()> tryAgain,
+                           std::function<void()> beginAnew);
 
 private:
+    void tellOfLostServer(std::string_view buttonWithoutNetwork);
     void show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey);
     void ask(const platform::Alert& alert, std::function<void(int button)> then);
 

@@ -39,10 +39,14 @@ public:
         switch (tag & 7) {
             case 0:
                 return varint(value);
+            case 1:
+                return skip(8);
             case 2:
                 return varint(value) && skip(value);
+            case 5:
+                return skip(4);
             default:
-                throw Error("An envelope holds something else than numbers and bytes");
+                throw Error("An envelope holds a field of no known kind");
         }
     }
 

@@ -18,7 +18,7 @@ void WebApi::send(wire::MessageView request, const wire::MessageClass* expected,
             if (run.expired()) return;  // the game has started again meanwhile
             if (answer.isCompleted()) return receive(answer.bytes, expected, then);
             log(NETWORK, "WEB-ERROR: " + answer.error);
-            alerts->disconnected();
+            alerts->webApiOutOfReach();
         });
 }
 
@@ -32,6 +32,9 @@ void WebApi::receive(const Bytes& body, const wire::MessageClass* expected, cons
             log(NETWORK, "WEB-RECV: " + logText({*type, answer.get()}));
             // A parse error, for example.
             if (type != expected) answer.reset();
+        } else if (then) {
+            log(NETWORK,
+                "WEB-ERROR: No class for message type " + std::to_string(static_cast<int>(*envelope.type)));
         }
     } catch (const Error& error) {
         answer.reset();

@@ -9,7 +9,7 @@
 #include "wire/Codec.h"
 #include "wire/ResultCodes.h"
 
-// The web API: each request gets its own answer, and any number may be under way. There is no time-out and no
+// The web API: each request gets its own answer, and any number may be under way. There is no
 // second try: if the server cannot be reached, the player is told.
 class WebApi : public Service {
 public:

@@ -103,7 +103,7 @@ void AlertWindow::layOut(Size screen) {
 Picture AlertWindow::paint(Size screen) const {
     Picture picture(static_cast<int>(screen.width), static_cast<int>(screen.height));
     picture.premultiplied = true;
-    for (std::size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 140;  // the dim
+    for (std::size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 77;  // the dim
 
     const auto grown = [](Rect r, double by) {
         return Rect{r.x - by, r.y - by, r.width + 2 * by, r.height + 2 * by};

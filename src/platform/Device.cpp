@@ -9,6 +9,7 @@
 #include <memory>
 #include <utility>
 
+#include "base/Log.h"
 #include "base/Text.h"
 #include "platform/Files.h"
 #include "platform/Loop.h"
@@ -115,6 +116,10 @@ void openUrlsWith(std::function<void(const std::string&)> opener) {
 
 namespace {
 std::shared_ptr<Services> present = std::make_shared<Services>();
+}
+
+void Services::reportToInstallTracker(std::string_view what) {
+    trace("No install tracker hears that the game was " + std::string(what));
 }
 
 Services& services() {

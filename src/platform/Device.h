@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -87,6 +88,10 @@ public:
     virtual void registerForPush(Answer<std::string> answer) { answer(""); }
 
     virtual void openRatingPage() {}
+
+    // Tells whoever counts what brings players to the game: "opened" at the start, "resumed" each time that
+    // the player comes back to it.
+    virtual void reportToInstallTracker(std::string_view what);
 };
 Services& services();
 

@@ -1,6 +1,7 @@
 #include "platform/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -8,7 +9,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
-#include <iterator>
+#include <map>
 
 #include "base/Error.h"
 #include "base/Json.h"
@@ -49,10 +50,19 @@ Folder madeFolder(const char* variable, const char* belowHome, const char* name)
 
 struct Descriptor {
     int number;
+    explicit Descriptor(int n) : number(n) {}
+    Descriptor(Descriptor&& other) noexcept : number(std::exchange(other.number, -1)) {}
     ~Descriptor() {
         if (number >= 0) ::close(number);
     }
 };
+
+// Until the descriptor ends, everybody else who wants it waits.
+Descriptor lockedFolder(const fs::path& path) {
+    Descriptor folder{::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
+    if (folder.number >= 0) ::flock(folder.number, LOCK_EX);
+    return folder;
+}
 
 // 0, or what went wrong.
 int writeWhole(const fs::path& file, std::string_view text, bool onlyForOwner) {
@@ -67,6 +77,18 @@ int writeWhole(const fs::path& file, std::string_view text, bool onlyForOwner) {
     }
     if (::fsync(out.number)) return errno;
     return ::close(std::exchange(out.number, -1)) ? errno : 0;
+}
+
+void replace(const Descriptor& folder, const fs::path& file, std::string_view text, bool onlyForOwner) {
+    const fs::path fresh = file.string() + ".new";
+    int error = writeWhole(fresh, text, onlyForOwner);
+    if (!error && ::rename(fresh.c_str(), file.c_str())) error = errno;
+    if (error) {
+        ::unlink(fresh.c_str());
+        fail("cannot write", file, error);
+    }
+    // Without this the new name may be lost in a power cut. Some file systems cannot do it.
+    if (folder.number >= 0) ::fsync(folder.number);
 }
 
 bool holdsAssets(const fs::path& folder) {
@@ -107,23 +129,25 @@ std::optional<std::string> Folder::read(std::string_view name) const {
         if (errno == ENOENT) return {};
         fail("cannot read", file, errno);
     }
-    std::string text{std::istreambuf_iterator<char>(stream), {}};
+    std::string text;
+    for (char block[16384]; stream.read(block, sizeof(block)) || stream.gcount() > 0;)
+        text.append(block, static_cast<std::size_t>(stream.gcount()));
     if (stream.bad()) fail("cannot read", file, errno);
     return text;
 }
 
 void Folder::write(std::string_view name, std::string_view text, bool onlyForOwner) const {
     const fs::path file = fileFor(name);
-    const fs::path fresh = file.string() + ".new";
-    int error = writeWhole(fresh, text, onlyForOwner);
-    if (!error && ::rename(fresh.c_str(), file.c_str())) error = errno;
-    if (error) {
-        ::unlink(fresh.c_str());
-        fail("cannot write", file, error);
-    }
-    // Without this the new name may be lost in a power cut. Some file systems cannot do it.
-    const Descriptor folder{::open(path_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
-    if (folder.number >= 0) ::fsync(folder.number);
+    replace(lockedFolder(path_), file, text, onlyForOwner);
+}
+
+void Folder::change(std::string_view name, const std::function<std::string(const std::string&)>& changed,
+                    bool onlyForOwner) const {
+    const fs::path file = fileFor(name);
+    const Descriptor folder = lockedFolder(path_);
+    const std::string before = read(name).value_or("");
+    if (const std::string after = changed(before); after != before)
+        replace(folder, file, after, onlyForOwner);
 }
 
 void Folder::remove(std::string_view name) const {
@@ -136,6 +160,16 @@ Folder storageFolder() {
 }
 Folder settingsFolder() {
     return madeFolder("XDG_CONFIG_HOME", ".config", "settings");
+}
+std::shared_ptr<void> takeTurn(std::string_view name) {
+    // A run of the game that has ended may still wait for an answer. It must not hold up the next one.
+    static std::map<fs::path, std::weak_ptr<void>> taken;
+    const fs::path file = settingsFolder().path() / name;
+    if (auto mine = taken[file].lock()) return mine;
+    const auto lock = std::make_shared<Descriptor>(::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    if (lock->number >= 0 && ::flock(lock->number, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK) return nullptr;
+    taken[file] = lock;
+    return lock;
 }
 void keepFilesIn(const fs::path& folder) {
     keptElsewhere = folder;

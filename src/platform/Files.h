@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -20,6 +22,10 @@ public:
     std::optional<std::string> read(std::string_view name) const;
     // The whole new text or, if anything goes wrong, the whole old one.
     void write(std::string_view name, std::string_view text, bool onlyForOwner = false) const;
+    // Gives the text as it is, empty if there is none, for the new one. Nobody else writes meanwhile: another
+    // game may share the folder.
+    void change(std::string_view name, const std::function<std::string(const std::string&)>& changed,
+                bool onlyForOwner = false) const;
     void remove(std::string_view name) const;
 
 private:
@@ -31,6 +37,9 @@ private:
 // may share a name.
 Folder storageFolder();
 Folder settingsFolder();
+// What only one game at a time may do with these settings. It ends with the last copy of the answer, or with
+// the program. Nothing as long as another game has it; a disk that knows no locks lets everybody pass.
+std::shared_ptr<void> takeTurn(std::string_view name);
 // All that the game keeps goes below this folder from now on, what it protects included. For --data-dir, and
 // for tests.
 void keepFilesIn(const std::filesystem::path& folder);

@@ -6,6 +6,7 @@
 
 #include "base/Error.h"
 #include "platform/Loop.h"
+#include "platform/Socket.h"
 
 namespace platform {
 
@@ -69,6 +70,9 @@ public:
         curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
         curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
         curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long{linePatience()});
+        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long{linePatience()});
+        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);  // a byte a second
         curl_easy_setopt(curl, CURLOPT_HTTPHEADER, request->headers);
         curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, receive);
         curl_easy_setopt(curl, CURLOPT_WRITEDATA, request.get());

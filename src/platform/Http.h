@@ -23,8 +23,8 @@ struct HttpAnswer {
 
 using HttpFields = std::vector<std::pair<std::string, std::string>>;
 
-// Requests run side by side, answers come in any order, each to its own sender and exactly once. There is no
-// time-out, no second try and no cookie.
+// Requests run side by side, answers come in any order, each to its own sender and exactly once. One whose
+// line is silent for too long (see linePatience) ends as an I/O error. There is no second try and no cookie.
 void httpPost(const std::string& url, std::span<const std::uint8_t> body,
               std::function<void(HttpAnswer&&)> then,
               const std::string& contentType = "application/octet-stream");

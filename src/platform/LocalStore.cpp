@@ -33,8 +33,33 @@ Json readStore(const char* name) {
     return Json::object();
 }
 
-void writeStore(const char* name, const Json& values) {
-    settingsFolder().write(name, values.dump(1, ' ', false, Json::error_handler_t::replace), true);
+// So is one that belongs to somebody else, as a start with "sudo" may leave it.
+Json readOrSetAside(const char* name) {
+    try {
+        return readStore(name);
+    } catch (const Error& error) {
+        trace(error.what());
+        const std::filesystem::path file = settingsFolder().path() / name;
+        std::error_code failure;
+        std::filesystem::rename(file, file.string() + ".damaged", failure);
+        if (failure) throw;
+        return Json::object();
+    }
+}
+
+// Gives all that is there now: another game may have written, too.
+Json changeStore(const char* name, const std::map<std::string, Json>& news) {
+    Json values;
+    settingsFolder().change(
+        name,
+        [&](const std::string& text) {
+            values = Json::parse(text, nullptr, false);
+            if (!values.is_object()) values = Json::object();
+            for (const auto& [key, value] : news) values[key] = value;
+            return values.dump(1, ' ', false, Json::error_handler_t::replace);
+        },
+        true);
+    return values;
 }
 
 std::string asText(const Json& value) {
@@ -130,9 +155,7 @@ std::optional<Json> protectedValue(const std::string& key) {
 
 bool writeProtected(const std::string& key, const Json& value) {
     try {
-        Json file = readStore(protectedName);
-        file[key] = value;
-        writeStore(protectedName, file);
+        changeStore(protectedName, {{key, value}});
         return true;
     } catch (const Error& error) {
         trace(error.what());
@@ -154,7 +177,7 @@ struct Question {
 
 }  // namespace
 
-LocalStore::LocalStore() : values_(readStore(storeName)) {}
+LocalStore::LocalStore() : values_(readOrSetAside(storeName)) {}
 
 std::optional<std::string> LocalStore::get(std::string_view key) const {
     const auto found = values_.find(key);
@@ -164,11 +187,8 @@ std::optional<std::string> LocalStore::get(std::string_view key) const {
     return {};
 }
 
-void LocalStore::put(std::string_view key, Json value) {
-    Json changed = values_;
-    changed[std::string(key)] = std::move(value);
-    writeStore(storeName, changed);
-    values_ = std::move(changed);
+void LocalStore::set(const std::map<std::string, Json>& news) {
+    values_ = changeStore(storeName, news);
 }
 
 LocalStore& theLocalStore() {
@@ -183,29 +203,34 @@ LocalStore& theLocalStore() {
 
 void ProtectedStore::get(const std::string& key, std::function<void(const Answer&)> then) const {
     const std::optional<Json> inFile = protectedValue(key);
-    if (!inFile) return then({.isLocked = true});
+    if (!inFile) return then({.trouble = Trouble::unreadable});
     const bool isWithService = *inFile == true;
     if (!isWithService && !inFile->is_discarded()) return then({asText(*inFile)});
 
+    const Trouble locked = isWithService ? Trouble::locked : Trouble::none,
+                  lost = isWithService ? Trouble::lost : Trouble::none;
     const std::shared_ptr<SecretService> service = secretService();
-    if (!service) return then({.isLocked = isWithService});
+    if (!service) return then({.trouble = lost});
 
     const auto question =
         std::make_shared<Question>(std::move(then), isWithService ? patience : shortPatience);
-    question->timeIsUp.tick.add([key, isWithService, question = question.get()] {
+    question->timeIsUp.tick.add([key, locked, question = question.get()] {
         unread().insert(key);
-        question->answer({.isLocked = isWithService});
+        question->answer({.trouble = locked});
     });
     question->timeIsUp.start();
     // Captured like this it can be moved on. A copy that stays here might be the last, and the question's
     // timer would end in this thread and not on the loop's.
-    inAThreadOfItsOwn([key, isWithService, service, question = question]() mutable {
+    inAThreadOfItsOwn([key, locked, lost, service, question = question]() mutable {
         const std::optional<std::string> text = service->lookUp(key);
-        theLoop().post([key, isWithService, text, question = std::move(question)] {
-            const std::string found = text.value_or("");
-            if (!text) unread().insert(key);
-            if (!found.empty()) unread().erase(key);
-            question->answer({.text = found, .isLocked = isWithService && found.empty()});
+        theLoop().post([key, locked, lost, text, question = std::move(question)] {
+            if (!text) {
+                unread().insert(key);
+                return question->answer({.trouble = locked});
+            }
+            if (text->empty()) return question->answer({.trouble = lost});
+            unread().erase(key);
+            question->answer({*text});
         });
     });
 }

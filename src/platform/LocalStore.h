@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -19,14 +19,11 @@ public:
 
     // As text: true reads "true", 7 reads "7". Absent, null and empty are all nothing.
     std::optional<std::string> get(std::string_view key) const;
-    void set(std::string_view key, std::string_view text) { put(key, text); }
-    void set(std::string_view key, const char* text) { put(key, text); }
-    void set(std::string_view key, bool value) { put(key, value); }
-    void set(std::string_view key, std::int32_t value) { put(key, value); }
-    void remove(std::string_view key) { put(key, nullptr); }
+    void set(std::string_view key, const Json& value) { set({{std::string(key), value}}); }
+    void set(const std::map<std::string, Json>& news);  // in one go
+    void remove(std::string_view key) { set(key, nullptr); }
 
 private:
-    void put(std::string_view key, Json value);
     Json values_;
 };
 
@@ -38,9 +35,15 @@ LocalStore& theLocalStore();
 // The service may want a password from the player, take its time or never answer. Nobody waits for it.
 class ProtectedStore {
 public:
+    enum class Trouble {
+        none,
+        locked,     // the service does not give it out
+        lost,       // the service had it once, and knows nothing of it now
+        unreadable  // the file that says where it is cannot be read
+    };
     struct Answer {
-        std::string text{};     // empty: none
-        bool isLocked = false;  // there is one, but the service does not give it out
+        std::string text{};  // empty: none
+        Trouble trouble = Trouble::none;
     };
     // Answers once: within the call, or later if the service has to be asked.
     void get(const std::string& key, std::function<void(const Answer&)> then) const;

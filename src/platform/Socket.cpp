@@ -4,11 +4,14 @@
 #include <asio/connect.hpp>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
+#include <asio/steady_timer.hpp>
 #include <asio/write.hpp>
 
 #include <netinet/tcp.h>
 
+#include <algorithm>
 #include <array>
+#include <chrono>
 #include <utility>
 
 #include "base/Error.h"
@@ -32,16 +35,29 @@ asio::io_context& network() {
     return context;
 }
 
+int patience = 60;
+
 }  // namespace
+
+int linePatience() {
+    return patience;
+}
+void useLinePatience(int seconds) {
+    patience = seconds;
+}
 
 // One connect and what follows from it. It outlives the socket until the system has given back its buffers,
 // but from close() on it tells nobody anything.
 struct Socket::Line : std::enable_shared_from_this<Line> {
-    explicit Line(Socket* o) : owner(o), resolver(network()), socket(network()) {}
+    explicit Line(Socket* o) : owner(o), resolver(network()), socket(network()), nobodyThere(network()) {}
 
     void connect(const std::string& host, int port) {
         isConnecting = true;
         theLoop().await(+1);
+        nobodyThere.expires_after(std::chrono::seconds(linePatience()));
+        nobodyThere.async_wait([self = shared_from_this()](auto stopped) {
+            if (!stopped && self->isConnecting) self->lose(asio::error::timed_out);
+        });
         resolver.async_resolve(
             host, std::to_string(port), [self = shared_from_this()](auto error, auto places) {
                 if (error || !self->owner) return self->connectEnded(error);
@@ -63,16 +79,16 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
         receive();
     }
 
-    // After a sleep, or in another network, the peer may be gone without a sign. By itself the system would
-    // go on sending for a quarter of an hour. Without these options it does so.
+    // By itself the system would go on sending for a quarter of an hour. Without these options it does so.
     void noticeADeadLine() {
         asio::error_code ignored;
-        constexpr int patience = 20;  // seconds
         using asio::detail::socket_option::integer;
-        socket.set_option(integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(patience * 1000), ignored);
-        socket.set_option(asio::socket_base::keep_alive(true), ignored);  // for who only listens
-        socket.set_option(integer<IPPROTO_TCP, TCP_KEEPIDLE>(patience), ignored);
-        socket.set_option(integer<IPPROTO_TCP, TCP_KEEPINTVL>(patience / 4), ignored);
+        const int interval = std::max(1, linePatience() / 6);
+        socket.set_option(integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(linePatience() * 1000), ignored);
+        // For who only listens: questions in the last third, and lost if none of them is answered.
+        socket.set_option(asio::socket_base::keep_alive(true), ignored);
+        socket.set_option(integer<IPPROTO_TCP, TCP_KEEPIDLE>(4 * interval), ignored);
+        socket.set_option(integer<IPPROTO_TCP, TCP_KEEPINTVL>(interval), ignored);
     }
 
     void receive() {
@@ -130,7 +146,9 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
         });
     }
     void stopConnecting() {
-        if (std::exchange(isConnecting, false)) theLoop().await(-1);
+        if (!std::exchange(isConnecting, false)) return;
+        nobodyThere.cancel();
+        theLoop().await(-1);
     }
     void shut() {
         stopConnecting();
@@ -143,6 +161,7 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
     Socket* owner;
     tcp::resolver resolver;
     tcp::socket socket;
+    asio::steady_timer nobodyThere;
     bool isConnecting = false, isConnected = false;
     std::array<std::uint8_t, 262144> block;
     Bytes received, unsent, sending;

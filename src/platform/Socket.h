@@ -39,4 +39,9 @@ private:
     std::shared_ptr<Line> line_;
 };
 
+// A line of any kind that gives no sign of life for so long counts as lost: after a sleep, or in another
+// network, the peer may be gone without a word. A test may have less time.
+int linePatience();  // seconds
+void useLinePatience(int seconds);
+
 }  // namespace platform

@@ -51,16 +51,11 @@ std::string newTrackingId() {
 
 std::string storedTrackingId() {
     constexpr std::string_view key = ConfigFileNameUtil::KEY_DUMMY_TRACKING_ID;
-    std::string id;
-    try {
-        id = EncryptedLocalStoreUtil::getLocalData(key).value_or("");
-        if (id.starts_with('-')) return id;
-        id = newTrackingId();
-        EncryptedLocalStoreUtil::setLocalData(key, id);
-    } catch (const Error& error) {
-        trace(error.what());  // then it lasts for this run
-    }
-    return id.starts_with('-') ? id : newTrackingId();
+    std::string id = EncryptedLocalStoreUtil::getLocalData(key).value_or("");
+    if (id.starts_with('-')) return id;
+    id = newTrackingId();
+    EncryptedLocalStoreUtil::setLocalData(key, id);
+    return id;
 }
 
 }  // namespace

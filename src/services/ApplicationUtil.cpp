@@ -17,3 +17,19 @@ void ApplicationUtil::openGamePage() {
     if (hasGamePage())
         platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
 }
+
+namespace {
+bool deviceHasRatingPage() {
+    return platform::device::services().isSupported(platform::device::Service::ratingPage);
+}
+}  // namespace
+
+bool ApplicationUtil::hasRatingPage() {
+    return deviceHasRatingPage() || !theConstants().APP_URL_ANDROID.empty();
+}
+void ApplicationUtil::openRatingPage() {
+    if (deviceHasRatingPage())
+        platform::device::services().openRatingPage();
+    else
+        platform::device::openUrl(theConstants().APP_URL_ANDROID);
+}

@@ -14,4 +14,8 @@ std::string_view buildTime();
 bool hasGamePage();
 void openGamePage();
 
+// Where players may say what they think of it: the device's own page, or else the one with new versions.
+bool hasRatingPage();
+void openRatingPage();
+
 }  // namespace ApplicationUtil

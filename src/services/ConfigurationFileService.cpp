@@ -1,10 +1,14 @@
 #include "services/ConfigurationFileService.h"
 
+#include <algorithm>
 #include <charconv>
+#include <iterator>
+#include <utility>
 
 #include "base/JsonRead.h"
 #include "base/Log.h"
 #include "platform/Files.h"
+#include "platform/Loop.h"
 #include "services/EncryptedLocalStoreUtil.h"
 
 using namespace ConfigFileNameUtil;
@@ -34,6 +38,28 @@ std::int32_t readVersion(std::string_view name) {
     return 0;
 }
 
+void writeFiles(std::vector<KeptFile> files) {
+    struct Outcome {
+        std::map<std::string, Json> versions;
+        std::vector<std::string> failures;
+    };
+    platform::theLoop().inBackground(
+        [folder = platform::storageFolder(), files = std::move(files)] {
+            Outcome outcome;
+            for (const KeptFile& file : files) try {
+                    folder.write(file.name, file.text);
+                    outcome.versions[file.name] = file.version;
+                } catch (const Error& error) {
+                    outcome.failures.emplace_back(error.what());
+                }
+            return outcome;
+        },
+        [](const Outcome& outcome) {
+            for (const std::string& failure : outcome.failures) log(LoggerContexts::GAME, failure);
+            EncryptedLocalStoreUtil::setLocalData(outcome.versions);
+        });
+}
+
 }  // namespace
 
 ConfigurationFileService::ConfigurationFileService() {
@@ -57,19 +83,32 @@ std::int32_t ConfigurationFileService::versionOf(std::string_view name) const {
     return found == versions_.end() ? 0 : found->second;
 }
 
-void ConfigurationFileService::saveConfigFile(std::string_view name, std::string_view text,
-                                              std::int32_t version) {
-    const auto known = versions_.find(name);
-    if (known == versions_.end()) return;
-    platform::storageFolder().write(name, text);
-    EncryptedLocalStoreUtil::setLocalData(name, version);
-    known->second = version;
+void ConfigurationFileService::saveConfigFiles(const std::vector<KeptFile>& files) {
+    std::vector<KeptFile> known;
+    for (const KeptFile& file : files) {
+        const auto version = versions_.find(file.name);
+        if (version == versions_.end()) continue;
+        version->second = file.version.get<std::int32_t>();
+        known.push_back(file);
+    }
+    if (!known.empty()) keepFiles(std::move(known));
+}
+
+void keepFiles(std::vector<KeptFile> files) {
+    // A login brings several, one after the other.
+    static std::vector<KeptFile> waiting;
+    if (waiting.empty()) platform::theLoop().post([] { writeFiles(std::exchange(waiting, {})); });
+    std::ranges::move(files, std::back_inserter(waiting));
 }
 
 Json readJSONFromFile(std::string_view fileName) {
     const platform::Folder folder = platform::storageFolder();
     const std::optional<std::string> text = folder.read(fileName);
     if (text) return parseJson(*text, fileName);
-    folder.write(fileName, "[]");
+    try {
+        folder.write(fileName, "[]");
+    } catch (const Error& error) {
+        log(LoggerContexts::GAME, error.what());  // it is as empty without the file
+    }
     return Json::array();
 }

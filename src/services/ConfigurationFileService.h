@@ -8,6 +8,15 @@
 
 #include "base/Json.h"
 
+// A file of the game's own folder, and what is remembered of it under the same name.
+struct KeptFile {
+    std::string name, text;
+    Json version;
+};
+// Writes them while the game goes on, and then all versions at once: they are worth only as much as the
+// files. What the disk refuses is logged, and keeps its old version.
+void keepFiles(std::vector<KeptFile> files);
+
 // The game's data files, as the login hands them out, and their versions. A version is worth only as much as
 // its file: one that is missing or damaged counts as version 0, so that the next login brings it again.
 class ConfigurationFileService {
@@ -23,8 +32,9 @@ public:
     // 0 for what is no data file.
     std::int32_t versionOf(std::string_view name) const;
 
-    // Keeps a file that came with the login. What has the name of no data file is not kept.
-    void saveConfigFile(std::string_view name, std::string_view text, std::int32_t version);
+    // Takes over files that came with the login, and keeps them for the next one. What has the name of no
+    // data file is left out.
+    void saveConfigFiles(const std::vector<KeptFile>& files);
 
 private:
     std::map<std::string_view, std::int32_t> versions_;

@@ -3,6 +3,7 @@
 #include <cassert>
 
 #include "base/Error.h"
+#include "base/Log.h"
 
 std::string_view ConfigFileNameUtil::getShortNameForFile(std::string_view key) {
     static constexpr struct {
@@ -29,42 +30,50 @@ bool isProtected(std::string_view key) {
     return key.starts_with(ConfigFileNameUtil::KEY_USER_PROFILE);
 }
 
+// Each time anew: what was in the way may have gone.
+template <class Work>
+auto withStore(Work work) -> decltype(work(platform::theLocalStore())) {
+    try {
+        return work(platform::theLocalStore());
+    } catch (const Error& error) {
+        trace(error.what());
+        return {};
+    }
+}
+
 }  // namespace
 
 std::optional<std::string> getLocalData(std::string_view key) {
     assert(!isProtected(key));
-    return platform::theLocalStore().get(key);
+    return withStore([&](const platform::LocalStore& store) { return store.get(key); });
 }
 
 void getProtectedData(std::string_view key, std::function<void(const Protected&)> then) {
     platform::ProtectedStore().get(
         std::string(key), [key = std::string(key), then = std::move(then)](const Protected& answer) {
-            if (answer.isLocked || !answer.text.empty()) return then(answer);
+            if (answer.trouble != platform::ProtectedStore::Trouble::none || !answer.text.empty())
+                return then(answer);
             // Older versions kept it among the rest. It leaves there only once it is safe.
-            const std::optional<std::string> old = platform::theLocalStore().get(key);
-            if (old && platform::ProtectedStore().set(key, *old)) platform::theLocalStore().remove(key);
+            const auto old = withStore([&](const platform::LocalStore& store) { return store.get(key); });
+            if (old && platform::ProtectedStore().set(key, *old)) setLocalData({{key, nullptr}});
             then({old.value_or("")});
         });
 }
 
-void setLocalData(std::string_view key, std::string_view text) {
-    if (!isProtected(key)) return platform::theLocalStore().set(key, text);
-    if (!platform::ProtectedStore().set(std::string(key), std::string(text)))
-        throw Error("The player's profile could not be stored");
+bool setLocalData(std::string_view key, const Json& value) {
+    if (isProtected(key)) return platform::ProtectedStore().set(std::string(key), value.get<std::string>());
+    return setLocalData({{std::string(key), value}});
 }
-void setLocalData(std::string_view key, const char* text) {
-    setLocalData(key, std::string_view(text));
-}
-void setLocalData(std::string_view key, bool value) {
-    platform::theLocalStore().set(key, value);
-}
-void setLocalData(std::string_view key, std::int32_t value) {
-    platform::theLocalStore().set(key, value);
+bool setLocalData(const std::map<std::string, Json>& news) {
+    return withStore([&](platform::LocalStore& store) {
+        store.set(news);
+        return true;
+    });
 }
 
 void removeLocalData(std::string_view key) {
     if (isProtected(key)) platform::ProtectedStore().remove(std::string(key));
-    platform::theLocalStore().remove(key);
+    setLocalData({{std::string(key), nullptr}});
 }
 
 }  // namespace EncryptedLocalStoreUtil

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -29,19 +29,19 @@ inline constexpr std::string_view KEY_SUPPORT_DRAFT = "Tolm-Varn-Support-Draft";
 std::string_view getShortNameForFile(std::string_view key);
 }  // namespace ConfigFileNameUtil
 
-// What the game remembers. Every change is on the disk when the call returns; a failure of the disk is
-// thrown. The player's profile, which is the key to the account, lies where no other program can read it:
-// what has a key that begins with KEY_USER_PROFILE.
+// What the game remembers. Every change is on the disk when the call returns. A disk that cannot be read or
+// written keeps nobody from playing: it remembers nothing, and the log says why. The player's profile, which
+// is the key to the account, lies where no other program can read it: what has a key that begins with
+// KEY_USER_PROFILE.
 namespace EncryptedLocalStoreUtil {
 
 // As text: a stored true reads "true". Nothing if it is absent or empty.
 std::optional<std::string> getLocalData(std::string_view key);  // not the profile
 using Protected = platform::ProtectedStore::Answer;
 void getProtectedData(std::string_view key, std::function<void(const Protected&)> then);
-void setLocalData(std::string_view key, std::string_view text);
-void setLocalData(std::string_view key, const char* text);
-void setLocalData(std::string_view key, bool value);
-void setLocalData(std::string_view key, std::int32_t value);
+// False if it is not on the disk.
+bool setLocalData(std::string_view key, const Json& value);
+bool setLocalData(const std::map<std::string, Json>& news);  // in one go; not the profile
 void removeLocalData(std::string_view key);
 
 }  // namespace EncryptedLocalStoreUtil

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Error.h"
-#include "base/Log.h"
 #include "services/Constants.h"
 #include "services/EncryptedLocalStoreUtil.h"
 
@@ -31,22 +29,14 @@ void Environment::setStageSize(Size px) {
 
 void Environment::setDeviceId(const std::string& id) {
     deviceId_ = id;
-    try {
-        EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_DEVICE_ID, id);
-    } catch (const Error& error) {
-        trace(error.what());  // the next run will ask for it again
-    }
+    EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_DEVICE_ID, id);
     isDeveloper = isDeveloper || theConstants().isDeveloperDevice(id);
     systemAdvertisingIdPopulated.dispatch();
 }
 
 std::optional<std::string> Environment::getDeviceIdValue() const {
     if (!deviceId_.empty()) return deviceId_;
-    try {
-        return EncryptedLocalStoreUtil::getLocalData(ConfigFileNameUtil::KEY_DEVICE_ID);
-    } catch (const Error&) {
-        return {};
-    }
+    return EncryptedLocalStoreUtil::getLocalData(ConfigFileNameUtil::KEY_DEVICE_ID);
 }
 
 Environment& theEnvironment() {

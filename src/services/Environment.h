@@ -39,6 +39,7 @@ struct Environment {
     bool isDeveloper = false;
     void setDeviceId(const std::string& id);
     std::optional<std::string> getDeviceIdValue() const;
+    const std::string& deviceIdOfThisRun() const { return deviceId_; }  // empty: not known, or not to be told
     Signal<> systemAdvertisingIdPopulated;
 
 private:

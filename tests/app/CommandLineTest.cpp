@@ -28,8 +28,11 @@ TEST(CommandLine, answersInsteadOfStarting) {
     EXPECT_THAT(*read({"--version"}).answer, HasSubstr("Varn "));
     EXPECT_THAT(*read({"--help"}).answer, HasSubstr("WEB_API_END_POINT_URL"));
     EXPECT_FALSE(read({"--help"}).isMistake);
-    for (const std::vector<const char*>& mistake :
-         {std::vector{"--fast"}, {"--data-dir"}, {"--set", "nothing"}, {"--set", "=value"}}) {
+    for (const std::vector<const char*>& mistake : {std::vector{"--fast"},
+                                                    {"--data-dir"},
+                                                    {"--set", "nothing"},
+                                                    {"--set", "=value"},
+                                                    {"--set", "WEB_API=http://my-pc"}}) {
         EXPECT_TRUE(read(mistake).isMistake) << mistake[0];
         EXPECT_TRUE(read(mistake).answer) << mistake[0];
     }

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <regex>
 #include <thread>
 
 #include "app/LocalServer.h"
@@ -36,6 +37,11 @@ int threeFreePorts() {
     for (int port = 10'000 + getpid() % 15'000; port < 30'000; port += 3)
         if (isFree(port) && isFree(port + 1) && isFree(port + 2)) return port;
     throw Error("all ports are taken");
+}
+
+std::string textOf(const fs::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 // The game as a program of its own, in the home folder of somebody who has never played.
@@ -88,11 +94,6 @@ public:
     }
 
 private:
-    static std::string textOf(const fs::path& path) {
-        std::ifstream file(path);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-
     fs::path output_, log_;
     pid_t process_ = 0;
 };
@@ -136,6 +137,26 @@ TEST(LocalServer, comesBackWhenItHasDied) {
         siginfo_t ended;
         waitid(P_PID, static_cast<id_t>(child), &ended, WEXITED | WNOWAIT);
     }
+}
+
+// As a double click does it.
+TEST(VarnProgram, makesOneCityForTwoFirstStarts) {
+    const Kept home;
+    const std::vector<std::string> arguments{
+        "--set", "WEB_API_END_POINT_URL=http://127.0.0.1:" + std::to_string(threeFreePorts()) + "/api"};
+    const auto player = [](const std::string& log) {
+        std::smatch found;
+        return std::regex_search(log, found, std::regex(R"(ServerAuthMessage[^\n]*?id:(\d+))"))
+                   ? found[1].str()
+                   : "nobody";
+    };
+    const fs::path folder = home.folder / ".local/share/varn";
+    Program first(home.folder, arguments);
+    while (!fs::exists(folder / "varn.log")) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Program second(home.folder, arguments);
+    EXPECT_TRUE(second.says("SERVER-RECV: UserStatusResponseMessage")) << second.log();
+    EXPECT_NE(player(second.log()), "nobody");
+    EXPECT_EQ(player(second.log()), player(textOf(folder / "varn-before.log")));
 }
 
 // From the very first start to the city, with a server of its own, whatever lies in the settings folder.

@@ -115,15 +115,30 @@ TEST(Texts, everyRefusalOfTheServerSaysWhatToDo) {
     EXPECT_THAT(withoutText(keys), IsEmpty());
 }
 
-// The game's texts replace whole groups of the program's own. They may say it better, but they must say it.
-TEST(Texts, keepThoseOfTheProgram) {
+// The game's texts replace whole groups of the program's own.
+TEST(Texts, repeatThoseOfTheProgramWordForWord) {
     const std::unique_ptr<const PText> core = speakingEnglish();
-    for (const char* key :
-         {"core.window.leavegame.desc", "ui.common.cancel", "ui.common.ok", "ui.hint.1", "ui.native.reload",
-          "ui.native.maintenance.title", "ui.native.maintenance.desc", "ui.native.update.title",
-          "ui.native.update.desc", "ui.native.update.action", "ui.native.attention.title",
-          "ui.native.attention.desc", "ui.prompt.disconnected.desc", "ui.prompt.disconnected.header",
-          "ui.prompt.disconnected.reload", "ui.prompt.disconnected.retry", "ui.prompt.nonetwork.desc",
-          "ui.prompt.nonetwork.header", "ui.redirect.url.forum"})
-        EXPECT_TRUE(core->hasKey(key) && texts().hasKey(key)) << key;
+    for (const char* key : {"core.window.leavegame.desc",
+                            "ui.common.cancel",
+                            "ui.common.ok",
+                            "ui.hint.1",
+                            "ui.native.reload",
+                            "ui.native.maintenance.title",
+                            "ui.native.maintenance.desc",
+                            "ui.native.update.title",
+                            "ui.native.update.desc",
+                            "ui.native.update.action",
+                            "ui.native.update.source",
+                            "ui.native.mergesuccess.title",
+                            "ui.native.mergesuccess.desc",
+                            "ui.native.attention.title",
+                            "ui.native.attention.desc",
+                            "ui.prompt.disconnected.desc",
+                            "ui.prompt.disconnected.header",
+                            "ui.prompt.disconnected.reload",
+                            "ui.prompt.disconnected.retry",
+                            "ui.prompt.nonetwork.desc",
+                            "ui.prompt.nonetwork.header",
+                            "ui.redirect.url.forum"})
+        EXPECT_EQ(texts().getText(key), core->getText(key)) << key;
 }

@@ -26,6 +26,7 @@ TEST(GameData, isOnlyReplacedByWhatCanBePlayed) {
     }
     Context first;
     ASSERT_TRUE(adoptGameData(first, all));
+    awaitDisk();
 
     Json domain = files.domain;
     domain["buildings"][0]["baseSize"] = std::numeric_limits<int>::max();

@@ -28,6 +28,7 @@ TEST(NpcCities, areKeptFromLoginToLogin) {
     Json broken = city(3, 1);
     broken["buildings"]["towers"][0].erase("position");
     cities.compareSaveNpcCityVersions(Json{city(1, 5), city(2, 7), broken}.dump());
+    awaitDisk();
     ASSERT_TRUE(cities.getNpcCityById(1));
     const wire::UserConstructionsSnapshot& plan = *cities.getNpcCityById(1)->buildings;
     EXPECT_EQ(plan.mainBuilding->position->x, -2);
@@ -47,6 +48,7 @@ TEST(NpcCities, stayInUseWhenTheListCannotBeRead) {
     {
         Context first;
         first.get<NpcCityManager>().compareSaveNpcCityVersions(Json::array({city(1, 5)}).dump());
+        awaitDisk();
     }
     const std::string deep(100'000, '[');
     for (const std::string& answer :

@@ -72,7 +72,11 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Beginning{"a newcomer", {}, {}, 1},
         Beginning{"the login took its time", {}, [](auto& run) { registeredBefore(run, 20'000); }, 1},
-        Beginning{"new here, but not in the game", {}, [](auto& run) { registeredBefore(run, 20'001); }, 0},
+        Beginning{"the first answer was lost", {}, [](auto& run) { registeredBefore(run, 20'001); }, 1},
+        Beginning{"new here, but not in the game",
+                  {record("fw", 2)},
+                  [](auto& run) { registeredBefore(run, 20'001); },
+                  0},
         Beginning{"has learned by another table", {}, [](auto& run) { marks(run).version = 2; }, 0},
         Beginning{"has fought before", {}, [](auto& run) { user(run).cumulativeExperiencePoints = 1; }, 0},
         Beginning{"named and gone", {record("fw", 10, true), record("gn", 13, true)}, {}, 14},

@@ -24,12 +24,7 @@ protected:
         const platform::Alert alert = *platform::shownAlert();
         for (const std::string& text : {alert.title, alert.message, alert.buttons[0]})
             EXPECT_TRUE(!text.empty() && !text.starts_with("ui.")) << "\"" << text << "\" says nothing";
-        platform::pressAlertButton(0);
-        pilot->waitFor([&] { return !seesCity(); });
-    }
-    void startAgain() {
-        get<EventBus>().dispatch(ApplicationEvent::RESTART);
-        pilot->waitFor([&] { return !seesCity(); });
+        endRunBy([] { platform::pressAlertButton(0); });
     }
     void reachCity() {
         pilot->waitFor([&] { return seesCity(); });

@@ -10,6 +10,7 @@
 #include "platform/Loop.h"
 #include "server/Server.h"
 #include "services/Constants.h"
+#include "services/StartUpEvents.h"
 #include "state/CityInfo.h"
 #include "state/GlobalInfo.h"
 #include "ui/MPButton.h"
@@ -55,6 +56,18 @@ protected:
         return client.context()->get<T>();
     }
     bool seesCity() { return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY; }
+    // Does what ends this run, and waits for the next one. That may already see the city.
+    void endRunBy(const std::function<void()>& act) {
+        bool hasBegun = false;
+        Connections ear;
+        ear += client.runBegins.add([&](Context&) { hasBegun = true; });
+        act();
+        pilot->waitFor([&] { return hasBegun; });
+    }
+    void startAgain() {
+        pilot->waitFor([&] { return client.context() != nullptr; });
+        endRunBy([&] { get<EventBus>().dispatch(ApplicationEvent::RESTART); });
+    }
     std::shared_ptr<BuildingInfo> firstOf(int typeId) {
         return get<CityInfo>().basic.getBuildingInfoByTypeId(typeId);
     }

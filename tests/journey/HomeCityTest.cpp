@@ -124,10 +124,11 @@ TEST_F(HomeCity, tellsWhoComesBackWhatHasHappened) {
     get<ServerMessages>().send(wire::ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
                                                               .position = wire::ParcelPosition{12, -12, {}}});
     pilot->waitFor([&] { return firstOf(BuildingTypeInfo::TROOP_ACADEMY) != nullptr; });
-    get<EventBus>().dispatch(ApplicationEvent::RESTART);
-    while (server->playerCount() > 0) server->poll();
-    pilot->clock.advance(10 * 60 * 60 * 1000);
-    pilot->waitFor([&] { return !seesCity(); });
+    endRunBy([&] {
+        get<EventBus>().dispatch(ApplicationEvent::RESTART);
+        while (server->playerCount() > 0) server->poll();
+        pilot->clock.advance(10 * 60 * 60 * 1000);
+    });
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(2.5);
     pilot->save("welcome-back");

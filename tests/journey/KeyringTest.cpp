@@ -4,8 +4,8 @@
 
 #include "journey/HomeCity.h"
 #include "platform/Alert.h"
+#include "platform/Files.h"
 #include "platform/LocalStore.h"
-#include "services/StartUpEvents.h"
 
 namespace {
 
@@ -43,10 +43,6 @@ protected:
     ~WithAKeyring() override { platform::useSecretService(nullptr); }
 
     std::string account() { return get<UserInfo>().gameProfile.gameId; }
-    void startAgain() {
-        get<EventBus>().dispatch(ApplicationEvent::RESTART);
-        pilot->waitFor([&] { return !seesCity(); });
-    }
 
     std::shared_ptr<Keyring> keyring = std::make_shared<Keyring>();
 };
@@ -76,6 +72,55 @@ TEST_F(WithAKeyring, neverLosesTheCityToIt) {
         pilot->waitFor([&] { return seesCity(); });
         EXPECT_EQ(account(), player) << c.what;
     }
+}
+
+// After a new password or a new system, the keyring may be empty for good.
+TEST_F(WithAKeyring, letsThePlayerBeginAnewWithoutIt) {
+    const struct {
+        Keyring::Mood mood;
+        int tries;  // before a new city is offered: the player may only have mistyped
+    } cases[] = {{Keyring::hasLostIt, 0}, {Keyring::refuses, 1}};
+    for (const auto& c : cases) {
+        pilot->waitFor([&] { return seesCity(); });
+        const std::string player = account();
+        pilot->play(0.1);  // the keyring takes the key
+        keyring->mood = c.mood;
+        startAgain();
+        for (int i = 0; i < c.tries; ++i) {
+            pilot->waitFor([] { return platform::shownAlert().has_value(); });
+            EXPECT_EQ(platform::shownAlert()->buttons.size(), 1u);
+            pilot->answerAlert("Try again");
+        }
+        pilot->waitFor([] { return platform::shownAlert().has_value(); });
+        pilot->save("lost");
+        pilot->answerAlert("New city");
+        pilot->waitFor([&] { return seesCity(); });
+        EXPECT_NE(account(), player);
+        const std::string next = account();
+        keyring->mood = Keyring::willing;
+        startAgain();
+        pilot->waitFor([&] { return seesCity(); });
+        EXPECT_EQ(account(), next);
+    }
+}
+
+// A start with "sudo" leaves files that are not the player's.
+TEST_F(WithAKeyring, saysWhereAnUnreadableKeyIs) {
+    pilot->waitFor([&] { return seesCity(); });
+    const std::string player = account();
+    const std::filesystem::path file = platform::settingsFolder().path() / "VarnProtected",
+                                aside = file.string() + ".aside";
+    std::filesystem::rename(file, aside);
+    std::filesystem::create_directory(file);  // not even root can read that
+    startAgain();
+    pilot->waitFor([] { return platform::shownAlert().has_value(); });
+    pilot->save("unreadable");
+    EXPECT_NE(platform::shownAlert()->message.find(file.parent_path()), std::string::npos);
+    std::filesystem::remove(file);
+    std::filesystem::rename(aside, file);
+    pilot->answerAlert("Try again");
+    pilot->waitFor([&] { return seesCity(); });
+    EXPECT_EQ(account(), player);
 }
 
 // A friend's server knows nobody from here.

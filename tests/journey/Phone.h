@@ -103,11 +103,6 @@ protected:
     WithAPhone() : HomeCity({.testKey = Phone::testKey}) { platform::device::useServices(phone); }
     ~WithAPhone() override { platform::device::useServices(nullptr); }
 
-    void startAgain() {
-        pilot->waitFor([&] { return client.context() != nullptr; });
-        get<EventBus>().dispatch(ApplicationEvent::RESTART);
-        pilot->waitFor([&] { return !seesCity(); });
-    }
     // Another one, as it was when it was laid down.
     void take(const Folder& device) {
         platform::keepFilesIn(device.path);

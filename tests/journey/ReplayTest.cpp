@@ -40,10 +40,11 @@ protected:
     }
 
     void goAwayForDays(int days) {
-        get<EventBus>().dispatch(ApplicationEvent::RESTART);
-        while (server->playerCount() > 0) relay.poll(), server->poll();
-        pilot->clock.advance(days * 24 * 3'600'000);
-        pilot->waitFor([&] { return !seesCity(); });
+        endRunBy([&] {
+            get<EventBus>().dispatch(ApplicationEvent::RESTART);
+            while (server->playerCount() > 0) relay.poll(), server->poll();
+            pilot->clock.advance(days * 24 * 3'600'000);
+        });
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(4);
     }

@@ -127,8 +127,7 @@ TEST_F(WithAPhone, linksFacebookToTheCityThatIsPlayed) {
     pilot->waitFor([] { return platform::shownAlert().has_value(); });
     pilot->answerAlert(old);
     pilot->waitFor([] { return platform::shownAlert().has_value(); });
-    pilot->answerAlert("Start again");
-    pilot->waitFor([&] { return !seesCity(); });
+    endRunBy([&] { pilot->answerAlert("Reload"); });
     EXPECT_EQ(city(), old);
 }
 

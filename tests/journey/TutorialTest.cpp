@@ -50,10 +50,7 @@ constexpr int whileSomethingIsUnderWay[] = {2, 9, 13, 19, 21, 33, 36};
 
 TEST_F(TroubledEvening, isClosedAndBegunAgain) {
     mishaps = {std::begin(whileSomethingIsUnderWay), std::end(whileSomethingIsUnderWay)};
-    mishap = [this] {
-        get<EventBus>().dispatch(ApplicationEvent::RESTART);
-        pilot->waitFor([&] { return !seesCity(); });
-    };
+    mishap = [this] { startAgain(); };
     goesWell();
 }
 

@@ -57,10 +57,6 @@ protected:
                                             KEY_CONFIG_FILE_NAME_LANGUAGE, KEY_CONFIG_FILE_NAME_NPC_CITIES})
             EncryptedLocalStoreUtil::removeLocalData(file);
     }
-    void startAgain() {
-        get<EventBus>().dispatch(ApplicationEvent::RESTART);
-        pilot->waitFor([&] { return !seesCity(); });
-    }
     void reachCity() {
         pilot->waitFor([&] {
             pressOn();

@@ -4,6 +4,7 @@
 
 #include "platform/Alert.h"
 #include "platform/Driven.h"
+#include "services/Constants.h"
 #include "services/DocumentConfiguration.h"
 #include "services/WebServer.h"
 #include "wire/Envelope.h"
@@ -44,6 +45,7 @@ TEST(WebApi, leavesNoRequestOpen) {
         {"an answer without end", std::string((64 << 20) + 1, 'x'), onlyAReload},
         {"an error status", body(news, Bytes{8, 0}), onlyAReload, 503},
     };
+    theConstants().FACEBOOK_APP_PAGE_ID = "varn";  // to choose instead of a reload
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
         WebServer server(c.status, c.body);
@@ -61,4 +63,5 @@ TEST(WebApi, leavesNoRequestOpen) {
         }
         EXPECT_EQ(outcome, c.outcome);
     }
+    theConstants().load();
 }

@@ -106,7 +106,9 @@ TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
     ProtectedStore store;
     const auto value = [&] {
         std::string text = "no answer";
-        store.get("Profile", [&](const auto& answer) { text = answer.isLocked ? "locked" : answer.text; });
+        store.get("Profile", [&](const auto& answer) {
+            text = answer.trouble != ProtectedStore::Trouble::none ? "in trouble" : answer.text;
+        });
         return text;
     };
     EXPECT_EQ(value(), "");

@@ -4,7 +4,14 @@
 #include <fstream>
 #include <string>
 
+#include "platform/Driven.h"
 #include "platform/Files.h"
+
+// Files are written beside the loop. Turns it until they are on the disk, or the disk has refused them.
+inline void awaitDisk() {
+    platform::theLoop().turn();
+    turnUntil([] { return platform::theLoop().awaited() == 0; });
+}
 
 // Gives the game an empty folder of its own to keep things in, for one test.
 class Kept {

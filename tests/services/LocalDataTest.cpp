@@ -35,9 +35,10 @@ TEST(EncryptedLocalStoreUtil, movesTheProfileToWhereNobodyElseReadsIt) {
 TEST(ConfigurationFileService, keepsFilesWithTheirVersions) {
     const Kept kept;
     ConfigurationFileService service;
-    service.saveConfigFile(KEY_CONFIG_FILE_NAME_DOMAIN, R"({"gold": 1})", 7);
-    service.saveConfigFile(KEY_CONFIG_FILE_NAME_LANGUAGE, "{}", 3);
-    service.saveConfigFile("../../elsewhere", "{}", 1);
+    service.saveConfigFiles({{std::string(KEY_CONFIG_FILE_NAME_DOMAIN), R"({"gold": 1})", 7},
+                             {std::string(KEY_CONFIG_FILE_NAME_LANGUAGE), "{}", 3},
+                             {"../../elsewhere", "{}", 1}});
+    awaitDisk();
 
     EXPECT_EQ(readJSONFromFile(KEY_CONFIG_FILE_NAME_DOMAIN), Json({{"gold", 1}}));
     std::vector<std::pair<std::string, int>> versions;
@@ -53,7 +54,8 @@ TEST(ConfigurationFileService, asksAgainForADamagedFile) {
     const std::string name(KEY_CONFIG_FILE_NAME_VISUAL);
     const std::filesystem::path file = platform::storageFolder().path() / name;
     for (const char* damaged : {R"({"towers": [1, 2)", "[]", ""}) {
-        ConfigurationFileService().saveConfigFile(name, R"({"towers": [1, 2]})", 5);
+        ConfigurationFileService().saveConfigFiles({{name, R"({"towers": [1, 2]})", 5}});
+        awaitDisk();
         EXPECT_EQ(ConfigurationFileService().versionOf(name), 5);
         std::ofstream(file) << damaged;
         EXPECT_EQ(ConfigurationFileService().versionOf(name), 0) << damaged;
@@ -62,15 +64,18 @@ TEST(ConfigurationFileService, asksAgainForADamagedFile) {
     EXPECT_EQ(ConfigurationFileService().versionOf(name), 0);
 }
 
-TEST(ConfigurationFileService, keepsTheOldVersionIfTheFileCannotBeWritten) {
+// The game goes on with the new one, and the next login brings it again.
+TEST(ConfigurationFileService, remembersNoVersionOfAFileThatCannotBeWritten) {
     const Kept kept;
     ConfigurationFileService service;
-    const std::string name(KEY_CONFIG_FILE_NAME_CLIENT);
+    const std::string name(KEY_CONFIG_FILE_NAME_CLIENT), other(KEY_CONFIG_FILE_NAME_VISUAL);
     // A folder in its place is what even root cannot write over.
     std::filesystem::create_directories(platform::storageFolder().path() / name / "in the way");
-    EXPECT_ANY_THROW(service.saveConfigFile(name, "{}", 9));
-    EXPECT_EQ(service.versionOf(name), 0);
-    EXPECT_EQ(getLocalData(name), std::nullopt);
+    service.saveConfigFiles({{name, "{}", 9}, {other, "{}", 9}});
+    awaitDisk();
+    EXPECT_EQ(service.versionOf(name), 9);
+    EXPECT_EQ(ConfigurationFileService().versionOf(name), 0);
+    EXPECT_EQ(ConfigurationFileService().versionOf(other), 9);
 }
 
 TEST(readJSONFromFile, makesAMissingFile) {

@@ -58,8 +58,7 @@ void MergeUsersCommand::addSignIns(wire::WebUser& kept) const {
 }
 
 void MergeUsersCommand::startWith(const wire::WebUser& kept) {
-    account->setGameProfile(GameProfile{std::to_string(*kept.id), *kept.gameToken});
-    if (account->keepProfile())
+    if (account->keepForNextStart({std::to_string(*kept.id), *kept.gameToken}))
         alerts->merged();
     else
         alerts->reload();

@@ -4,20 +4,13 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Error.h"
-#include "base/Log.h"
 #include "services/EncryptedLocalStoreUtil.h"
 
 // How far the player has read a list, newest first. The device remembers it, not the server.
 
 template <class Item>
 void rememberLastSeen(std::string_view key, const std::vector<Item>& items) {
-    if (items.empty()) return;
-    try {
-        EncryptedLocalStoreUtil::setLocalData(key, std::to_string(*items.front().id));
-    } catch (const Error& error) {
-        trace(error.what());  // then they count as unread next time
-    }
+    if (!items.empty()) EncryptedLocalStoreUtil::setLocalData(key, std::to_string(*items.front().id));
 }
 
 // All, if the last one that was seen has gone. Some may be no news to the player.

@@ -19,6 +19,11 @@ std::int32_t inSeconds(std::int64_t milliseconds) {
     return static_cast<std::int32_t>(std::min((milliseconds + 500) / 1000, latest));
 }
 
+// The server can tell a text that is missing from an empty one.
+void fill(wire::Optional<std::string>& field, const std::string& text) {
+    if (!text.empty()) field = text;
+}
+
 }  // namespace
 
 // Answers of an earlier run of the game are not heard.
@@ -108,13 +113,13 @@ void PaymentsManager::payInStore() {
 void PaymentsManager::showToServer() {
     wire::PurchasePaymentMessage request;
     wire::AndroidPayment& payment = request.androidPayment.edit();
-    payment.orderId = purchase_->receipt;
-    payment.productId = purchase_->productId;
-    payment.purchaseTime = inSeconds(purchase_->date);
-    payment.purchaseToken = purchase_->transactionId;
-    payment.varnRequestId = purchase_->developerPayload;
-    request.androidRawPayment = purchase_->message;
-    request.androidSignature = purchase_->signature;
+    fill(payment.orderId, purchase_->receipt);
+    fill(payment.productId, purchase_->productId);
+    if (purchase_->date != 0) payment.purchaseTime = inSeconds(purchase_->date);
+    fill(payment.purchaseToken, purchase_->transactionId);
+    fill(payment.varnRequestId, purchase_->developerPayload);
+    fill(request.androidRawPayment, purchase_->message);
+    fill(request.androidSignature, purchase_->signature);
     post<wire::PurchasePaymentResponseMessage>(request, [this](const auto&) { consumeInStore(); });
 }
 
@@ -129,7 +134,7 @@ void PaymentsManager::consumeInStore() {
 
 void PaymentsManager::closeAtServer() {
     wire::ConsumePaymentMessage request;
-    request.varnRequestId = purchase_->developerPayload;
+    fill(request.varnRequestId, purchase_->developerPayload);
     post<wire::ConsumePaymentResponseMessage>(request, [this](const auto&) { end(); });
 }
 

@@ -4,7 +4,7 @@
 #include "game/session/UserIdentificationManager.h"
 #include "game/session/UserSettings.h"
 #include "net/WebApi.h"
-#include "platform/Device.h"
+#include "services/ApplicationUtil.h"
 #include "state/StateEvents.h"
 #include "wire/DeviceMessages.h"
 
@@ -15,7 +15,7 @@ constexpr int secondsOfDay = 86'400;
 }  // namespace
 
 void RateBoxManager::start() {
-    if (!platform::device::services().isSupported(platform::device::Service::ratingPage)) return;
+    if (!ApplicationUtil::hasRatingPage()) return;
     connections_ += soon_.tick.add([this] { check(); });
     connections_ += bus->listen(ModelUpdateEvent::STATUS_UPDATED, [this] {
         soon_.reset();
@@ -52,7 +52,7 @@ void RateBoxManager::didRate() {
     sendLike();
     schedule().status = STATUS_RATED;
     upload();
-    platform::device::services().openRatingPage();
+    ApplicationUtil::openRatingPage();
 }
 
 void RateBoxManager::willNeverRate() {

@@ -52,5 +52,6 @@ void ErrorReports::send(const platform::UncaughtError& error) {
     message.appVersion = std::string(ApplicationUtil::getVersionLabel());
     if (const auto& profile = account->gameProfile()) message.userId = std::stoll(profile->gameId);
     web->tell(message);
-    log(LoggerContexts::UNCAUGHT_ERROR, kind + " " + error.message + " " + *message.stackTrace, true);
+    const std::string what = error.isException ? error.message : "";  // the trace says it
+    log(LoggerContexts::UNCAUGHT_ERROR, kind + " " + what + " " + *message.stackTrace, true);
 }

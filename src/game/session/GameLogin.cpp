@@ -53,8 +53,8 @@ void ServerLogin::logIn() {
     message.gameToken = profile->gameToken;
     message.deviceType = platform::device::operatingSystem();
     lateDevice_.disconnectAll();
-    if (const auto device = theEnvironment().getDeviceIdValue())
-        message.deviceId = *device;
+    if (const std::string& device = theEnvironment().deviceIdOfThisRun(); !device.empty())
+        message.deviceId = device;
     else
         lateDevice_ += theEnvironment().systemAdvertisingIdPopulated.addOnce([this] { reportDevice(); });
     server->send(message);
@@ -63,7 +63,7 @@ void ServerLogin::logIn() {
 void ServerLogin::reportDevice() {
     wire::ChangeDeviceInfoMessage message;
     wire::DeviceInfo& device = message.deviceInfo.edit();
-    device.deviceId = theEnvironment().getDeviceIdValue().value_or("");
+    device.deviceId = theEnvironment().deviceIdOfThisRun();
     device.deviceType = platform::device::operatingSystem();
     server->send(message);
 }
@@ -90,7 +90,7 @@ void ServerLogin::connectionLost() {
 
 void HandleServerAuthResponseMessageCommand::execute(const wire::ServerAuthResponseMessage& answer) {
     global->authResponseReceived = true;
-    if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS) return alerts->loginRefused();
+    if (resultOf(answer.resultCode) != wire::ResultCodes::RESULT_SUCCESS) return alerts->loginRefused();
 
     ticks->configure(0);  // the answer carries no time
     user->gameProfile = account->gameProfile().value_or(GameProfile{});

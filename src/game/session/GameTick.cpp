@@ -27,8 +27,7 @@ void UpdateModelUponGameTickCommand::execute() {
         AnalyticsUtil::trackPageRequest();
     } catch (const std::exception& error) {
         // One tick less does no harm, a clock that stands still does.
-        log(LoggerContexts::GAME,
-            std::string("A tick of the game's clock has failed: ") + error.what() + " " + stackText(error));
+        log(LoggerContexts::GAME, std::string("Error in UMUGTC : ") + error.what() + " " + stackText(error));
     }
 }
 

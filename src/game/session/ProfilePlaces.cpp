@@ -28,8 +28,8 @@ std::string ProfilePlaces::key() const {
     return known == places_.end() ? freeKey() : known->get<std::string>();
 }
 
-void ProfilePlaces::claim() {
-    if (!places_.contains(address_)) remember(key());
+bool ProfilePlaces::claim() {
+    return places_.contains(address_) || remember(key());
 }
 
 void ProfilePlaces::setAside() {
@@ -41,7 +41,7 @@ void ProfilePlaces::setAside() {
     remember(next);
 }
 
-void ProfilePlaces::remember(const std::string& key) {
+bool ProfilePlaces::remember(const std::string& key) {
     places_[address_] = key;
-    EncryptedLocalStoreUtil::setLocalData(KEY_PROFILE_PLACES, places_.dump());
+    return EncryptedLocalStoreUtil::setLocalData(KEY_PROFILE_PLACES, places_.dump());
 }

@@ -12,12 +12,12 @@ public:
 
     std::string key() const;
     // Its account has been accepted at this address.
-    void claim();
+    bool claim();  // false if that cannot be kept
     void setAside();
 
 private:
     std::string freeKey() const;
-    void remember(const std::string& key);
+    bool remember(const std::string& key);
 
     std::string address_;
     Json places_;  // address: key; and a key: itself, if it is set aside

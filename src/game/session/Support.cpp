@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Error.h"
 #include "base/Json.h"
 #include "base/Languages.h"
-#include "base/Log.h"
 #include "base/Text.h"
 #include "base/i18n.h"
 #include "game/session/UserIdentificationManager.h"
@@ -79,14 +77,10 @@ SupportTicket SupportDesk::draft() const {
 
 void SupportDesk::keepDraft(const SupportTicket& ticket) {
     using namespace EncryptedLocalStoreUtil;
-    try {
-        if (ticket == SupportTicket())
-            removeLocalData(ConfigFileNameUtil::KEY_SUPPORT_DRAFT);
-        else
-            setLocalData(ConfigFileNameUtil::KEY_SUPPORT_DRAFT, Json(ticket).dump());
-    } catch (const Error& error) {
-        log(LoggerContexts::GAME, error.what());
-    }
+    if (ticket == SupportTicket())
+        removeLocalData(ConfigFileNameUtil::KEY_SUPPORT_DRAFT);
+    else
+        setLocalData(ConfigFileNameUtil::KEY_SUPPORT_DRAFT, Json(ticket).dump());
 }
 
 void SupportDesk::send(const SupportTicket& ticket) {

@@ -1,15 +1,17 @@
 #include "game/session/UserIdentificationManager.h"
 
-#include "base/Error.h"
 #include "base/Json.h"
 #include "base/Log.h"
+#include "base/i18n.h"
 #include "game/session/ProfilePlaces.h"
+#include "platform/Files.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
 
 void UserIdentificationManager::init() {
     isProfileRead_ = isCompleted_ = false;
     silent_ = {SignIns::platforms.begin(), SignIns::platforms.end()};
+    otherGame_.tick.add([this] { readProfile(); });
     readProfile();
     askPlatforms();
 }
@@ -28,16 +30,39 @@ void UserIdentificationManager::askPlatforms() {
 }
 
 void UserIdentificationManager::readProfile() {
-    using EncryptedLocalStoreUtil::Protected;
-    EncryptedLocalStoreUtil::getProtectedData(ProfilePlaces().key(),
-                                              [this, run = std::weak_ptr(run_)](const Protected& stored) {
-                                                  if (run.expired()) return;
-                                                  if (stored.isLocked)
-                                                      return alerts->accountLocked([this] { readProfile(); });
-                                                  understand(stored.text);
-                                                  isProfileRead_ = true;
-                                                  completeIfAllIsKnown();
-                                              });
+    firstLogin_ = platform::takeTurn("VarnFirstLogin");
+    if (!firstLogin_) return otherGame_.start();
+    EncryptedLocalStoreUtil::getProtectedData(
+        ProfilePlaces().key(),
+        [this, run = std::weak_ptr(run_)](const EncryptedLocalStoreUtil::Protected& stored) {
+            if (run.expired()) return;
+            if (stored.trouble != Trouble::none) return askForHelp(stored.trouble);
+            understand(stored.text);
+            profileIsKnown();
+        });
+}
+
+void UserIdentificationManager::askForHelp(Trouble trouble) {
+    firstLogin_.reset();
+    const auto beginAnew = [this] {
+        setAccountAside();
+        profileIsKnown();
+    };
+    // Whoever cannot open the keyring at the second try either may never be able to.
+    const bool mayBeginAnew =
+        trouble == Trouble::lost || (trouble == Trouble::locked && std::exchange(hasTriedAgain_, true));
+    alerts->accountOutOfReach(
+        trouble == Trouble::lost ? i18n("ui.keyring.lost")
+        : trouble == Trouble::locked
+            ? i18n("ui.keyring.desc")
+            : i18n1("ui.keyring.unreadable", platform::settingsFolder().path().string()),
+        [this] { readProfile(); }, mayBeginAnew ? std::function<void()>(beginAnew) : nullptr);
+}
+
+void UserIdentificationManager::profileIsKnown() {
+    if (gameProfile_) firstLogin_.reset();
+    isProfileRead_ = true;
+    completeIfAllIsKnown();
 }
 
 void UserIdentificationManager::understand(const std::string& text) {
@@ -95,25 +120,23 @@ void UserIdentificationManager::setLinked(Platform platform, const SignIns::Sess
 }
 
 bool UserIdentificationManager::keepProfile() {
-    if (!gameProfile_ || gameProfile_ == keptProfile_) return true;
-    const Json stored{{"gameId", gameProfile_->gameId}, {"gameToken", gameProfile_->gameToken}};
-    try {
-        ProfilePlaces places;
-        EncryptedLocalStoreUtil::setLocalData(places.key(), stored.dump());
-        places.claim();
-        keptProfile_ = gameProfile_;
-        return true;
-    } catch (const Error& error) {
-        log(LoggerContexts::GAME, error.what());
-        return false;
-    }
+    if (!gameProfile_ || gameProfile_ == keptProfile_ || hasSuccessor_) return true;
+    if (!store(*gameProfile_)) return false;
+    keptProfile_ = gameProfile_;
+    return true;
+}
+
+bool UserIdentificationManager::keepForNextStart(const GameProfile& profile) {
+    return hasSuccessor_ = store(profile);
+}
+
+bool UserIdentificationManager::store(const GameProfile& profile) {
+    ProfilePlaces places;
+    const Json stored{{"gameId", profile.gameId}, {"gameToken", profile.gameToken}};
+    return EncryptedLocalStoreUtil::setLocalData(places.key(), stored.dump()) && places.claim();
 }
 
 void UserIdentificationManager::setAccountAside() {
-    try {
-        ProfilePlaces().setAside();
-    } catch (const Error& error) {
-        log(LoggerContexts::GAME, error.what());
-    }
+    ProfilePlaces().setAside();
     setGameProfile({});
 }

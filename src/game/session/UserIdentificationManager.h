@@ -5,11 +5,13 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "context/EventBus.h"
 #include "game/account/SignIns.h"
 #include "net/Alerts.h"
+#include "platform/LocalStore.h"
 #include "platform/Loop.h"
 #include "state/UserInfo.h"
 #include "wire/AccountMessages.h"
@@ -33,6 +35,10 @@ public:
     // a new city.
     void init();
 
+    // Of two games that begin at once, the first makes the account, and the other waits for it. Whoever logs
+    // in holds this until it is stored. Empty if there is an account.
+    std::shared_ptr<void> firstLogin() { return std::exchange(firstLogin_, {}); }
+
     const std::optional<GameProfile>& gameProfile() const { return gameProfile_; }
     void setGameProfile(const std::optional<GameProfile>& profile);  // for the next login
     // Every request to the web API says for whom it is, and proves it. False if nobody has logged in yet.
@@ -49,6 +55,8 @@ public:
     // For the next start. A disk that refuses it must not keep the player from their city: then it is tried
     // again with the next user status.
     bool keepProfile();
+    // Another account than the one that plays now, after a merge.
+    bool keepForNextStart(const GameProfile& profile);
     // The next start begins with a new account. This one is kept, but nobody asks for it any more.
     void setAccountAside();
 
@@ -60,15 +68,21 @@ public:
     std::vector<GameProfileNamePair> loginAsUsers;
 
 private:
+    using Trouble = platform::ProtectedStore::Trouble;
     void askPlatforms();
     void adopt(Platform platform, const SignIns::Session& named);
     void readProfile();
+    void askForHelp(Trouble trouble);
+    void profileIsKnown();
     void understand(const std::string& stored);
+    bool store(const GameProfile& profile);
     void completeIfAllIsKnown();
 
     std::optional<GameProfile> gameProfile_, keptProfile_;
     std::map<Platform, SignIns::Session> linked_;
-    bool isProfileRead_ = false, isCompleted_ = false;
+    bool isProfileRead_ = false, isCompleted_ = false, hasTriedAgain_ = false, hasSuccessor_ = false;
+    std::shared_ptr<void> firstLogin_;
+    platform::Timer otherGame_{100, 1};
     std::set<Platform> silent_;  // have not answered yet
     platform::Timer patience_{10'000, 1};
     std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game

@@ -1,7 +1,6 @@
 #include "game/session/UserSettings.h"
 
 #include "base/Base64.h"
-#include "base/Error.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "city/CoreManager.h"
@@ -44,12 +43,7 @@ void ApplyUserSettingsCommand::execute() {
     sounds->muteMusic(!settings.musicEnabled);
     sounds->muteSFX(!settings.soundEnabled);
     scene->toggleSound(settings.soundEnabled);
-    try {
-        EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, settings.musicEnabled);
-    } catch (const Error& error) {
-        // Only the next start would like to know it. A full disk must not end this one.
-        log(LoggerContexts::GAME, error.what());
-    }
+    EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, settings.musicEnabled);
 }
 
 void SettingsUpload::start() {

@@ -34,17 +34,18 @@ int WebAuthenticateCommand::newest_ = 0;
 
 void WebAuthenticateCommand::execute() {
     const auto self = std::static_pointer_cast<WebAuthenticateCommand>(keepAlive());
-    web->post<wire::WebAuthResponseMessage>(request(), [self, number = ++newest_](const auto* answer) {
-        if (number != newest_) return;
-        if (!answer) return self->alerts->reload();
-        try {
-            self->process(*answer);
-        } catch (const Error& error) {
-            // A full disk, for example. Nobody shall look at the loading screen for ever.
-            log(LoggerContexts::GAME, error.what());
-            self->alerts->reload();
-        }
-    });
+    web->post<wire::WebAuthResponseMessage>(
+        request(), [self, number = ++newest_, turn = account->firstLogin()](const auto* answer) {
+            if (number != newest_) return;
+            if (!answer) return self->alerts->reload();
+            try {
+                self->process(*answer);
+            } catch (const Error& error) {
+                // Nobody shall look at the loading screen for ever.
+                log(LoggerContexts::GAME, error.what());
+                self->alerts->reload();
+            }
+        });
 }
 
 wire::AuthenticationMessage WebAuthenticateCommand::request() const {
@@ -159,20 +160,26 @@ bool adoptGameData(Context& context, const wire::ClientConfiguration& config) {
             EncryptedLocalStoreUtil::removeLocalData(file);
         return false;
     }
+    std::vector<KeptFile> news;
     for (const wire::ClientConfigFile& file : config.configFiles)
-        if (file.value)
-            context.get<ConfigurationFileService>().saveConfigFile(*file.name, *file.value, *file.version);
+        if (file.value) news.push_back({*file.name, *file.value, *file.version});
+    context.get<ConfigurationFileService>().saveConfigFiles(news);
     return true;
 }
 
 void WebAuthenticateCommand::adoptTexts(const wire::ClientConfiguration& config) {
-    const std::string_view name = KEY_CONFIG_FILE_NAME_LANGUAGE;
-    const bool isNew = !config.i18n->empty();
-    try {
-        theTexts().install(Languages::ENGLISH,
-                           isNew ? parseJson(*config.i18n, name) : readJSONFromFile(name));
-        if (isNew) files->saveConfigFile(name, *config.i18n, *config.i18nVersion);
-    } catch (const std::exception& error) {
-        log(LoggerContexts::GAME, std::string("The texts cannot be read: ") + error.what());
-    }
+    const std::string name(KEY_CONFIG_FILE_NAME_LANGUAGE);
+    const auto install = [](const auto& texts) {
+        try {
+            theTexts().install(Languages::ENGLISH, texts());
+            return true;
+        } catch (const std::exception& error) {
+            log(LoggerContexts::GAME, std::string("The texts cannot be read: ") + error.what());
+            return false;
+        }
+    };
+    if (!config.i18n->empty() && install([&] { return parseJson(*config.i18n, name); }))
+        files->saveConfigFiles({{name, *config.i18n, *config.i18nVersion}});
+    else
+        install([&] { return readJSONFromFile(name); });
 }

@@ -4,7 +4,6 @@
 
 #include "base/JsonRead.h"
 #include "base/Log.h"
-#include "platform/Files.h"
 #include "services/ConfigurationFileService.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/ReadCityLayout.h"
@@ -88,8 +87,6 @@ NpcCityManager::Entries NpcCityManager::saveNpcCitiesFile(const Entries& news) c
             stored[id] = entry;
     }
     for (const auto& [id, entry] : stored) cities.push_back(entry);
-    // The file first: versions are worth only as much as it is.
-    platform::storageFolder().write(name, cities.dump());
-    EncryptedLocalStoreUtil::setLocalData(name, versions.dump());
+    keepFiles({{std::string(name), cities.dump(), versions.dump()}});
     return stored;
 }

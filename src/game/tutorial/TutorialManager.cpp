@@ -50,6 +50,7 @@ void TutorialManager::create(const wire::Optional<wire::UserTutorialSnapshot>& s
     if (tutorials_.empty()) {
         for (const TutorialLesson& lesson : tutorialLessons()) tutorials_.push_back(recordFor(lesson));
         for (const Bytes& entry : stored->tutorialProgress) merge(entry);
+        hasStoredProgress_ = !stored->tutorialProgress.empty();
         if (stored) upload();
         wire::Optional<wire::ClientMiscDataTutorial>& marks = user->userSettings.clientMiscData.tutorialMisc;
         if (*marks->version == 0) {
@@ -151,8 +152,11 @@ void TutorialManager::checkTriggers() {
 // Who has played before, here or in another version, needs no lessons.
 bool TutorialManager::isKnownAlready() const {
     constexpr double asLongAsALogin = 20'000;  // ms
+    // The first answer may have been lost. Without any trace of an earlier evening there was none.
+    const bool hasPlayed = user->cumulativeExperiencePoints > 0 || hasStoredProgress_;
     const bool cameEarlier =
-        isNewUser && user->currentTimeInMillisWhenUserStatus - user->registrationTime > asLongAsALogin;
+        isNewUser && hasPlayed &&
+        user->currentTimeInMillisWhenUserStatus - user->registrationTime > asLongAsALogin;
     const bool hasFought = user->cumulativeExperiencePoints > 0 && !isTutorialCompleted(firstBattleLesson) &&
                            currentStep() == &tutorialLessons().front().steps.front();
     return cameEarlier || hasFought ||

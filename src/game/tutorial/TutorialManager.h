@@ -56,6 +56,7 @@ private:
     unsigned hudOf(const TutorialStep& step) const;
     void completeTutorialStep(const TutorialStep& step);
 
+    bool hasStoredProgress_ = false;
     std::vector<wire::Tutorial> tutorials_;  // one for each lesson, in the same order
     Connections connections_;
     Needs<EventBus> bus{this};
