@@ -13,6 +13,7 @@
 #include "services/AssetRepository.h"
 #include "state/StateEvents.h"
 #include "ui/BuildingSilhouetteUtil.h"
+#include "wire/BuildingMessages.h"
 
 namespace {
 
