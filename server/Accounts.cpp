@@ -50,7 +50,7 @@ Accounts::Accounts(const std::filesystem::path& file) : database_(file) {
     std::vector<Ranking::Ranked> players;
     Query query(database_,
                 "SELECT id, name, fame, experience, level FROM accounts"
-                " WHERE player IS NOT NULL AND merged_into IS NULL");
+                " WHERE player <> '' AND merged_into IS NULL");
     while (query.next())
         players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
                            static_cast<int>(query.number(4))});

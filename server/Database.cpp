@@ -1,10 +1,34 @@
 #include "server/Database.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
+#include <string_view>
+#include <thread>
 #include <utility>
 
+#include "base/Log.h"
+#include "server/Repair.h"
+
+namespace fs = std::filesystem;
+
 namespace {
+
+bool meansDamage(int result) {
+    return result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+}
+
+bool isDamaged(sqlite3* file) {
+    sqlite3_stmt* check = nullptr;
+    int result = sqlite3_prepare_v2(file, "PRAGMA quick_check(1)", -1, &check, nullptr);
+    if (result == SQLITE_OK) result = sqlite3_step(check);
+    const bool hasVerdict = result == SQLITE_ROW;
+    const bool isWhole =
+        hasVerdict && std::string_view("ok") == reinterpret_cast<const char*>(sqlite3_column_text(check, 0));
+    sqlite3_finalize(check);
+    return hasVerdict ? !isWhole : meansDamage(result);
+}
 
 // What turned the file of each version into the next. Steps that have been released stay as they are.
 constexpr const char* versions[] = {
@@ -66,23 +90,43 @@ constexpr const char* versions[] = {
     // The ranking lies in memory.
     R"(DROP INDEX ranks_by_fame;
        DROP INDEX ranks_by_experience;)",
+    // With this, targets are found without a look at the cities.
+    R"(DROP INDEX targets;
+       CREATE INDEX targets ON accounts (headquarters, protected_until) WHERE merged_into IS NULL;)",
 };
 
 }  // namespace
 
 Database::Database(const std::filesystem::path& file) {
+    std::error_code ignored;
+    const bool isInMemory = file == ":memory:", isNew = isInMemory || !fs::exists(file, ignored);
     try {
-        if (file != ":memory:" && file.has_parent_path())
-            std::filesystem::create_directories(file.parent_path());
-        if (sqlite3_open(file.c_str(), &file_) != SQLITE_OK) throw Error(sqlite3_errmsg(file_));
-        // What one server keeps in its memory, another must not change behind its back.
-        run("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;");
+        if (!isInMemory && file.has_parent_path()) fs::create_directories(file.parent_path());
+        const bool isEmpty = !isNew && fs::file_size(file) == 0;
+        open(file);
+        if (!isNew && (isEmpty || isDamaged(file_))) {
+            sqlite3_close(std::exchange(file_, nullptr));
+            log(LoggerContexts::GAME, repair(file));
+            open(file);
+        }
         upgradeFile();
     } catch (const std::exception& error) {
         const bool isTaken = file_ && sqlite3_errcode(file_) == SQLITE_BUSY;
         sqlite3_close(file_);
+        if (isNew && fs::file_size(file, ignored) == 0)
+            fs::remove(file, ignored);  // it would look like a loss
         throw StorageError("The accounts in " + file.string() + " cannot be used" +
                            (isTaken ? ": another server has them open." : std::string(". ") + error.what()));
+    }
+}
+
+void Database::open(const fs::path& file) {
+    if (sqlite3_open(file.c_str(), &file_) != SQLITE_OK) throw Error(sqlite3_errmsg(file_));
+    // What one server keeps in its memory, another must not change behind its back.
+    for (const char* setting :
+         {"PRAGMA locking_mode = EXCLUSIVE", "PRAGMA journal_mode = WAL", "PRAGMA synchronous = FULL"}) {
+        const int result = sqlite3_exec(file_, setting, nullptr, nullptr, nullptr);
+        if (result != SQLITE_OK && !meansDamage(result)) fail();
     }
 }
 
@@ -132,6 +176,32 @@ void Database::whenKept(std::function<void()> then) {
 
 std::int64_t Database::lastId() const {
     return sqlite3_last_insert_rowid(file_);
+}
+
+bool Database::copyTo(const fs::path& copy, const std::stop_token& end) {
+    constexpr int pagesAtOnce = 64;  // in which the others have to wait
+    constexpr auto pause = std::chrono::milliseconds(5);
+    sqlite3* target = nullptr;
+    int result = sqlite3_open(copy.c_str(), &target);
+    sqlite3_exec(target, "PRAGMA synchronous = OFF; PRAGMA journal_mode = OFF", nullptr, nullptr, nullptr);
+    sqlite3_backup* work = result == SQLITE_OK ? sqlite3_backup_init(target, "main", file_, "main") : nullptr;
+    while (work && !end.stop_requested()) {
+        result = sqlite3_backup_step(work, pagesAtOnce);
+        if (result != SQLITE_OK && result != SQLITE_BUSY && result != SQLITE_LOCKED) break;
+        std::this_thread::sleep_for(pause);
+    }
+    sqlite3_backup_finish(work);
+    const bool isDone = result == SQLITE_DONE;
+    const bool isWhole = isDone && !isDamaged(target);
+    const std::string trouble = sqlite3_errmsg(target);
+    sqlite3_close(target);
+    if (end.stop_requested() && !isDone) return false;
+    if (!isDone) throw StorageError(trouble);
+    if (!isWhole) throw StorageError("They are damaged. The next start of the server will mend them.");
+    const int written = ::open(copy.c_str(), O_RDONLY | O_CLOEXEC);
+    fsync(written);  // here, where nobody waits for it
+    close(written);
+    return true;
 }
 
 void Database::fail() const {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,7 @@ public:
 // is a StorageError.
 class Database {
 public:
-    // Also brings a file of an earlier version up to date.
+    // Also brings a file of an earlier version up to date, and repairs one that is damaged.
     explicit Database(const std::filesystem::path& file);
     ~Database();
     Database(const Database&) = delete;
@@ -34,6 +35,10 @@ public:
     // As soon as what changes now is on the disk; never, if it does not get there.
     void whenKept(std::function<void()> then);
     std::int64_t lastId() const;
+
+    // Into another file, as it is when that is done. For a thread of its own, while others go on. False if it
+    // was to end before.
+    bool copyTo(const std::filesystem::path& copy, const std::stop_token& end);
 
     // One statement, from its text to its rows.
     class Query {
@@ -58,6 +63,7 @@ public:
     };
 
 private:
+    void open(const std::filesystem::path& file);
     void upgradeFile();
     [[noreturn]] void fail() const;
 

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "server/ChatService.h"
 #include "server/ClientConnection.h"
+#include "server/Copies.h"
 #include "server/GameService.h"
 #include "server/HttpListener.h"
 #include "server/Strangers.h"
@@ -56,6 +57,7 @@ struct Server::Machine {
                   }) {
         game.teachesNewcomers = options.teachesNewcomers;
         game.takeUpWhatIsLeft();
+        if (options.accounts != ":memory:") copies.emplace(accounts.database(), options.accounts);
         beat();
     }
     static tcp::endpoint at(const Options& options, int port) {
@@ -107,6 +109,7 @@ struct Server::Machine {
 
     Content content;
     Accounts accounts;
+    std::optional<Copies> copies;
     GameService game;
     ChatService chat;
     ClientConnection::Listener gameListener, chatListener;

@@ -24,16 +24,22 @@ bool Strangers::take(const std::string& address, const Bytes& request, const Htt
 
     House& house = houses_[address];
     const bool isFull = house.wishes.size() >= longestQueue || house.bytes + request.size() > largestQueue;
+    serveSoon();
     if (patience == WebService::Patience::endless) {
-        reply(Page{});
         // Those who want to play come first, whatever their neighbours report.
-        if (isFull || house.allowance.left() < mostOfOneAddress / 2) return true;
+        if (isFull || house.allowance.left() < mostOfOneAddress / 2) {
+            unheard_.push_back({reply, {}});
+            return true;
+        }
+        reply(Page{});
+        house.wishes.push_back({request, nullptr});
     } else if (isFull) {
-        return reply(WebService::beingMended()), true;
+        unheard_.push_back({reply, WebService::beingMended()});
+        return true;
+    } else {
+        house.wishes.push_back({request, reply});
     }
     house.bytes += request.size();
-    house.wishes.push_back({request, patience == WebService::Patience::endless ? nullptr : reply});
-    serveSoon();
     return true;
 }
 
@@ -61,13 +67,14 @@ void Strangers::serve() {
     for (std::size_t i = 0; i < wishes.size(); ++i)
         if (wishes[i].reply) wishes[i].reply(std::move(pages[i]));
 
-    const bool areMoreWaiting =
-        std::ranges::any_of(houses_, [](const auto& house) { return !house.second.wishes.empty(); });
-    if (!areMoreWaiting) return;
-    // Nine tenths of the time belong to the players.
+    // Nine tenths of the time belong to the players. And who asks for too much shall not ask all the time.
     const auto end = std::chrono::steady_clock::now();
-    freeFrom_ = end + (wishes.empty() ? std::chrono::milliseconds(200) : 9 * (end - begin));
-    serveSoon();
+    const bool isTooMuch = !unheard_.empty() || wishes.empty();
+    freeFrom_ = end + std::max<std::chrono::nanoseconds>(9 * (end - begin),
+                                                         std::chrono::milliseconds(isTooMuch ? 200 : 0));
+    for (const auto& [reply, page] : std::exchange(unheard_, {})) reply(page);
+    if (std::ranges::any_of(houses_, [](const auto& house) { return !house.second.wishes.empty(); }))
+        serveSoon();
 }
 
 // One of each address after the other.

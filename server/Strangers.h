@@ -51,6 +51,7 @@ private:
     WebService& web_;
     std::map<std::string, House> houses_;
     std::string lastServed_;
+    std::vector<std::pair<HttpListener::Reply, Page>> unheard_;  // what came on top of it
     Allowance forAll_{mostInAll, 20};
     bool isWaiting_ = false;
     std::chrono::steady_clock::time_point freeFrom_{};

@@ -2,7 +2,9 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <fstream>
 
+#include "server/Copies.h"
 #include "server/Folder.h"
 #include "server/Visit.h"
 #include "server/WebService.h"
@@ -11,6 +13,7 @@
 // What cannot be read or written is told to players and operator, and harms nobody else.
 
 using namespace wire;
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -37,7 +40,60 @@ private:
     rlimit before_{};
 };
 
+constexpr int cities = 20;
+
+// A store with so many cities, and perhaps a copy of it.
+Accounts::Login fill(const fs::path& store, bool hasCopy) {
+    Accounts accounts(store);
+    Accounts::Login first;
+    for (int i = 1; i <= cities; ++i) {
+        const Accounts::Login login = accounts.create();
+        if (i == 1) first = login;
+        const PlayerState player = Player::newcomer(content().rules(), login.id, 0);
+        accounts.savePlayers(std::array{&player});
+    }
+    if (hasCopy) Copies::make(accounts.database(), store);
+    return first;
+}
+int wholeCities(Accounts& accounts) {
+    int whole = 0;
+    for (int id = 1; id <= cities; ++id) try {
+            whole += accounts.loadPlayer(id).has_value();
+        } catch (const StorageError&) {
+        }
+    return whole;
+}
+
 }  // namespace
+
+TEST(Damage, ofAnyPageIsMended) {
+    constexpr std::uintmax_t page = 4096;
+    for (const bool hasCopy : {false, true}) {
+        const Folder folder;
+        const fs::path whole = folder.path / "whole.db", store = folder.path / "accounts.db";
+        const Accounts::Login first = fill(whole, hasCopy);
+        if (hasCopy) fs::rename(Copies::of(whole).front(), folder.path / "accounts-copy-1.db");
+        const std::uintmax_t pages = fs::file_size(whole) / page;
+        for (std::uintmax_t damaged = 0; damaged < pages; ++damaged) {
+            SCOPED_TRACE("page " + std::to_string(damaged) + (hasCopy ? " with a copy" : ""));
+            fs::copy_file(whole, store, fs::copy_options::overwrite_existing);
+            std::fstream file(store, std::ios::in | std::ios::out | std::ios::binary);
+            file.seekp(static_cast<std::streamoff>(damaged * page));
+            file << std::string(page, '\xA5');
+            file.close();
+            constexpr std::uintmax_t mostImportant =
+                1;  // they say what the file is, and where the cities lie
+            if (damaged <= mostImportant && !hasCopy) {
+                EXPECT_THROW(Accounts{store}, StorageError);
+                continue;
+            }
+            Accounts accounts(store);
+            EXPECT_GE(wholeCities(accounts), hasCopy ? cities : cities - 8);
+            EXPECT_TRUE(accounts.exists(first.id)) << "nobody is told that they do not exist";
+            EXPECT_GT(accounts.create().id, cities);
+        }
+    }
+}
 
 TEST(Damage, ofACityConcernsOnlyItsOwner) {
     World world;
@@ -67,4 +123,16 @@ TEST(Damage, isSeenBeforeAnybodyComes) {
     const FullDisk disk;
     EXPECT_TRUE(*logIn(accounts, {}).underMaintenance) << "no place for a newcomer";
     EXPECT_FALSE(*logIn(accounts, login).underMaintenance);
+}
+
+TEST(Damage, isNeverANewWorld) {
+    const Folder folder;
+    const fs::path store = folder.path / "accounts.db";
+    std::ofstream(store).close();
+    EXPECT_THROW(Accounts{store}, StorageError) << "somebody had a city there";
+    fs::remove(store);
+    fill(store, true);
+    fs::resize_file(store, 0);
+    Accounts accounts(store);
+    EXPECT_EQ(wholeCities(accounts), cities);
 }

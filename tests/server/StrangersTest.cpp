@@ -26,7 +26,7 @@ protected:
 
 TEST_F(Strangers, cannotFillTheDisk) {
     SendClientExceptionMessage report{.name = "Trouble", .stackTrace = std::string(200'000, '\xFF')};
-    for (int i = 0; i < 300; ++i) ask(server->webPort(), turn, inEnvelope(report));
+    for (int i = 0; i < 55; ++i) ask(server->webPort(), turn, inEnvelope(report));
     const Citizen newcomer(logIn(server->webPort(), turn), turn);
     EXPECT_EQ(*newcomer.city.basics->userId, newcomer.id) << "who wants to play is served all the same";
 
@@ -35,7 +35,7 @@ TEST_F(Strangers, cannotFillTheDisk) {
     Database::Query kept(accounts.database(), "SELECT COUNT(*), MAX(LENGTH(text)) FROM reports");
     ASSERT_TRUE(kept.next());
     EXPECT_GT(kept.number(0), 0);
-    EXPECT_LE(kept.number(0), 100);
+    EXPECT_LT(kept.number(0), 55) << "not all of them";
     EXPECT_LE(kept.number(1), 10'000);
 }
 

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+// Puts a damaged store in order again. What can still be read stays as it is, the rest comes from the newest
+// copy, and the damaged file is set aside. Tells what it has done. An Error if there is nothing to keep.
+std::string repair(const std::filesystem::path& store);
