@@ -12,6 +12,7 @@
 #include "server/Purchases.h"
 #include "wire/AccountMessages.h"
 #include "wire/Codec.h"
+#include "wire/Envelope.h"
 #include "wire/ResultCodes.h"
 #include "wire/SupportMessages.h"
 

@@ -5,6 +5,9 @@
 #include "journey/HomeCity.h"
 #include "platform/NativeStage.h"
 #include "state/StateEvents.h"
+#include "wire/BuildingMessages.h"
+#include "wire/LoginMessages.h"
+#include "wire/ProgressMessages.h"
 
 namespace {
 
