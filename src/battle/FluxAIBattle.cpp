@@ -63,7 +63,8 @@ void FluxAIBattle::charged() {
     waitingBolts_.clear();
     for (auto& [angle, each] : around) waitingBolts_.push_back(std::move(each));
     nextBolt_ = scene().sync().lastRealTime;
-    if (!targets_.empty()) scene().soundManager->play(SceneSound::LONG_LIGHTNING, sprite());
+    if (!targets_.empty())
+        scene().soundManager->play(SceneSound::LONG_LIGHTNING, buildingViewManager->exampleSprite.get());
 }
 
 // The blow falls when the lightning goes out, wherever its victim has gone by then.

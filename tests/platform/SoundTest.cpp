@@ -6,8 +6,10 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <span>
 #include <thread>
 
 #include "base/ByteBuffer.h"
@@ -33,21 +35,25 @@ Bytes oneSecond() {
     return file;
 }
 
-// Whether anything but silence comes out of the mixer soon.
-bool isSomethingHeard() {
-    static std::atomic<bool> isHeard;
-    isHeard = false;
+// What comes out of the mixer: the loudest value of some time, or of the first that is no silence.
+std::atomic<float> loudest;
+template <class Until>
+float listen(Until isEnough) {
+    loudest = 0;
     Mix_SetPostMix(
         [](void*, Uint8* samples, int bytes) {
-            if (std::any_of(samples, samples + bytes, [](Uint8 sample) { return sample != 0; }))
-                isHeard = true;
+            const std::span<const float> heard(reinterpret_cast<float*>(samples), bytes / sizeof(float));
+            for (const float value : heard) loudest = std::max(loudest.load(), std::abs(value));
         },
         nullptr);
-    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!isHeard && std::chrono::steady_clock::now() < patience)
+    const auto start = std::chrono::steady_clock::now();
+    while (!isEnough(std::chrono::steady_clock::now() - start))
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     Mix_SetPostMix(nullptr, nullptr);
-    return isHeard;
+    return loudest;
+}
+bool isSomethingHeard() {
+    return listen([](auto passed) { return loudest > 0 || passed > std::chrono::seconds(20); }) > 0;
 }
 
 // All of this runs without a sound device: nothing depends on one.
@@ -132,6 +138,16 @@ TEST_F(Sounds, playFromTheirFile) {
     again->stop();
 }
 
+TEST_F(Sounds, areNotCutOffHoweverManyThereAre) {
+    const SoundPointer explosion = decodeSound(readInstalled("sounds/s_pyroblast_hit.ogg"));
+    std::vector<std::shared_ptr<SoundChannel>> all;
+    while (all.size() < 20) all.push_back(play(explosion, 0, untilStopped));
+    const float heard = listen([](auto passed) { return passed > std::chrono::seconds(1); });
+    EXPECT_GT(heard, 0.5);
+    EXPECT_LT(heard, 0.91);
+    for (const auto& each : all) each->stop();
+}
+
 TEST_F(Sounds, ofAGroupInterruptEachOtherOrNot) {
     struct Case {
         const char* what;
@@ -166,6 +182,10 @@ TEST_F(Sounds, fadeOutWithoutAnEnd) {
     EXPECT_TRUE(group_.isPlaying("city"));
     driven_.play(150);
     EXPECT_FALSE(group_.isPlaying("city"));
+
+    // Nothing goes on playing in silence.
+    listen([](auto passed) { return Mix_Playing(-1) == 0 || passed > std::chrono::seconds(20); });
+    EXPECT_EQ(Mix_Playing(-1), 0);
 
     group_.playLoop("city");
     group_.fadeTo("city", 0, 2000);

@@ -38,7 +38,10 @@ void BattleResultLayer::showLayer(double battleDuration) {
     const int stars = std::clamp(static_cast<int>(*report.battleScoreInfo->starGain), 0, 3);
     const double timeLeft = 1000.0 * *report.remainingDurationInSeconds;
     appearAfter(0);
-    if (stars > 0) playSFX("s_victory");
+    if (stars > 0) {
+        platform::musicGroup().fadeTo("s_combat", 0.25, 400, false);  // the fanfare has another key
+        playSFX("s_victory");
+    }
     showStars(stars);
     const double headlineAt = 1.1 + 0.25 * stars;
     showHeadline(stars, headlineAt);

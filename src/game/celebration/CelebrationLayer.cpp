@@ -26,7 +26,7 @@ void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const
     part->setScale(from * rest);
     theJuggler().tween(part, 0.5).alpha(1).ease(velum::easeOut).after(at);
     theJuggler().tween(part, 0.2).scale(rest).ease(velum::easeIn).after(at).onEnd([=] {
-        if (sound) playSFX(sound, {.volume = volume});
+        if (sound) playSFX(sound, {.volume = volume, .allowMultiple = true});
         theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd([=] {
             theJuggler().tween(part, 0.02).scale(rest);
         });

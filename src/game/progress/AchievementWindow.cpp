@@ -154,7 +154,7 @@ void AchievementRenderer::gainStar(std::size_t index) {
             UIParticleAnimationFactory::createSparkles(*flyingStars_, flyingStars_->numChildren(),
                                                        toInt32(stood.x + stood.width / 2),
                                                        toInt32(stood.y + stood.height / 2), 610, 220);
-            playSFX("s_star_gain_achievement");
+            playSFX("s_star_gain_achievement", {.allowMultiple = true});
         });
 }
 

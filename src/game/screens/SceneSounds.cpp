@@ -1,5 +1,6 @@
 #include "game/screens/SceneSounds.h"
 
+#include "base/Clock.h"
 #include "platform/Sound.h"
 #include "services/AtlasManager.h"
 
@@ -17,10 +18,27 @@ private:
     std::shared_ptr<platform::SoundChannel> channel_;
 };
 
+// Without the number of a variation.
+std::string_view familyOf(std::string_view id) {
+    return id.substr(0, id.find_last_not_of("0123456789") + 1);
+}
+
 }  // namespace
 
 std::shared_ptr<CanvasSound::Channel> SceneSounds::play(std::string_view id, double volume, bool loops) {
+    if (!loops && isDrownedOut(familyOf(id), volume)) return nullptr;
     const platform::SoundPointer sound = theAtlasManager().assetManager().sound(std::string(id));
     auto channel = platform::play(sound, 0, loops ? platform::untilStopped : 0, volume);
     return channel ? std::make_shared<SceneSoundChannel>(std::move(channel)) : nullptr;
+}
+
+bool SceneSounds::isDrownedOut(std::string_view family, double volume) {
+    constexpr std::int64_t together = 100;  // ms
+    auto last = last_.find(family);
+    if (last == last_.end()) last = last_.try_emplace(std::string(family)).first;
+    const std::int64_t now = theClock().now();
+    if (last->second.begin && now - last->second.begin < together && volume <= last->second.volume)
+        return true;
+    last->second = {now, volume};
+    return false;
 }

@@ -1,9 +1,23 @@
 #pragma once
 
+#include <cstdint>
+#include <map>
+#include <string>
+
 #include "city/SoundPlayer.h"
 
-// The scene's sounds as the machine plays them.
+// The scene's sounds as the machine plays them. Of five troops that fall at once, one is heard: five equal
+// sounds say no more than one, only louder.
 class SceneSounds : public CanvasSound {
 public:
     std::shared_ptr<Channel> play(std::string_view id, double volume, bool loops) override;
+
+private:
+    bool isDrownedOut(std::string_view family, double volume);
+
+    struct Last {
+        std::int64_t begin = 0;
+        double volume = 0;
+    };
+    std::map<std::string, Last, std::less<>> last_;  // of each family of sounds
 };

@@ -1,0 +1,43 @@
+#include "game/screens/SceneSounds.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/Driven.h"
+#include "platform/Files.h"
+#include "services/AtlasManager.h"
+
+TEST(SceneSounds, areNotAddedUpWhenMuchHappensAtOnce) {
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    Driven driven;
+    velum::AssetManager& assets = theAtlasManager().assetManager();
+    for (const char* id : {"s_troop_death", "s_arrow_launch_1", "s_arrow_launch_2", "s_flame"})
+        assets.enqueue((platform::installFolder() / "sounds" / id).string() + ".ogg");
+    assets.loadQueue([](double) {});
+    turnUntil([&] { return !assets.isLoading(); });
+
+    SceneSounds ears;
+    struct Case {
+        const char* what;
+        int at;  // ms
+        const char* id;
+        double volume;
+        bool isHeard;
+    };
+    const Case cases[] = {
+        {"out of sight", 0, "s_arrow_launch_1", 0.3, true},
+        {"a variation, but in sight", 10, "s_arrow_launch_2", 1, true},
+        {"the third bow in a moment", 20, "s_arrow_launch_1", 1, false},
+        {"something else", 20, "s_troop_death", 1, true},
+        {"the next salvo", 110, "s_arrow_launch_1", 1, true},
+        {"a flame", 110, "s_flame", 1, true},
+        {"a second one, which must be there when the first one stops", 110, "s_flame", 1, true},
+    };
+    const std::int64_t start = driven.clock.now();
+    for (const Case& c : cases) {
+        driven.clock.advance(start + c.at - driven.clock.now());
+        const auto channel = ears.play(c.id, c.volume, std::string_view(c.id) == "s_flame");
+        EXPECT_EQ(channel != nullptr, c.isHeard) << c.what;
+        if (channel) channel->stop();
+    }
+    assets.dispose();
+}
