@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "data/BattleRules.h"
 #include "server/Spoils.h"
+#include "state/RecordedBattle.h"
 
 using wire::ResultCodes;
 
@@ -18,7 +19,6 @@ constexpr double timeForTheRecord = 10'000;     // what was recorded before the 
 constexpr std::size_t longestRecord = 256 << 10;  // many times what a battle takes
 constexpr double longAbsence = 6 * 3'600'000.0;
 constexpr double raidsPerAbsence = 0.2;  // two or three a week, for who looks in three times a day
-constexpr std::size_t fullPack = 1024;   // only the last pack of a record is shorter
 
 double now() {
     return theClock().wallTime();
@@ -26,7 +26,8 @@ double now() {
 
 int spellsCast(const wire::BattleFragment& record) {
     return static_cast<int>(std::ranges::count_if(record.deploys, [](const Bytes& bytes) {
-        return *wire::decode<wire::DeploymentMessage>(bytes).deployType > 200;
+        const int id = *wire::decode<wire::DeploymentMessage>(bytes).deployType;
+        return isSpell(id) || isHeroAbility(id);
     }));
 }
 
@@ -136,7 +137,7 @@ void BattleService::record(Player& player, const wire::BattleFragment& fragment)
         if (attack.recordedBytes <= longestRecord) all.push_back(bytes);
     };
     for (const Bytes& bytes : fragment.deltaTimes) {
-        attack.hasWholeRecord |= wire::decode<wire::BattleDeltaTimePack>(bytes).pack->size() <= fullPack;
+        attack.hasWholeRecord |= RecordedBattle::isLast(wire::decode<wire::BattleDeltaTimePack>(bytes));
         append(record.deltaTimes, bytes);
     }
     for (const Bytes& bytes : fragment.deploys) {

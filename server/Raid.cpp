@@ -15,10 +15,6 @@
 namespace Raid {
 namespace {
 
-bool isSpell(int id) {
-    return id > 200;
-}
-
 // What is learnt by the time that the next headquarters is due: two thirds of what may be.
 wire::UnitStatsSnapshot trained(int unit, const StatMap& stats, int level) {
     wire::UnitStatsSnapshot snapshot;
@@ -76,7 +72,7 @@ Point placeFor(int id, const Combatant& hero, const BattleManager& battle) {
     for (const auto& each : battle.bec->hostCombatants()) {
         const auto* building = dynamic_cast<const BuildingCombatant*>(each.get());
         const double distance = each->distanceFrom(*hero.positionMiddleIsoPoint);
-        if (!isSpell(id) || !building || !building->data->info->towerType || distance >= nearest) continue;
+        if (isTroop(id) || !building || !building->data->info->towerType || distance >= nearest) continue;
         nearest = distance;
         place = *each->positionMiddleIsoPoint;
     }

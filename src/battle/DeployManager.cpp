@@ -14,13 +14,6 @@
 
 namespace {
 
-// An id tells what it is.
-constexpr int TROOP_OFFSET = 100, SPELL_OFFSET = 200, ABILITY_OFFSET = 300;
-
-bool isHero(int id) {
-    return id < TROOP_OFFSET;
-}
-
 // What is left of it in the record. Volatile, because GCC 12 leaves the rounding of two neighbours out when
 // it does both at once.
 double asRecorded(double coordinate) {
@@ -67,8 +60,8 @@ std::optional<double> DeployManager::energyCost(int id) const {
     };
     if (isHero(id)) return 0;
     if (!energyManager) return {};  // the battle began without a hero
-    if (id > ABILITY_OFFSET) return valueOf(root().domainInfo->getHeroAbility(id));
-    if (id > SPELL_OFFSET) return valueOf(root().domainInfo->getSpell(id));
+    if (isHeroAbility(id)) return valueOf(root().domainInfo->getHeroAbility(id));
+    if (isSpell(id)) return valueOf(root().domainInfo->getSpell(id));
     const TroopTypeDIO* troop = root().domainInfo->getTroop(id);
     return troop ? std::optional(troop->energyCost) : std::nullopt;
 }
@@ -82,9 +75,9 @@ bool DeployManager::canPay(double cost) const {
 }
 
 bool DeployManager::send(int id, Point at) {
-    if (id > ABILITY_OFFSET) return battle_.bsc->deployAbility(id, at);
-    if (id > SPELL_OFFSET) return battle_.bsc->deploySpell(id, at);
-    if (id > TROOP_OFFSET) return battle_.bec->deployTroop(id, at);
+    if (isHeroAbility(id)) return battle_.bsc->deployAbility(id, at);
+    if (isSpell(id)) return battle_.bsc->deploySpell(id, at);
+    if (isTroop(id)) return battle_.bec->deployTroop(id, at);
     if (!battle_.bec->deployHero(id, at)) return false;
     if (waitingDeployID_ == id) waitingDeployID_ = 0;
     root().notifier->notify(UINotificationEvent::HIDE_STATIC_INFO);

@@ -14,7 +14,7 @@ public:
     UnitCombatant(const UnitData& unit, Side side, const DomainInfo& domain);
 
     const int unitId;  // UnitType
-    bool isHero() const { return unitId < UnitType::RANGER; }
+    bool isHero() const { return ::isHero(unitId); }
 
     // In place of the usual end. Who sets it calls dieAnimation() and destroys the sprite later.
     std::function<void()> differentDieScenario;

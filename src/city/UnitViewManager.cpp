@@ -53,7 +53,7 @@ void UnitViewManager::config() {
     if (initialized) return;
     ViewManager::config();
     healthBarOffset = {-50, -12};
-    if (data_->dio.id >= UnitType::RANGER) healthBarScale = 0.75;
+    if (!isHero(data_->dio.id)) healthBarScale = 0.75;
     centerProjectedPointOffset = {-175, -150};
     centerProjectedPointFloorProjectionOffset = -100;
     if (visible) show();

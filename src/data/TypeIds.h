@@ -2,8 +2,21 @@
 
 #include <cstdint>
 
-// The small numbers by which data files, messages and records name the kinds of things. An id alone tells the
-// kind of what is deployed: heroes below 100, troops from 101, spells from 201, hero abilities from 301.
+// The small numbers by which data files, messages and records name the kinds of things.
+
+// An id alone tells the kind of what is sent into battle.
+constexpr bool isHero(int id) {
+    return id <= 100;
+}
+constexpr bool isTroop(int id) {
+    return id > 100 && id <= 200;
+}
+constexpr bool isSpell(int id) {
+    return id > 200 && id <= 300;
+}
+constexpr bool isHeroAbility(int id) {
+    return id > 300;
+}
 
 namespace UnitType {
 inline constexpr int SEEKER = 1;

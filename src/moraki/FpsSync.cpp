@@ -5,15 +5,13 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/StepPacks.h"
 #include "base/VarInt.h"
 #include "moraki/Root.h"
 
 namespace {
 
-// A pack is closed by the step that takes it beyond this length. It has its room from the start, so that the
-// steps of a battle allocate nothing.
-constexpr std::size_t packLength = 1024;
-
+// With all its room from the start, so that the steps of a battle allocate nothing.
 ByteBuffer emptyPack() {
     Bytes room;
     room.reserve(packLength + 10);

@@ -3,14 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/StepPacks.h"
 #include "base/VarInt.h"
 #include "data/DomainInfo.h"
 #include "wire/Codec.h"
 
 namespace {
-
-// A clock closes a pack with the step that takes it beyond this length; only the last one is shorter.
-constexpr std::size_t packLength = 1024;
 
 std::vector<wire::BattleDeltaTimePack> inOrder(std::vector<wire::BattleDeltaTimePack> packs) {
     std::stable_sort(packs.begin(), packs.end(), [](auto& a, auto& b) { return *a.index < *b.index; });
@@ -66,9 +64,12 @@ std::vector<int> RecordedBattle::steps() const {
 bool RecordedBattle::isComplete() const {
     const auto packs = inOrder(deltaTimes);
     for (std::size_t i = 0; i < packs.size(); ++i) {
-        const bool isLast = i + 1 == packs.size();
-        if (*packs[i].index != static_cast<int>(i) || (packs[i].pack->size() > packLength) == isLast)
-            return false;
+        const bool isAtTheEnd = i + 1 == packs.size();
+        if (*packs[i].index != static_cast<int>(i) || isLast(packs[i]) != isAtTheEnd) return false;
     }
     return !packs.empty();
+}
+
+bool RecordedBattle::isLast(const wire::BattleDeltaTimePack& pack) {
+    return pack.pack->size() <= packLength;
 }

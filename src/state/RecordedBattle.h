@@ -21,7 +21,7 @@ struct RecordedBattle {
     // The frames' lengths in milliseconds. The first one is the time before the battle. Throws an Error if a
     // pack is damaged.
     std::vector<int> steps() const;
-    // Whether it was kept from the first frame to the last: no pack is missing, and the short one that ends a
-    // record is there.
+    // Whether it was kept from the first frame to the last: no pack is missing, and the last one is there.
     bool isComplete() const;
+    static bool isLast(const wire::BattleDeltaTimePack& pack);
 };

@@ -69,7 +69,7 @@ void BattleUILayerMediator::listenToBattle() {
         updateSlots(event.energy);
     });
     listen(DeploymentEvent::DEPLOYED, [this](const DeploymentEvent& event) {
-        hasCalledSomebody_ |= *event.deployment.deployType >= UnitType::RANGER;
+        hasCalledSomebody_ |= !isHero(*event.deployment.deployType);
     });
     listen(HeroHealthChangeEvent::HEALTH_UPDATED,
            [this](const HeroHealthChangeEvent& event) { view.updateWithHealth(event.health, fullLife()); });
