@@ -81,13 +81,11 @@ inline constexpr double headerText = 20, text = 16;
 inline constexpr double arrowOverlap = 3;  // the arrow reaches so far over the edge of the box
 }  // namespace Tooltip
 
-// Sentences for the player at the upper edge.
+// Sentences for the player, in large letters.
 namespace Notice {
-inline constexpr double text = 22, sides = 18, above = 9, gap = 6;
-inline constexpr std::uint32_t color = 0xFFF6E0;
-inline constexpr double top = 8, rise = 35;
-inline constexpr double widest = 600, corner = 215;  // which the HUD has left and right
-inline constexpr double secondsPerLetter = 0.05;
+inline constexpr double text = 32, sides = 130;  // which the HUD has left and right
+inline constexpr int halo = 8;
+inline constexpr double warningY = 150, infoBottom = 175, rise = 35;
 }  // namespace Notice
 
 namespace Tutorial {

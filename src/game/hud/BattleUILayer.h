@@ -55,8 +55,6 @@ public:
     velum::ToggleGroup abilityToggleGroup;
     Signal<BattleUIAbilitySlotView&> slotTapped;
 
-    double noticeTop() const override { return 124; }
-
     enum Part : unsigned { opponent = 1, spoils = 2, heroBar = 4, armyBar = 8, victory = 16, wallet = 32 };
 
 protected:

@@ -143,6 +143,10 @@ void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> optio
     validateLayout();
 }
 
+double CityUILayer::takenBelow() const {
+    return options_ ? Place::optionsHeight : 0;
+}
+
 bool CityUILayer::goBack() {
     if (!chat->isShown()) return false;
     chat->toggle();

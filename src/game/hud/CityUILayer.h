@@ -24,6 +24,7 @@ public:
     BuildingOptionsView* buildingOptions() const { return options_.get(); }
 
     bool goBack() override;
+    double takenBelow() const override;
     bool isBusy() const override { return chat->isShown(); }
     void animateResourcePanel();
     void animateLevelPanel();

@@ -1,95 +1,76 @@
 #include "ui/layers/FloatingTextLayer.h"
 
-#include <algorithm>
-
 #include "base/Numbers.h"
-#include "base/Text.h"
-#include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "ui/Layout.h"
+#include "ui/StageCover.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
 using velum::theJuggler;
 namespace Notice = Layout::Notice;
 
-// --- NoticeStrip
-
-NoticeStrip::NoticeStrip(const std::string& plateAssetId) {
-    plate_ = addChild(getScale9DisplayObject(plateAssetId));
-    label_ = UIComponentFactory::createAndAddTextField(
-        *this, velum::unset,
-        getTextFormat(Notice::text, velum::TextAlign::center, Notice::color, TextFormats::NO_FILTER));
-    label_->setWordWrap(true);
-    setAlpha(0);
-}
-
-void NoticeStrip::drawLayout() {
-    const double stageWidth = velum::theVelum().stage().stageWidth();
-    label_->setMaxWidth(std::min(Notice::widest, stageWidth - 2 * Notice::corner));
-    label_->setPosition(Notice::sides, Notice::above);
-    plate_->setWidth(label_->width() + 2 * Notice::sides);
-    plate_->setHeight(label_->height() + 2 * Notice::above);
-    setX(half(stageWidth - plate_->width()));
-}
-
-bool NoticeStrip::isShown() const {
-    return alpha() > 0 || theJuggler().hasTweens(*this);
-}
-
-void NoticeStrip::begin(const std::string& text) {
-    theJuggler().removeTweens(*this);
-    label_->setText(text);
+FloatingTextLayer::FloatingTextLayer() {
+    warning_ = addLabel(0xFF0000, 0xFFFFFF);
+    info_ = addLabel(0xFFFFFF, 0x000000);
     validateLayout();
 }
-void NoticeStrip::comeAndGo(const std::string& text, double delay) {
-    begin(text);
-    const double seconds = std::max(2.0, static_cast<double>(utf16Length(text)) * Notice::secondsPerLetter);
-    theJuggler().tween(*this, 0.1).alpha(1).after(delay).ease(velum::easeOut);
-    theJuggler().tween(*this, 0.7).alpha(0).y(y() - Notice::rise).after(delay + seconds).ease(velum::easeOut);
-}
-void NoticeStrip::stay(const std::string& text, double delay) {
-    begin(text);
-    theJuggler().tween(*this, 0).alpha(1).after(delay);
-}
-void NoticeStrip::leave() {
-    theJuggler().removeTweens(*this);
-    setAlpha(0);
+
+std::shared_ptr<MPTextField> FloatingTextLayer::addLabel(std::uint32_t color, std::uint32_t haloColor) {
+    // The outline alone would get lost where the ground has many colours.
+    const FilterDefinitions glow{{}, {.color = haloColor, .blur = Notice::halo}};
+    auto label = UIComponentFactory::createAndAddTextField(
+        *this, velum::unset, getTextFormat(Notice::text, velum::TextAlign::center, color, glow));
+    label->setWordWrap(true);
+    label->setAlpha(0);
+    return label;
 }
 
-// --- FloatingTextLayer
-
-FloatingTextLayer::FloatingTextLayer() : top_(Notice::top) {
-    warning_ = add<NoticeStrip>("MarkerBg");
-    info_ = add<NoticeStrip>("OverlayProgressBg");
+void FloatingTextLayer::drawLayout() {
+    const auto [width, height] = stageSize();
+    for (const auto& label : {warning_, info_}) {
+        label->setWidth(width - 2 * Notice::sides);
+        label->setX(Notice::sides);
+    }
+    warning_->setY(Notice::warningY);
+    if (isInfoStatic_) return info_->setY(half(height - info_->height()));
+    // More lines grow upwards, away from what the player can tap.
+    const double line = info_->height() / std::max(1, info_->textRenderer().lineCount());
+    info_->setY(height - std::max(Notice::infoBottom - line, takenBelow()) - info_->height());
 }
 
-// Where there are two, the newer one stands below.
-void FloatingTextLayer::place(NoticeStrip& strip, const NoticeStrip& other) {
-    strip.setY(other.isShown() ? other.bounds().bottom() + Notice::gap : top_);
+void FloatingTextLayer::say(MPTextField& label, const std::string& text) {
+    theJuggler().removeTweens(label);
+    label.setText(text);
+    validateLayout();
+}
+void FloatingTextLayer::comeAndGo(MPTextField& label, double delay) {
+    theJuggler().tween(label, 0.1).alpha(1).after(delay).ease(velum::easeOut);
+    theJuggler().tween(label, 0.7).alpha(0).y(label.y() - Notice::rise).after(delay + 2).ease(velum::easeOut);
 }
 
 void FloatingTextLayer::showWarningNotification(const std::string& text, double delay) {
     playSFX("s_error");
-    place(*warning_, *info_);
-    warning_->comeAndGo(text, delay);
+    say(*warning_, text);
+    comeAndGo(*warning_, delay);
 }
 void FloatingTextLayer::showInfoNotification(const std::string& text, double delay) {
     if (isInfoStatic_) return;
-    place(*info_, *warning_);
-    info_->comeAndGo(text, delay);
+    say(*info_, text);
+    comeAndGo(*info_, delay);
 }
 
 void FloatingTextLayer::showStaticInfoNotification(const std::string& text, double delay) {
     isInfoStatic_ = true;
-    place(*info_, *warning_);
-    info_->stay(text, delay);
+    say(*info_, text);
+    theJuggler().tween(*info_, 0).alpha(1).after(delay);
 }
 void FloatingTextLayer::hideStaticInfoNotification() {
     if (!isInfoStatic_) return;
     isInfoStatic_ = false;
-    info_->leave();
+    say(*info_, "");
+    info_->setAlpha(0);
 }
 
 void FloatingTextLayerMediator::start() {

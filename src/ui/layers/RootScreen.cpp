@@ -38,7 +38,7 @@ void RootScreen::changeHud(std::shared_ptr<UILayer> hud) {
     const int place = childIndex(*hud_);
     removeChild(*hud_, true);
     hud_ = std::move(hud);
-    notices_->setTop(hud_->noticeTop());
+    notices_->takenBelow = [this] { return hud_->takenBelow(); };
     addChildAt(hud_, place);
 }
 

@@ -27,8 +27,8 @@ public:
     }
     // Closes what stands open in it. False: there is nothing.
     virtual bool goBack() { return false; }
-    // Where notices may stand: below what it has in the middle of its upper edge.
-    virtual double noticeTop() const { return Layout::Notice::top; }
+    // How far up the middle of its lower edge reaches now.
+    virtual double takenBelow() const { return 0; }
 
     // A newcomer meets its parts one after the other. Each has a bit, by which a HUD knows them; what has
     // none is only there with everything.

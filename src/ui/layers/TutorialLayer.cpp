@@ -15,8 +15,8 @@ namespace Tutorial = Layout::Tutorial;
 
 namespace {
 
-// Long enough to see who comes, and short enough for who has heard it all before.
-constexpr double backdropSeconds = 0.35, portraitSeconds = 0.25, speechSeconds = 0.2;
+// One after the other, in this order when she comes and in the other one when she goes.
+constexpr double backdropSeconds = 0.8, portraitSeconds = 0.4, speechSeconds = 0.7;
 
 }  // namespace
 
@@ -104,9 +104,8 @@ velum::DisplayObject* TutorialMaskLayer::hitTest(Point local, bool forTouch) {
 }
 
 TutorialPoseLayer::TutorialPoseLayer() {
-    // Dark enough to draw the eye to her, and light enough to see what she speaks of.
     auto backdrop = add<MPSprite>();
-    backdrop->add<StageCover>()->setAlpha(0.45);
+    backdrop->add<StageCover>()->setAlpha(0.7);
     backdrop_ = backdrop;
     portrait_ = addChild(getDisplayObject("ValkyrieAvatar"));
     portrait_->setTouchable(false);
@@ -161,8 +160,8 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
         backdrop_->setAlpha(0);
         theJuggler().tween(backdrop_, backdropSeconds).alpha(1).ease(easeOut);
         portrait_->setY(bottom);
-        theJuggler().tween(portrait_, portraitSeconds).y(portraitY).ease(easeOut);
-        speechDelay = portraitSeconds;
+        theJuggler().tween(portrait_, portraitSeconds).y(portraitY).ease(easeOut).after(backdropSeconds);
+        speechDelay = backdropSeconds + portraitSeconds;
     } else {
         backdrop_->setAlpha(1);
         portrait_->setY(portraitY);
@@ -190,11 +189,16 @@ void TutorialPoseLayer::hide(std::function<void()> afterwards) {
     if (!isVisible() || pose_.stay) return afterwards();
     animating_ = true;
     theJuggler().tween(speech_, speechSeconds).alpha(0).ease(easeOut);
-    theJuggler().tween(portrait_, portraitSeconds).y(velum::theVelum().stage().stageHeight()).ease(easeOut);
+    theJuggler()
+        .tween(portrait_, portraitSeconds)
+        .y(velum::theVelum().stage().stageHeight())
+        .ease(easeOut)
+        .after(speechSeconds);
     theJuggler()
         .tween(backdrop_, backdropSeconds)
         .alpha(0)
         .ease(easeOut)
+        .after(speechSeconds + portraitSeconds)
         .onEnd([this, afterwards = std::move(afterwards)] {
             theJuggler().removeTweens(*goesOn_);
             animating_ = false;
