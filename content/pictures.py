@@ -91,20 +91,29 @@ TOWERS = [
             head("tower_curse_front", 6, (100, 311))]),
 ]
 
-# From the linen of a recruit to the gold of a legend: the cloth that troops and heroes wear over their clothes.
-RANK_COLORS = [
-    ("Linen", "0xE6DCC4FF"), ("Moss", "0x9CC27AFF"), ("Teal", "0x57C4B8FF"), ("Sky", "0x6FB2F0FF"),
-    ("Indigo", "0x7F86E8FF"), ("Plum", "0xB478DCFF"), ("Rose", "0xEE7FA6FF"), ("Copper", "0xEE9A5CFF"),
-    ("Silver", "0xF4F8FFFF"), ("Gold", "0xFFD54AFF"),
-]
+# The cloth that troops and heroes wear over their clothes, from the first level to the last. No colour may be that of
+# skin or grass, and each rank shows at a glance that it is not the one before.
+COLORS = {
+    "Linen": "E6DCC4", "Teal": "57C4B8", "Sky": "6FB2F0", "Lime": "C4E23C", "Rose": "EE7FA6", "Plum": "B478DC",
+    "Magenta": "D94FB8", "Violet": "7C3FD0", "Silver": "F4F8FF", "Gold": "FFD54A",
+    "Coral": "F05A3C", "Azure": "2E8BEA", "Orange": "FF8A1E", "Crimson": "C8304E", "Night": "3B4668",
+}
+RANKS = {
+    "Ranks": ["Linen", "Teal", "Sky", "Lime", "Rose", "Plum", "Magenta", "Violet", "Silver", "Gold"],
+    # Who wears white and brass already would lose linen, silver and gold.
+    "Ranks on white": ["Coral", "Azure", "Lime", "Plum", "Orange", "Sky", "Magenta", "Violet", "Night", "Crimson"],
+    # The first is the Seeker's scarf as her portraits show it.
+    "Heroes": ["Coral", "Gold", "Rose", "Lime", "Plum", "Orange", "Magenta", "Silver", "Violet", "Crimson"],
+}
 
 
-def unit(id, root, directions, frames):
-    return {"id": id, "directions": directions, "frames": frames, "filter_set": "Ranks",
+def unit(id, root, directions, frames, ranks="Ranks"):
+    return {"id": id, "directions": directions, "frames": frames, "filter_set": ranks,
             "assets": [{"root_name": root, "z_order": 0}, {"root_name": root + "-p0", "z_order": 1}]}
 
 
-TROOPS = [(101, "Ranger"), (102, "Grunt"), (103, "Blade"), (104, "Valkyrie"), (105, "Doc"), (106, "Rocketeer")]
+TROOPS = [(101, "Ranger", "Ranks"), (102, "Grunt", "Ranks"), (103, "Blade", "Ranks"), (104, "Valkyrie", "Ranks on white"),
+          (105, "Doc", "Ranks on white"), (106, "Rocketeer", "Ranks")]
 
 
 # --- The ground. Tiles are placed in its own units; what stands on it is easier to think of in those of the
@@ -189,13 +198,13 @@ def visual():
         "player_name": {"min": 3, "max": 12},
         "filter_type": [{"id": 0, "name": "Standard"}],
         "floor_type": [],
-        "filters": [{"id": i, "name": name, "type": "Standard", "color": color}
-                    for i, (name, color) in enumerate(RANK_COLORS, 1)],
-        "filter_set": [{"id": 1, "name": "Ranks", "filters": [name for name, _ in RANK_COLORS]}],
+        "filters": [{"id": i, "name": name, "type": "Standard", "color": f"0x{color}FF"}
+                    for i, (name, color) in enumerate(COLORS.items(), 1)],
+        "filter_set": [{"id": i, "name": name, "filters": colors} for i, (name, colors) in enumerate(RANKS.items(), 1)],
         "buildings": BUILDINGS,
         "towers": [{"id": id, "frames": frames, "base": tower_base(id, TOWER_OVERLAYS.get(id, -80)), "head": heads}
                    for id, frames, heads in TOWERS],
-        "troops": [unit(id, root, 3, 17) for id, root in TROOPS],
-        "heroes": [unit(1, "Seeker", 5, 17), unit(6, "Ketheran", 5, 15)],
+        "troops": [unit(id, root, 3, 17, ranks) for id, root, ranks in TROOPS],
+        "heroes": [unit(1, "Seeker", 5, 17, "Heroes"), unit(6, "Ketheran", 5, 15, "Heroes")],
         "terrain": terrain(),
     }

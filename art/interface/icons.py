@@ -120,9 +120,8 @@ simple("StarRed", m.star(RED), 0.92, dy=1.5)
 
 @picture("StarEmpty", outline=LINE, shadow=DROP)
 def star_socket(width, height):
-    return fit(
-        m.flat_star(down("#3a3743", "#5d5a69"), 50, 7) + m.flat_star("#46434f", 38, 5), width, height, 0.92, dy=1.5
-    )
+    """The pale edge keeps it from sinking into dark trees."""
+    return fit(m.flat_star(down("#d9d5e6", "#a5a0b8"), 50, 7) + m.flat_star(down("#36323f", "#55515f"), 39, 5), width, height, 0.92, dy=1.5)
 
 
 @picture("VictoryStar", outline=3, shadow=3)
@@ -354,10 +353,8 @@ def soft_dot(width, height):
 
 @picture("WhiteCloud")
 def curtain_cloud(width, height):
-    lobes = (
-        disc(46, 54, 25, "#ffffff")
-        + disc(80, 42, 31, "#ffffff")
-        + disc(116, 56, 22, "#ffffff")
-        + box(26, 52, 108, 26, 13, "#ffffff")
-    )
-    return soft(lobes, 5) + soft(disc(72, 36, 18, "#ffffff") + disc(44, 50, 12, "#ffffff"), 4)
+    """Round on all sides: the curtain shows some of them upside down."""
+    above = ((46, 45, 22), (79, 39, 27), (115, 47, 21))
+    below = ((30, 56, 13), (60, 61, 22), (95, 62, 23), (129, 57, 14))
+    lobes = "".join(disc(x, y, r, "#ffffff") for x, y, r in above + below)
+    return soft(lobes, 4) + soft(disc(72, 36, 18, "#ffffff") + disc(44, 50, 12, "#ffffff"), 4)

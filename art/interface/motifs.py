@@ -418,10 +418,10 @@ def speech_bubble():
 
 def tower():
     return (
-        path("M-24,-8H24L29,46H-29Z", across(STONE[0], STONE[1], STONE[2]))
+        path("M-24,-8H24L29,46H-29Z", across(PARCHMENT[0], PARCHMENT[1], PARCHMENT[3]))
         + box(-7, 22, 14, 24, 6, TIMBER[3])
-        + line("M-25,6H-8M4,6H25M-27,20H-14M14,20H27", STONE[3], 2.5, opacity=0.5)
-        + path("M-32,-30H-18V-22H-7V-30H7V-22H18V-30H32V-4H-32Z", down(STONE[0], STONE[1], STONE[2]))
+        + line("M-25,6H-8M4,6H25M-27,20H-14M14,20H27", TIMBER[1], 2.5, opacity=0.5)
+        + path("M-32,-30H-18V-22H-7V-30H7V-22H18V-30H32V-4H-32Z", down(PARCHMENT[0], PARCHMENT[1], PARCHMENT[3]))
         + box(-32, -8, 64, 5, 0, BRASS[2])
     )
 
@@ -469,8 +469,8 @@ def dummy():
 def dome():
     return (
         box(-40, 8, 80, 36, 2, down(PARCHMENT[0], PARCHMENT[2]))
-        + path("M-40,10Q-40,-36 0,-36Q40,-36 40,10Z", down("#8db7e4", "#5b8cc6", "#3f689e"))
-        + line("M-20,8Q-20,-26 0,-35M20,8Q20,-26 0,-35", "#294a78", 2.5, opacity=0.5)
+        + path("M-40,10Q-40,-36 0,-36Q40,-36 40,10Z", down(TEAL[0], TEAL[1], TEAL[2]))
+        + line("M-20,8Q-20,-26 0,-35M20,8Q20,-26 0,-35M0,8V-35", BRASS[1], 3)
         + box(-44, 4, 88, 8, 3, lit(BRASS, 0, 2))
         + "".join(box(x, 14, 7, 28, 2, WHITE[2]) for x in (-36, -20, 13, 29))
         + box(-8, 18, 16, 26, 7, TIMBER[3])

@@ -25,6 +25,7 @@ from figures import (
     round_beam,
     scarf,
     slab,
+    smooth_line,
     thing,
     wrap,
 )
@@ -41,7 +42,7 @@ def belt(person, paint, low=0.1, high=0.22, buckle=True):
 # ---- Heroes ---------------------------------------------------------------------------------------------
 
 
-def explorer(pose=None):
+def explorer(pose=None, wind=1):
     """Hero 1: goggles, a teal coat, light in the palm."""
     p = Person(
         {
@@ -63,20 +64,23 @@ def explorer(pose=None):
     belt(p, P.leather)
     p.arms(coat, cloth("8A5330"), cuff=P.brass)
     coat_skirt(p, coat, 0.46, trim=P.brass)
-    p.face(turn=10, tilt=-4, eyes="3C86C8", brows="5B3520", mood="laugh")
-    p.hair(
-        cloth("8C4F2A"),
-        [
-            (-0.13, -0.2, 0.29, 0.12, -38, 52, 0.22),
-            (0.1, -0.22, 0.3, 0.12, 28, 48, 0.25),
-            (-0.02, -0.08, 0.36, 0.13, 8, 22, 0.27),
-            (0.24, -0.02, 0.25, 0.12, 55, 10, 0.2),
-            (-0.25, 0, 0.24, 0.12, -55, 10, 0.2),
-        ],
-    )
+    p.face(turn=10, tilt=-4, eyes="3C86C8", brows="5B3520", mood="laugh", lashes=True, jaw=0.92)
+    windswept(p, cloth("8C4F2A"), wind)
     p.goggles()
     scarf(p, cloth("EE5B40"))
     return p
+
+
+def windswept(p, paint, wind):
+    """Short locks round the face, a wild crown, and a tail that the wind has taken."""
+    p.hair(paint, [], back=0.05)
+    p.parted(paint, 0.03)
+    for x, turn, long in ((-0.21, -0.9, 0.5), (0.22, 0.8, 0.55), (-0.1, -0.55, 0.75), (0.12, 0.7, 0.8), (0.0, -0.1, 0.95)):
+        p.lock([(x, -0.24, 0.24), (x + 0.06 * turn, -0.22, 0.3 + 0.06 * long), (x + 0.22 * turn, -0.08, 0.34 + 0.1 * long),
+                (x + 0.40 * turn, 0.0, 0.34 + 0.26 * long)], 0.1, paint)
+    tail = [(0.1, 0.26, 0.26), (0.26, 0.46, 0.36), (0.45, 0.62, 0.2), (0.5, 0.7, -0.06), (0.62, 0.78, -0.3)]
+    p.lock([(wind * x, y, z) for x, y, z in tail], 0.12, paint)
+    ring(wind * 0.16, 0.32, 0.3, 0.08, 0.032, cloth("EE5B40"), parent=p.head, lean=(0, math.radians(60 * wind)))
 
 
 def queen():
@@ -106,7 +110,8 @@ def queen():
     cape(p, cloth("8E4FD6"), 1.08, 0.5, P.brass)
     p.face(turn=-8, nod=-4, eyes="7A4CC0", brows="A87838", mood="calm", lashes=True, jaw=0.9)
     gold = cloth("F5C765")
-    p.hair(gold, [(-0.2, -0.18, 0.2, 0.13, -70, 40, 0.16), (0.2, -0.18, 0.2, 0.13, 70, 40, 0.16)], back=0.75)
+    p.hair(gold, [], back=0.75)
+    p.parted(gold)
     for way in (-1, 1):
         pipe(
             [(way * 0.31, -0.08, 0.05), (way * 0.37, -0.1, -0.18), (way * 0.32, -0.13, -0.42)],
@@ -446,14 +451,9 @@ def archer():
     beam((0.24, -0.17, 1.38), (-0.2, -0.2, 0.95), 0.06, hide, parent=p.root)
     p.arms(cloth("F0E0BC"), hide, radius=0.078, cuff=hide)
     p.face(turn=-14, eyes="6A9A38", brows="9A5A22", mood="smile", lashes=False, jaw=0.95)
-    p.hair(
-        cloth("D9823A"),
-        [
-            (0.05, -0.24, 0.27, 0.1, -86, 20, 0.36),
-            (0.04, -0.22, 0.27, 0.09, 88, 20, 0.28),
-            (0.1, -0.2, 0.3, 0.1, -60, 10, 0.3),
-        ],
-    )
+    hair = cloth("D9823A")
+    p.hair(hair, [])
+    p.parted(hair, 0.12)
     hood(p, cloth("DE4440"), cloth("B02F3C"))
     quiver = group(0.2, 0.24, 1.05, p.root)
     quiver.rotation_euler = (math.radians(10), math.radians(24), 0)
@@ -605,7 +605,8 @@ def swordswoman():
     pauldron(p, "left", P.steel, 0.15, P.brass)
     p.face(turn=10, eyes="2F74C0", brows="6E2618", mood="calm", lashes=True, jaw=0.9)
     hair = cloth("A63A24")
-    p.hair(hair, [(-0.15, -0.23, 0.22, 0.11, -60, 55, 0.22), (0.12, -0.25, 0.24, 0.11, 50, 55, 0.24)], back=0.05)
+    p.hair(hair, [], back=0.05)
+    p.parted(hair, -0.1)
     pipe([(0, 0.26, 0.3), (0.16, 0.42, 0.34), (0.34, 0.42, 0.08), (0.4, 0.36, -0.24)], 0.08, hair, parent=p.head)
     ring(0, 0.02, 0.15, 0.352, 0.022, P.brass, parent=p.head, lean=(math.radians(-10), 0))
     ring(0.05, 0.33, 0.33, 0.075, 0.03, cloth("F0A53A"), parent=p.head, lean=(0, math.radians(60)))
@@ -622,8 +623,8 @@ def sabre(joint):
     blade.rotation_euler = (math.radians(90), 0, 0)
 
 
-def lancer(pose=None, lance_in="right", folded=(0, 0)):
-    """Brass wings, plumed helmet, a crackling lance."""
+def lancer(pose=None, lance_in="right", folded=(0, 0), lift=0, waves=None, mood="smile", turn=8):
+    """Brass wings, a helmet with wings of white feathers, two braids, a crackling lance."""
     p = Person(
         {
             "left elbow": (-0.45, -0.02, 1.04),
@@ -638,49 +639,75 @@ def lancer(pose=None, lance_in="right", folded=(0, 0)):
         },
         LIGHT,
     )
-    teal, white = cloth("1FA8A0"), cloth("FBF3E0")
-    p.legs(white, P.brass, radius=0.09, tall=0.3)
-    p.torso(P.brass, waist=0.15, chest=0.235)
-    ball(0, -0.225, 1.24, 0.055, cloth("7BE6FF", glow=1.2), (1, 0.4, 1), parent=p.root)
+    teal, white, plate = cloth("1FA8A0"), cloth("FBF3E0"), cloth("FFC648", rough=0.32, metal=0.2)
+    p.legs(white, plate, radius=0.09, tall=0.3)
+    p.torso(white, waist=0.15, chest=0.235)
+    wrap(p, plate, -270, 90, 0.0, 0.74, waist=0.15, chest=0.235, puff=0.02)
+    wrap(p, P.copper, -270, 90, 0.72, 0.78, waist=0.15, chest=0.235, puff=0.03)
+    ball(0, -0.235, 1.17, 0.055, cloth("7BE6FF", glow=1.2), (1, 0.4, 1), parent=p.root)
+    ring(0, -0.225, 1.17, 0.06, 0.016, P.copper, parent=p.root, lean=(math.radians(90), 0))
     coat_skirt(p, teal, 0.34, flare=0.3, gap=10, trim=P.brass, waist=0.17)
-    wrap(p, P.brass, -270, 90, 0.06, 0.2, waist=0.15, chest=0.235, puff=0.035)
-    p.arms(white, cloth("8A5330"), radius=0.07, cuff=P.brass)
+    wrap(p, P.copper, -270, 90, 0.06, 0.2, waist=0.15, chest=0.235, puff=0.035)
     for side in ("left", "right"):
-        pauldron(p, side, P.brass, 0.125)
-    p.face(turn=8, eyes="2E9AA0", brows="B97A30", mood="smile", lashes=True, jaw=0.9)
-    gold = cloth("F3B64C")
-    p.hair(gold, [(-0.17, -0.22, 0.2, 0.1, -65, 50, 0.2), (0.14, -0.24, 0.22, 0.1, 60, 50, 0.22)], back=0.55)
-    cap = lathe(
-        0,
-        0.04,
-        0.16,
-        [(0.365, 0), (0.36, 0.06), (0.31, 0.17), (0.18, 0.25), (0.02, 0.27)],
-        P.brass,
-        parent=p.head,
-        lean=(math.radians(-7), 0),
-    )
-    lathe(0, 0, -0.01, [(0.378, 0), (0.38, 0.055)], P.copper, parent=cap)
-    ball(0, -0.375, 0.07, 0.05, cloth("7FE6FF", glow=0.8), (1, 0.5, 1.2), parent=cap)
-    for way in (-1, 1):  # small wings at the temples
-        for i in range(3):
-            feather = ball(
-                way * 0.4, 0.02 + 0.04 * i, 0.11 + 0.05 * i, 0.13 - 0.02 * i, white, (0.25, 0.45, 1), parent=cap
-            )
-            feather.rotation_euler = (math.radians(-24), math.radians(way * (18 + 12 * i)), 0)
-    for i in range(5):
-        ball(0, -0.08 + 0.1 * i, 0.33 - 0.018 * i * i, 0.085, cloth("EE5B40"), (0.6, 1, 0.95), parent=cap)
-    wings(p, folded)
-    lance = held(p, lance_in, (0.12 if lance_in == "right" else -0.12, -0.1, 1))
-    post(0, 0, -0.85, 0.03, 1.5, P.timber, parent=lance)
-    lathe(0, 0, 0.1, [(0.03, 0), (0.11, 0.04), (0.045, 0.13)], P.brass, parent=lance)
-    lathe(0, 0, 0.6, [(0.05, 0), (0.065, 0.06), (0.012, 0.34)], cloth("9BE8FF", glow=0.9), parent=lance, sides=8)
+        p.arm(side, white, teal, radius=0.07, cuff=plate, waves=side == waves)
+        pauldron(p, side, plate, 0.125, P.copper)
+    p.face(turn=turn, eyes="2E9AA0", brows="B97A30", mood=mood, lashes=True, jaw=0.9)
+    hair = cloth("FFD05A")
+    p.hair(hair, [], back=0.2)
+    p.parted(hair)
+    for way in (-1, 1):
+        braid(p, way, hair, teal)
+    winged_helmet(p, plate, white)
+    wings(p, folded, lift)
+    if lance_in:
+        lance = held(p, lance_in, (0.12 if lance_in == "right" else -0.12, -0.1, 1))
+        post(0, 0, -0.85, 0.03, 1.5, P.timber, parent=lance)
+        lathe(0, 0, 0.1, [(0.03, 0), (0.11, 0.04), (0.045, 0.13)], P.brass, parent=lance)
+        lathe(0, 0, 0.6, [(0.05, 0), (0.065, 0.06), (0.012, 0.34)], cloth("9BE8FF", glow=0.9), parent=lance, sides=8)
     return p
 
 
-def wings(p, folded=(0, 0)):
-    """Spread out, or folded backwards by some degrees."""
+def braid(person, way, paint, ribbon):
+    """Falls from behind the ear over the breastplate."""
+    line = smooth_line([(way * 0.27, 0.0, -0.20), (way * 0.31, -0.12, -0.36), (way * 0.27, -0.25, -0.54), (way * 0.23, -0.29, -0.78)], 4)
+    for i, (x, y, z) in enumerate(line[:-1]):
+        side = (-1) ** i
+        ball(x + 0.026 * side, y, z, 0.076 - 0.002 * i, paint, (1.15, 0.85, 0.72), parent=person.head, lean=(0, 0.7 * side))
+    x, y, z = line[-1]
+    post(x, y, z, 0.052, 0.05, ribbon, parent=person.head)
+    ball(x, y, z - 0.045, 0.06, paint, (0.9, 0.8, 1.3), parent=person.head)
+
+
+def winged_helmet(person, plate, white):
+    cap = lathe(
+        0,
+        0.04,
+        0.17,
+        [(0.368, 0), (0.362, 0.07), (0.31, 0.18), (0.18, 0.26), (0.02, 0.285)],
+        plate,
+        parent=person.head,
+        lean=(math.radians(-9), 0),
+    )
+    lathe(0, 0, -0.02, [(0.378, 0), (0.388, 0.035), (0.378, 0.07)], P.copper, parent=cap)
+    ball(0, -0.385, 0.05, 0.056, cloth("7FE6FF", glow=0.8), (1, 0.5, 1.25), parent=cap)
+    for way in (-1, 1):
+        ball(way * 0.375, 0.0, 0.06, 0.075, P.copper, (0.5, 1, 1), parent=cap)
+        for i, long in enumerate((0.23, 0.21, 0.17, 0.12)):
+            feather = group(way * (0.385 + 0.008 * i), 0.02 + 0.015 * i, 0.07, cap)
+            feather.rotation_euler = (math.radians(-10 - 26 * i), math.radians(way * (14 + 9 * i)), 0)
+            ball(0, 0, long * 0.8, long, white, (0.16, 0.36, 1), parent=feather)
+    coral = cloth("EE5B40")
+    for x, size in ((0, 1), (-0.05, 0.8), (0.05, 0.8)):  # a plume that sweeps back
+        plume = [(x, -0.10, 0.24), (1.6 * x, -0.13, 0.24 + 0.19 * size), (2 * x, 0.05, 0.26 + 0.27 * size), (2 * x, 0.3, 0.36 * size),
+                 (1.5 * x, 0.5 * size, 0.1)]
+        person.lock(plume, 0.085, coral, root=0.35).parent = cap
+
+
+def wings(p, folded=(0, 0), lift=0):
+    """Spread out, or folded backwards and lifted by some degrees."""
     for way, fold in zip((-1, 1), folded):
-        root = group(way * 0.13, 0.22, 1.22, p.root, turn=math.radians(way * fold))
+        root = group(way * 0.13, 0.22, 1.22, p.root)
+        root.rotation_euler = (0, math.radians(-way * lift), math.radians(way * fold))
         ball(0, 0, 0, 0.1, P.copper, parent=root)
         pipe([(0, 0, 0), (way * 0.26, 0.06, 0.3), (way * 0.52, 0.08, 0.52)], 0.035, P.copper, parent=root)
         for i in range(7):

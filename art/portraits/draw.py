@@ -73,7 +73,8 @@ def running_explorer():
             "left foot": (-0.15, 0.56, 0.58),
             "right knee": (0.14, -0.34, 0.72),
             "right foot": (0.15, -0.52, 0.3),
-        }
+        },
+        wind=-1,
     )
     person.root.rotation_euler.z = math.radians(46)
     lights = light_in_palm(person)
@@ -86,16 +87,20 @@ def guide():
     stage.light_up()
     person = cast.lancer(
         {
-            "right elbow": (0.43, -0.12, 1.03),
-            "right hand": (0.36, -0.38, 1.26),
-            "left elbow": (-0.44, -0.08, 1.06),
-            "left hand": (-0.46, -0.28, 1.2),
+            "left elbow": (-0.46, -0.04, 1.04),
+            "left hand": (-0.30, -0.26, 0.92),
+            "right elbow": (0.37, -0.22, 1.01),
+            "right hand": (0.25, -0.47, 1.2),
         },
-        lance_in="left",
-        folded=(6, 52),
+        lance_in=None,
+        folded=(30, 25),
+        lift=30,
+        waves="right",
+        mood="laugh",
+        turn=-2,
     )
-    person.root.rotation_euler = (0, math.radians(9), math.radians(20))
-    stage.look(300, 430, (0.07, 1.70), 1.98)
+    person.root.rotation_euler = (0, math.radians(4), math.radians(16))
+    stage.look(300, 430, (-0.225, 1.64), 2.22)
     stage.save(stage.shoot(), ATLAS, "ValkyrieAvatar")
 
 

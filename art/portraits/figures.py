@@ -8,7 +8,7 @@ import os
 import sys
 
 import bmesh
-from mathutils import Vector
+from mathutils import Matrix, Vector
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "scene"))
 import kit  # noqa: E402
@@ -47,14 +47,18 @@ def ball(x, y, z, radius, paint, squash=(1, 1, 1), detail=40, **more):
 
 def lathe(x, y, z, outline, paint, sides=56, **more):
     """The kit's lathe with a smooth line through the outline's points."""
-    points = [Vector(point) for point in outline]
+    return kit.lathe(x, y, z, [(max(0.001, point.x), point.y) for point in smooth_line(outline)], paint, sides, **more)
+
+
+def smooth_line(points, steps=4):
+    points = [Vector(point) for point in points]
     smooth = [points[0]]
     for i, (a, b) in enumerate(zip(points, points[1:])):
         before, after = points[max(0, i - 1)], points[min(len(points) - 1, i + 2)]
-        for t in (0.25, 0.5, 0.75, 1.0):
+        for t in (step / steps for step in range(1, steps + 1)):
             bend = (b - before) * (t - 2 * t**2 + t**3) * 0.5 + (after - a) * (t**3 - t**2) * 0.5
             smooth.append(a * (1 + 2 * t) * (1 - t) ** 2 + b * t**2 * (3 - 2 * t) + bend)
-    return kit.lathe(x, y, z, [(max(0.001, point.x), point.y) for point in smooth], paint, sides, **more)
+    return smooth
 
 
 def limb(a, b, radius, end_radius, paint, parent=None):
@@ -99,6 +103,7 @@ class Person:
         self.wide = wide
         self.root = group(turn=math.radians(turn))
         self.head = None
+        self.fists = {}
 
     # ---- Body -------------------------------------------------------------------------------------------
 
@@ -174,7 +179,7 @@ class Person:
         for side in ("left", "right"):
             self.arm(side, sleeve, glove, radius, cuff, lower)
 
-    def arm(self, side, sleeve, glove=None, radius=0.085, cuff=None, lower=None):
+    def arm(self, side, sleeve, glove=None, radius=0.085, cuff=None, lower=None, waves=False):
         r = radius * (0.4 + 0.6 * self.wide)
         shoulder, elbow, hand = (self.at[f"{side} {joint}"] for joint in ("shoulder", "elbow", "hand"))
         limb(shoulder, elbow, r * 1.18, r, sleeve, self.root)
@@ -183,17 +188,42 @@ class Person:
             round_beam(
                 between(elbow, hand, 0.62), between(elbow, hand, 0.93), r * 1.08, cuff, parent=self.root, top=r * 1.3
             )
-        self.hand(side, glove or self.skin, r)
+        (self.open_hand if waves else self.hand)(side, glove or self.skin, r)
 
     def hand(self, side, paint, r):
+        """A fist: four fingers lie across the palm, the thumb over them. `held` turns it round what it holds."""
         elbow, hand = Vector(self.at[f"{side} elbow"]), Vector(self.at[f"{side} hand"])
-        way = (hand - elbow).normalized()
-        x, y, z = hand + way * 0.05
-        ball(x, y, z, r * 1.12, paint, parent=self.root)
         inwards = 1 if side == "left" else -1
-        ball(x + inwards * r * 0.75, y - r * 0.55, z + r * 0.25, r * 0.5, paint, parent=self.root)
-        for finger in (-0.5, 0.0, 0.5):
-            ball(x + finger * r * 0.9, y - r * 0.75, z - r * 0.35, r * 0.48, paint, parent=self.root)
+        fist = self.fists[side] = group(*(hand + (hand - elbow).normalized() * 0.05), parent=self.root)
+        fist.rotation_mode = "QUATERNION"
+        across = (hand - elbow).cross(Vector((0, -1, 0)))
+        if across.length < 0.04:  # the forearm points at the viewer
+            across = Vector((0, 0, 1))
+        self.turn_fist(side, across if across.x * inwards > 0 else -across)
+        ball(0, 0, 0, r * 1.12, paint, (0.95, 0.85, 1.08), parent=fist)
+        for i in range(4):
+            z, long = (i - 1.5) * r * 0.5, r * (0.62 if i in (0, 3) else 0.72)
+            limb((-long, -r * 0.5, z), (long, -r * 0.5, z), r * 0.36, r * 0.36, paint, fist)
+        thumb = (inwards * r * 0.85, -r * 0.4, r * 0.7), (-inwards * r * 0.1, -r * 0.85, r * 0.95)
+        limb(*thumb, r * 0.36, r * 0.31, paint, fist)
+
+    def turn_fist(self, side, along):
+        """Lays the fingers round something that runs along that line; their backs look at the viewer."""
+        up = Vector(along).normalized()
+        back = (Vector((0, 1, 0)) - up * up.y).normalized()
+        self.fists[side].rotation_quaternion = Matrix((back.cross(up), back, up)).transposed().to_quaternion()
+
+    def open_hand(self, side, paint, r):
+        """Waves at the viewer, fingers up."""
+        inwards = 1 if side == "left" else -1
+        palm = group(*self.at[f"{side} hand"], parent=self.root)
+        palm.rotation_euler = (math.radians(8), math.radians(-14 * inwards), 0)
+        ball(0, 0, r * 0.7, r * 1.1, paint, (1.0, 0.55, 1.1), parent=palm)
+        for i, long in enumerate((1.0, 1.25, 1.3, 1.1)):
+            lean = (i - 1.5) * -0.17 * inwards
+            root = Vector(((1.5 - i) * -0.55 * r * inwards, 0, r * 1.45))
+            limb(root, root + Vector((-math.sin(lean), -0.12, math.cos(lean))) * r * long, r * 0.34, r * 0.29, paint, palm)
+        limb((inwards * r * 0.6, 0, r * 0.45), (inwards * r * 1.6, -r * 0.2, r * 1.15), r * 0.38, r * 0.3, paint, palm)
 
     # ---- Head -------------------------------------------------------------------------------------------
 
@@ -325,6 +355,25 @@ class Person:
             )
             tuft.rotation_euler = (math.radians(behind), math.radians(side), 0)
 
+    def lock(self, points, thick, paint, root=0.6):
+        """A strand of hair that swells after its root and ends in a tip."""
+        strand = pipe(smooth_line(points, 6), thick, paint, parent=self.head)
+        line = strand.data.splines[0].points
+        gone = [0.0]
+        for one, other in zip(line, list(line)[1:]):
+            gone.append(gone[-1] + (other.co - one.co).length)
+        for point, way in zip(line, gone):
+            t = way / gone[-1]
+            point.radius = min(1, root + 2 * t) * min(1, 0.05 + 2.4 * (1 - t))
+        return strand
+
+    def parted(self, paint, parting=0.0):
+        """Two strands frame the face, from the parting above the brow down to the cheeks."""
+        for way in (-1, 1):
+            line = [(parting, -0.33, 0.25), (0.4 * parting + way * 0.13, -0.345, 0.225), (way * 0.27, -0.27, 0.12),
+                    (way * 0.34, -0.17, -0.05), (way * 0.315, -0.16, -0.22)]
+            self.lock(line, 0.06, paint)
+
     def beard(self, paint, length=0.2, wide=1.0, moustache=True):
         ball(0, -0.1, -0.2, 0.27, paint, (1.0 * wide, 0.85, 0.62), parent=self.head)
         for x, size, low in ((-0.14, 0.13, 0.02), (0.14, 0.13, 0.02), (0, 0.16, 0.08)):
@@ -444,6 +493,8 @@ def held(person, side, way, along=0.05):
     joint = group(place.x, place.y - 0.02, place.z, person.root)
     joint.rotation_mode = "QUATERNION"
     joint.rotation_quaternion = upright_to(way)
+    if side in person.fists:
+        person.turn_fist(side, way)
     return joint
 
 

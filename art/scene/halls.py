@@ -15,23 +15,30 @@ from kit import *  # noqa: E402,F403
 def hall_of_heroes(stage):
     trim = (None, P.copper, P.brass, P.brass)[stage]
     dome = (None, P.teal_deep, P.teal, P.teal)[stage]
-    post(0, 0, 0, 1.95, .16, P.stone, sides=40, bevel=.05)
-    post(0, 0, .14, 1.72, .16, P.stone, sides=40, bevel=.04)
+    column = P.timber if stage == 1 else P.white
+    wide, wall = (0, .80, 1, 1)[stage], (0, .95, 1.25, 1.45)[stage]
+    # The round hall stands on a square, as its shadow is that of a house.
+    box(0, 0, 0, 3.75, 3.75, .06, paint_of("DDBD86" if stage == 1 else "D9C9A6", grain=.09, vary=0), .05)
+    if stage > 1:
+        post(0, 0, 0, 1.80, .16, P.stone, sides=40, bevel=.05)
+    post(0, 0, .14 if stage > 1 else 0, 1.72, .16 if stage > 1 else .30, P.stone, sides=40, bevel=.04)
     x, y = -.12, .12
-    post(x, y, .28, 1.22, 1.25, P.cream, sides=40)
-    for i in range(12):
-        a = 2 * math.pi * (i + .5) / 12
-        px, py = x + 1.40 * math.cos(a), y + 1.40 * math.sin(a)
-        post(px, py, .28, .115, 1.2, P.white if stage > 1 else P.timber, .10, 14)
-        box(px, py, 1.38, .26, .26, .12, P.stone, .02, turn=a)
+    post(x, y, .28, 1.22 * wide, wall, P.cream, sides=40)
+    count = 8 if stage == 1 else 12
+    for i in range(count):
+        a = 2 * math.pi * (i + .5) / count
+        px, py = x + 1.40 * wide * math.cos(a), y + 1.40 * wide * math.sin(a)
+        post(px, py, .28, .115, wall - .05, column, .10, 14)
+        box(px, py, wall + .13, .26, .26, .12, P.stone, .02, turn=a)
         box(px, py, .26, .28, .28, .12, P.stone, .02, turn=a)
-    post(x, y, 1.48, 1.56, .2, P.stone, sides=40)
-    post(x, y, 1.68, 1.50, .1, trim, sides=40)
-    door("y", x, y - 1.24, .28, .62, .62, paint=P.teal_deep)
-    window("x", x + 1.22, y, .62, .34, .42, arch=True)
+    top = wall + .23
+    post(x, y, top, 1.56 * wide, .2, P.stone, sides=40)
+    post(x, y, top + .2, 1.50 * wide, .1, trim, sides=40)
+    door("y", x, y - 1.24 * wide, .28, .62, .62 if stage > 1 else .42, paint=P.teal_deep)
+    window("x", x + 1.22 * wide, y, .62, .34, .42 if stage > 1 else .28, arch=True)
 
-    ribbed_dome(x, y, 1.76, 1.38, 1.12, dome, trim, 12)
-    mast = 2.95
+    ribbed_dome(x, y, top + .28, 1.38 * wide, (0, .72, 1.12, 1.12)[stage], dome, trim, 12 if stage > 1 else 8)
+    mast = top + (0, .96, 1.47, 1.47)[stage]
     post(x, y, mast - .12, .30, .28, P.cream, sides=16)
     post(x, y, mast + .14, .34, .09, trim, sides=16)
     lathe(x, y, mast + .2, [(.30, 0), (.24, .2), (.08, .34)], dome, sides=16)
@@ -47,7 +54,7 @@ def hall_of_heroes(stage):
         bush(1.5, 1.4, .05, .26, seed=5)
     if stage == 3:
         for a in np.linspace(0, 2 * math.pi, 7)[:-1]:
-            post(x + 1.5 * math.cos(a), y + 1.5 * math.sin(a), 1.76, .09, .42, P.brass, .01, 8)
+            post(x + 1.5 * math.cos(a), y + 1.5 * math.sin(a), top + .28, .09, .42, P.brass, .01, 8)
 
 
 def ribbed_dome(x, y, z, radius, height, paint, trim, ribs):
@@ -107,11 +114,14 @@ def airship():
 # --- Troop academy ------------------------------------------------------------------------------
 
 def troop_academy(stage):
-    wall = P.timber_fresh if stage == 1 else P.cream
+    if stage == 1:
+        training_camp()
+        return
+    wall = P.cream
     beams = P.timber if stage < 3 else P.timber_dark
     slate = P.slate if stage < 3 else P.slate_deep
     trim = P.timber if stage < 3 else P.brass
-    box(0, 0, 0, 3.7, 3.7, .1, paint_of("D8B57C", grain=.07, vary=0), .05)
+    box(0, 0, 0, 3.7, 3.7, .1, paint_of("DDBD86", grain=.09, vary=0), .05)
 
     # Barracks along the two rear sides, a corner tower between them.
     tall = 1.0 + .12 * stage
@@ -120,21 +130,39 @@ def troop_academy(stage):
     gable(.35, 1.25, .08 + tall, 2.5, 1.05, .78, slate, "x", 3, trim=trim, wall=wall)
     for x in ((-.1, .95) if stage < 3 else (-.25, .4, 1.05)):
         window("y", x, .72, .5, .34, .42)
-    if stage >= 2:
+    if stage == 3:
         box(-1.25, -.10, .08, 1.05, 1.9, tall, wall, .04)
         frame(-1.25, -.10, .08, 1.05, 1.9, tall, beams, .18)
         gable(-1.25, -.10, .08 + tall, 1.05, 1.9, .78, slate, "y", 3, trim=trim, wall=wall)
         door("x", -.72, -.1, .1, .5, .55, paint=P.red)
+    else:
+        target(-1.2, -.55)
     corner_tower(-1.2, 1.2, stage, wall, beams, slate, trim)
 
     palisade(stage)
     dummy(.45, -.35, 0)
     dummy(1.15, .10, .5)
-    if stage >= 2:
-        target(-.25, -1.25)
     weapon_rack(1.45, -.75, stage)
     if stage == 3:
+        target(-.25, -1.25)
         dummy(.35, -1.2, -.4)
+
+
+def training_camp():
+    """Before there is a barracks: two tents behind a palisade, and the straw men."""
+    box(0, 0, 0, 3.7, 3.7, .08, paint_of("DDBD86", grain=.09, vary=0), .05)
+    tent(-.85, .95, .06, 1.9, 1.5, 1.35, (P.cream, P.red), turn=.66)
+    tent(.95, 1.25, .06, 1.4, 1.1, 1.0, (P.cream, P.red), turn=.66, stripes=5)
+    post(-1.65, -.35, .05, .06, 2.2, P.timber, .04, 10)
+    ball(-1.65, -.35, 2.3, .08, P.brass)
+    sign = on_wall("y", -1.33, -.35, 1.35)
+    box(0, 0, 0, .58, .05, .8, P.red, .015, parent=sign)
+    box(-.02, 0, .78, .72, .08, .07, P.timber, .015, parent=sign)
+    crossed_swords(sign, 0, -.05, .38, .5)
+    palisade(1)
+    dummy(.35, -.45, 0)
+    dummy(1.15, -.05, .5)
+    weapon_rack(1.45, -.85, 1)
 
 
 def corner_tower(x, y, stage, wall, beams, slate, trim):

@@ -16,29 +16,94 @@ POLE_TOP = 5.62                   # the same at each stage, since one banner ser
 
 
 def headquarters(stage):
-    wall = P.timber_fresh if stage == 1 else P.cream
+    if stage == 1:
+        camp()
+        return
+    wall = P.cream
     beams = P.timber if stage < 3 else P.timber_dark
-    slate = P.slate if stage < 4 else P.slate_deep
-    trim = (None, P.timber, P.timber, P.brass, P.brass)[stage]
+    slate = P.slate if stage < 3 else P.slate_deep
+    trim = (None, None, P.timber, P.brass, P.brass)[stage]
 
     foundation(stage)
     hall(stage, wall, beams, slate, trim)
     clock_tower(stage, wall, beams, slate, trim)
     lookout(stage)
-    if stage >= 2:
-        east_wing(stage, wall, beams, slate, trim)
     if stage >= 3:
+        east_wing(stage, wall, beams, slate, trim)
         boiler(stage)
-        turret(1.72, 1.92, 1.45 if stage == 3 else 2.15, stage, slate)
+    if stage == 4:
+        turret(1.72, 1.92, 2.6, stage, slate)
+        turret(-1.98, 1.75, 2.7, stage, slate)
     garden(stage)
 
 
+def camp():
+    """The first evening: a hut, a tent, a lookout on bare posts, and the banner on a ship's mast."""
+    box(0, 0, 0, 4.6, 4.6, .06, paint_of("DDBD86", grain=.09, vary=0), .05)  # hides the house's shadow
+    x, y = -.85, .95
+    box(x, y, 0, 2.75, 2.3, .14, P.stone, .05)
+    box(x, y, .1, 2.3, 1.85, 1.12, P.timber_fresh, .04)
+    frame(x, y, .1, 2.3, 1.85, 1.12, P.timber, .2)
+    gable(x, y, 1.22, 2.3, 1.85, 1.2, P.slate, "y", 5, trim=P.timber, wall=P.timber_fresh)
+    door("y", x - .35, y - .93, .16, .6, .56)
+    window("y", x + .6, y - .93, .5, .4, .42)
+    disc(x, y - .97, 1.72, .2, .1, P.timber)
+    disc(x, y - 1.02, 1.72, .14, .1, P.lamp)
+    tent(1.45, 1.45, 0, 1.6, 1.2, 1.1, (P.cream, P.teal), turn=.66)
+
+    x, y = CLOCK
+    post(x, y, .05, .085, POLE_TOP - .05, P.timber, .05, 12)
+    ball(x, y, POLE_TOP, .08, P.brass)
+    boulder(x, y, 0, .3, P.stone, .7, 4)
+    for foot in ((x - .5, y - .95), (x - .65, y + .7)):
+        round_beam((x, y, 3.3), (*foot, .05), .018, P.rope)
+        post(*foot, .04, .06, .2, P.timber_dark, sides=8)
+
+    bare_lookout()
+    campfire(-.5, -1.35)
+    crate(1.55, -1.45, .06, .5, .3)
+    crate(1.95, -1.05, .06, .38, .9)
+    barrel(1.15, -1.85, .06, .22, .5)
+    bush(-2.0, -1.75, .05, .28, seed=1)
+    bush(2.1, .45, .05, .22, seed=3)
+
+
+def bare_lookout():
+    """Four legs, a ladder, and the same floor under the archer's feet as the towers that follow."""
+    x, y, floor = LOOKOUT
+    legs = [(dx, dy) for dx, dy in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
+    for dx, dy in legs:
+        beam((x + .68 * dx, y + .68 * dy, .03), (x + .48 * dx, y + .48 * dy, floor - .12), .16, P.timber)
+    for (ax, ay), (bx, by) in zip(legs, legs[1:] + legs[:1]):
+        for low, high in ((.35, 1.55), (1.55, floor - .3)):
+            spread, top = .68 - .2 * low / floor, .68 - .2 * high / floor
+            beam((x + spread * ax, y + spread * ay, low), (x + top * bx, y + top * by, high), .075, P.timber_light)
+        spread = .68 - .2 * 1.55 / floor
+        beam((x + spread * ax, y + spread * ay, 1.55), (x + spread * bx, y + spread * by, 1.55), .11, P.timber)
+    for side in (-.17, .17):
+        beam((x + 1.02, y + side, .03), (x + .80, y + side, floor), .06, P.timber_light)
+    for i in range(9):
+        t = (i + .7) / 9.4
+        box(x + 1.02 - .22 * t, y, floor * t, .05, .36, .05, P.timber_light, .01)
+    platform(1)
+
+
+def campfire(x, y):
+    for i in range(8):
+        a = 2 * math.pi * i / 8
+        boulder(x + .3 * math.cos(a), y + .3 * math.sin(a), .03, .1, P.stone, .8, i)
+    for a in (.3, 1.4, 2.5):
+        round_beam((x - .2 * math.cos(a), y - .2 * math.sin(a), .08), (x + .2 * math.cos(a), y + .2 * math.sin(a), .16), .045,
+                   P.timber_dark)
+    for dx, dy, tall in ((0, 0, .42), (-.09, .05, .28), (.09, -.04, .3)):
+        lathe(x + dx, y + dy, .1, [(.05, 0), (.1, .3 * tall), (.06, .65 * tall), (.005, tall)],
+              paint_of("FFA52A", vary=0, glow=1.2), 12)
+
+
 def foundation(stage):
-    if stage == 1:
-        box(0, 0, 0, 4.5, 4.5, .14, P.stone, .06)
-        return
     box(0, 0, 0, 4.55, 4.55, .2, P.stone, .06)
-    stones(0, 0, 0, 4.4, 4.4, .27, P.stone, .6)
+    if stage >= 3:
+        stones(0, 0, 0, 4.4, 4.4, .27, P.stone, .6)
     if stage == 4:
         for x, y in ((-2.15, -2.15), (2.15, -2.15), (2.15, 2.15)):
             box(x, y, 0, .5, .5, .62, P.stone, .05)
@@ -46,14 +111,14 @@ def foundation(stage):
 
 
 def hall(stage, wall, beams, slate, trim):
-    tall = (0, 1.3, 1.45, 1.5, 1.55)[stage]
+    tall = (0, 0, 1.3, 1.5, 1.55)[stage]
     box(-.1, .35, .15, 3.3, 3.0, tall, wall, .04)
     frame(-.1, .35, .15, 3.3, 3.0, tall, beams, .24)
     if stage >= 3:
         quoins(-.1, .35, .15, 3.36, 3.06, tall, P.stone, .32)
     roof(-.1, .35, .12 + tall, 4.0, 3.7, 1.18, slate, ridge=.9, rows=5, trim=trim)
     porch(-.3, -1.5, stage, wall, beams, slate, trim)
-    for y in ((-.55, .35) if stage == 1 else (-.55,)):
+    for y in ((-.55, .35) if stage == 2 else (-.55,)):
         window("x", 1.58, y, .6, .4, .5)
 
 
@@ -61,15 +126,14 @@ def porch(x, y, stage, wall, beams, slate, trim):
     box(x, y, .15, 1.35, .9, 1.12, wall, .04)
     frame(x, y, .15, 1.35, .9, 1.12, beams, .17, rails=False)
     gable(x, y, 1.25, 1.35, .9, .78, slate, rows=3, trim=trim, wall=wall)
-    door("y", x, y - .45, .25, .66, .58, paint=P.teal_deep if stage > 1 else None)
-    if stage >= 2:
-        for side in (-.95, .95):
-            lantern(x + side, y - .5, .2, .75)
+    door("y", x, y - .45, .25, .66, .58, paint=P.teal_deep)
+    for side in (-.95, .95):
+        lantern(x + side, y - .5, .2, .75)
 
 
 def clock_tower(stage, wall, beams, slate, trim):
     x, y = CLOCK
-    top = (0, 3.0, 3.35, 3.55, 3.6)[stage]
+    top = (0, 0, 2.75, 3.55, 3.6)[stage]
     wide = 1.22
     box(x, y, .15, wide, wide, top, P.cream, .04)
     frame(x, y, .15, wide + .04, wide + .04, top, beams, .2, rails=False)
@@ -89,7 +153,7 @@ def clock_tower(stage, wall, beams, slate, trim):
         if top > 2.9:
             window(side, x + (wide / 2 + .03 if side == "x" else 0), y - (wide / 2 + .03 if side == "y" else 0),
                    1.3, .3, .42)
-    high = (0, 1.2, 1.3, 1.3, 1.3)[stage]
+    high = (0, 0, 1.1, 1.3, 1.3)[stage]
     roof(x, y, top + .2, 1.8, 1.8, high, slate, rows=4 if stage < 3 else 5, trim=trim)
     post(x, y, top + high, .045, POLE_TOP - top - high, P.brass, sides=10)
     ball(x, y, POLE_TOP, .08, P.brass)
@@ -103,11 +167,14 @@ def clock_tower(stage, wall, beams, slate, trim):
 def lookout(stage):
     """A round tower with a flat top. The archer stands on it and is drawn later."""
     x, y, floor = LOOKOUT
-    body = (None, P.timber_fresh, P.stone, P.cream, P.cream)[stage]
-    post(x, y, .2, .62, floor - .45, body, .56, 20)
-    if stage >= 2:
-        for z in (1.9, 2.28):
-            post(x, y, z, .62, .1, P.stone if stage < 4 else P.brass, sides=20)
+    post(x, y, .2, .62, floor - .45, P.stone if stage == 2 else P.cream, .56, 20)
+    for z in (1.9, 2.28):
+        post(x, y, z, .62, .1, P.stone if stage < 4 else P.brass, sides=20)
+    platform(stage)
+
+
+def platform(stage):
+    x, y, floor = LOOKOUT
     post(x, y, floor - .36, .56, .22, P.timber if stage < 3 else P.stone, .76, 20)
     post(x, y, floor - .16, .80, .13, P.timber, sides=24)
     for i in range(7):
@@ -160,18 +227,15 @@ def boiler(stage):
 
 
 def garden(stage):
-    bush(-2.0, -1.95, .16, .30, seed=1, flowers=P.white if stage > 1 else None)
+    bush(-2.0, -1.95, .16, .30, seed=1, flowers=P.white)
     bush(-1.5, -2.08, .16, .22, P.leaf_deep, seed=2)
-    bush(2.05, 2.0, .16, .26, seed=3)
-    if stage == 1:
-        crate(1.5, -1.5, .14, .5, .3)
-        crate(1.95, -1.2, .14, .38, .9)
-        barrel(1.25, -1.95, .14, .22, .5)
+    if stage < 4:
+        bush(2.05, 2.0, .16, .26, seed=3)
     if stage == 2:
         crate(1.75, -1.55, .2, .48, .3)
         crystals(1.75, -1.55, .6, .16, .32, 6, P.violet)
         barrel(1.2, -1.95, .2, .22, .5)
-    if stage >= 3:
+    else:
         bush(.75, -2.05, .2, .24, seed=6, flowers=P.violet if stage == 4 else P.white)
 
 

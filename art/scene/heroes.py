@@ -11,23 +11,26 @@ from people import *  # noqa: E402,F403
 HERO = 2.0
 
 
-def tousled(head, paint, seed=1, thick=1.0):
-    """Hair in a few thick locks, open in front."""
+def windswept(body, paint):
+    """A wild crown, locks beside the face and a tail that flies behind her."""
+    head = body.joints["head"]
     ball(0, .06, .33, .315, paint, (1.02, .95, .92), 28, head)
-    dice = random.Random(seed)
-    for i in range(9):
-        a = math.pi * (.02 + .12 * i) + dice.uniform(-.08, .08)
-        lock = ball(.25 * math.cos(a), -.10 + .2 * math.sin(a), .50 + .05 * math.sin(a), .12 * thick, paint,
-                    (1, 1, .75), 14, head)
-        lock.rotation_euler = (dice.uniform(-.5, .5), dice.uniform(-.5, .5), 0)
-    for x, z in ((-.17, .47), (0, .51), (.17, .47)):
-        ball(x, -.22, z, .09, paint, (1.2, .7, .8), 14, head)
+    for s in (-1, 1):
+        ball(s * .265, -.13, .25, .085, paint, (.8, .8, 2.0), 14, head, lean=(0, s * .16))
+        ball(s * .14, -.235, .455, .085, paint, (1.5, .6, .8), 14, head, lean=(0, s * .45))
+    for x, y, side, behind, long in ((-.19, -.10, -1.0, -.5, .22), (.19, -.10, 1.0, -.5, .22), (-.08, -.17, -.5, -.75, .27),
+                                     (.10, -.17, .6, -.75, .29), (.01, -.06, .15, -.8, .27)):
+        lathe(x, y, .50, [(.09, -.07), (.125, .03), (.10, .5 * long), (.004, long)], paint, 14, head, lean=(behind, side))
+    tail = group(0, .33, .46, head)
+    body.joints["pony"] = tail
+    ball(0, .03, 0, .08, paint_of("EE5B40", vary=0), detail=14, parent=tail)
+    lathe(0, .10, -.56, [(.01, 0), (.09, .16), (.135, .36), (.06, .55)], paint, 16, tail)
 
 
 # --- Seeker -------------------------------------------------------------------------------------
 
 def seeker():
-    body = Figure(HERO, coat="12A79C", legs="5A4030", boots="8A5230", gloves="C98A45", stern=False)
+    body = Figure(HERO, skin="F8C29A", coat="12A79C", legs="B98A58", boots="8A5230", gloves="8A5330", stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     coat, brass, mark = paint_of("12A79C", vary=0), P.brass, level_paint()
 
@@ -41,6 +44,8 @@ def seeker():
     box(0, -.19, -.06, .10, .05, .09, brass, .02, parent=chest)
     ring(0, -.01, .17, .240, .026, P.leather, lean=(0, .70), parent=chest).scale = (1.05, .93, 1)
 
+    box(0, -.175, .02, .15, .07, .34, paint_of("FFF0D0", vary=0), .03, parent=chest)
+
     # Scarf with a tail that flies behind.
     ring(0, -.01, .42, .155, .075, mark, parent=chest).scale = (1.1, .95, 1)
     scarf = group(.08, .15, .42, chest)
@@ -50,13 +55,13 @@ def seeker():
         end.rotation_euler[0] = .25
     ball(0, 0, 0, .07, mark, parent=scarf, detail=12)
 
-    tousled(head, paint_of("7A3F1E", vary=0))
-    ring(0, .02, .44, .308, .028, P.leather, lean=(-.18, 0), parent=head)
-    for s in (-1, 1):
-        lens = group(s * .105, -.275, .485, head)
-        lens.rotation_euler[0] = -.35
-        disc(0, 0, 0, .095, .08, brass, parent=lens)
-        disc(0, -.03, 0, .065, .06, paint_of("9CF0F5", rough=.1, vary=0, glow=.5), parent=lens)
+    windswept(body, paint_of("8C4F2A", vary=0))
+    ring(0, .02, .47, .312, .026, P.leather, lean=(-.30, 0), parent=head)
+    for s in (-1, 1):  # pushed up into the hair, or they would be a second pair of eyes
+        lens = group(s * .098, -.235, .575, head)
+        lens.rotation_euler[0] = -.75
+        disc(0, 0, 0, .084, .08, brass, parent=lens)
+        disc(0, -.03, 0, .056, .06, paint_of("9CF0F5", rough=.1, vary=0, glow=.5), parent=lens)
 
     for side in ("r", "l"):
         lathe(0, 0, -.20, [(.098, 0), (.125, .13), (.120, .16)], mark, 16, body.joints["elbow_" + side])
@@ -69,7 +74,7 @@ def seeker():
 
 
 SEEKER_STANCE = dict(hips=(0, 0, -8), chest=(2, 0, 6), arm_r=(22, 16, 10), elbow_r=62, arm_l=(-6, 18, 0), elbow_l=24,
-                     leg_r=(-10, 8, 0), leg_l=(12, 8, 0), knee_r=6, knee_l=6, tails=(-4, 0, 0), scarf=(-14, 0, 0))
+                     leg_r=(-10, 8, 0), leg_l=(12, 8, 0), knee_r=6, knee_l=6, tails=(-4, 0, 0), scarf=(-14, 0, 0), pony=(4, 0, 0))
 SEEKER_ATTACK = {
     16: SEEKER_STANCE,
     15: with_(SEEKER_STANCE, chest=(4, 0, 6), head=(-3, 0, 4), arm_r=(25, 18, 10), rise=-.012, scarf=(-22, 0, 0)),
@@ -95,7 +100,7 @@ def seeker_pose(frame):
         return SEEKER_ATTACK[frame]
     walk = stride(7 - frame, swing=38, arms=30, lean=7, lift=.06)
     wave = 10 * math.sin(math.pi * frame / 2)
-    return with_(walk, arm_r=(20 + .35 * walk["arm_r"][0], 14, 6), elbow_r=66, tails=(-8 + wave * .4, 0, 0),
+    return with_(walk, arm_r=(20 + .35 * walk["arm_r"][0], 14, 6), elbow_r=66, tails=(-8 + wave * .4, 0, 0), pony=(-16 + wave, 0, wave),
                  scarf=(-42 + wave, 0, wave))
 
 

@@ -149,6 +149,7 @@ def camera(width, height, ground, mirrored=False, scale=PIXELS_PER_CELL):
 def footprint_camera(cells, width, height):
     """For buildings: the footprint's bottom corner stands at the bottom middle of the canvas."""
     camera(width, height, (width / 2, height - cells * 39))
+    bpy.context.scene["stands"] = True
 
 
 def unit_camera(width=340, height=300, ground=(170, 210)):
@@ -187,8 +188,22 @@ def _read(path):
 def render(name, **finish):
     """Renders the stage and saves it as the picture `name` (atlas path and name)."""
     beauty, normal, depth, _ = shoot()
-    paint.save(paint.finish(beauty, normal, depth, FINE, **finish), name)
+    picture = paint.finish(beauty, normal, depth, FINE, **finish)
+    if bpy.context.scene.get("stands"):
+        foot = (beauty[..., 3] > .5) & (_height(depth) < .2)
+        picture = paint.grounded(picture, paint.shrink(foot[..., None].astype(np.float32), FINE)[..., 0])
+    paint.save(picture, name)
     print("made", name, flush=True)
+
+
+def _height(depth):
+    """How far above the ground lies what each pixel shows, in cells."""
+    scene = bpy.context.scene
+    eye, rows = scene.camera, depth.shape[0]
+    turn = eye.rotation_euler.to_matrix()
+    up, back = turn @ Vector((0, 1, 0)), turn @ Vector((0, 0, 1))
+    cells = (rows / 2 - np.arange(rows)) * eye.data.ortho_scale / depth.shape[1]
+    return eye.location.z + up.z * cells[:, None] - back.z * depth
 
 
 # --- Paints -------------------------------------------------------------------------------------
@@ -652,6 +667,27 @@ def stones(x, y, z, sx, sy, height, paint, size=0.42, parent=None, seed=3):
             else:
                 place, span = (x + (sx / 2 if side == 1 else -sx / 2), y + middle), (size * .62, wide)
             box(*place, z, *span, height * dice.uniform(.92, 1.06), paint, .05, parent=parent)
+
+
+def tent(x, y, z, wide, long, height, cloths, turn=0.0, stripes=7):
+    """A ridge tent of striped cloth, open towards -y, on three poles."""
+    top = group(x, y, z, turn=turn)
+    for side in (-1, 1):
+        for i in range(stripes):
+            a, b = ((i + end) / stripes * long - long / 2 for end in (0, 1))
+            mesh = bmesh.new()
+            sag = [(side * wide / 2 * t, height * (1 - t) - .08 * height * math.sin(math.pi * t)) for t in (0, .25, .5, .75, 1)]
+            rows = [[mesh.verts.new((across, along, up)) for across, up in sag] for along in (a, b)]
+            for k in range(4):
+                mesh.faces.new((rows[0][k], rows[0][k + 1], rows[1][k + 1], rows[1][k])[::side])
+            thing(mesh, cloths[i % len(cloths)], parent=top).modifiers.new("cloth", "SOLIDIFY").thickness = .05
+    end = bmesh.new()
+    end.faces.new([end.verts.new(corner) for corner in ((wide * .4, 0, 0), (-wide * .4, 0, 0), (0, 0, height * .85))])
+    thing(end, P.dark, parent=top)
+    round_beam((0, -long / 2 - .1, height), (0, long / 2 + .1, height), .05, P.timber, top)
+    for along in (-long / 2 - .03, long / 2 + .03):
+        round_beam((0, along, 0), (0, along, height + .12), .045, P.timber, top)
+    return top
 
 
 def on_wall(side, x, y, z, parent=None):

@@ -123,13 +123,12 @@ def unit_light():
     return flat(WHITE, smooth(1, .25, np.hypot(x / 84, y / 50)))
 
 
-def building_shadow(width, height):
-    """Fills its canvas, which lies a little to the right of and above the footprint. Its corners are round enough
-    for a round tower."""
+def building_shadow(width, height, round_corners=.24, edge=(.985, .86)):
+    """Fills its canvas, which lies a little to the right of and above the footprint."""
     x, y = canvas(width, height)
     reach = np.abs(x) / (width / 2) + np.abs(y) / (height / 2)
-    corner = (np.abs(x / (width / 2)) ** 4 + np.abs(y / (height / 2)) ** 4) * .24
-    return flat(colour("1C2A22"), .50 * smooth(.985, .86, reach + corner))
+    corner = (np.abs(x / (width / 2)) ** 4 + np.abs(y / (height / 2)) ** 4) * round_corners
+    return flat(colour("1C2A22"), .50 * smooth(*edge, reach + corner))
 
 
 def light_streak():
@@ -157,5 +156,6 @@ PICTURES = {
 if __name__ == "__main__":
     for name, draw in PICTURES.items():
         save(draw(), f"{SMALL}/{name}")
-    save(building_shadow(650, 390), "canvas/buildings/Buildings3/shadow_large")
+    save(building_shadow(650, 390, round_corners=.06, edge=(1, .93)), "canvas/buildings/Buildings3/shadow_large")
+    # Also lies behind round towers, from which sharp corners would stick out.
     save(building_shadow(390, 234), "canvas/buildings/Buildings3/shadow_small")

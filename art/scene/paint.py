@@ -145,6 +145,14 @@ def with_outline(picture, width):
     return np.concatenate([picture[..., :3] + behind * np.array(INK), rim[..., None]], axis=2)
 
 
+def grounded(picture, foot):
+    """Darkens the ground in front of whatever touches it, or buildings would lie on the grass like stickers.
+    `foot` is 1 where the picture shows something that stands there."""
+    before = ndimage.gaussian_filter(ndimage.shift(foot, (9, 0), order=1), 5)
+    shade = .72 * smooth(.03, .62, before)
+    return over(picture, np.dstack([np.array(INK) * shade[..., None], shade]))
+
+
 # --- Brushes ------------------------------------------------------------------------------------
 
 def noise(shape, size, seed, octaves=4, stretch=1.0):

@@ -20,6 +20,7 @@ import paint as art  # noqa: E402
 
 FIVE, THREE = (0, 45, 90, 135, 180), (35, 90, 145)      # turned to the viewer's right
 HIPS = .50
+HANGING = ("cloak", "scarf", "pony", "sash", "tails")  # below 0 the wind of the run takes them backwards
 LOOK_UP = 13                         # heads are raised a little, or hats and hair would hide the faces
 STAND = dict(arm_r=(4, 14, 0), arm_l=(4, 14, 0), elbow_r=14, elbow_l=14)
 
@@ -89,9 +90,11 @@ class Figure:
             brow.rotation_euler = (0, -.20 * s if stern else 0, s * .3)
             if ears:
                 ball(s * .30, 0, .24, .06, ears, (.6, 1, 1), 12, head)
-        wide, curve = (.055, .005) if stern else (.075, .045)
-        pipe([(-wide, -.243, .130 + curve), (-.4 * wide, -.252, .128), (.4 * wide, -.252, .128), (wide, -.243, .130 + curve)],
-             .012, dark, head)
+        if stern:
+            line, lips = [(-.055, -.243, .135), (-.022, -.252, .128), (.022, -.252, .128), (.055, -.243, .135)], dark
+        else:  # red and well below the nose: a dark one right under it would be a moustache from afar
+            line, lips = [(-.058, -.236, .135), (-.024, -.248, .102), (.024, -.248, .102), (.058, -.236, .135)], paint_of("A8423A", vary=0)
+        pipe(line, .012, lips, head)
 
     def _arm(self, side, s, coat, gloves, broad):
         arm = self._joint("arm_" + side, "chest", s * .225 * broad, 0, .30)
@@ -129,6 +132,8 @@ class Figure:
                 turn = (-first, s * second, -s * third)
             elif side:
                 turn = (-first, -s * second, -s * third)
+            elif name in HANGING:
+                turn = (-first, second, third)
             else:
                 turn = (first - (LOOK_UP if name == "head" else 0), second, third)
             joint.rotation_euler = [math.radians(a) for a in turn]

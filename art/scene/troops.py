@@ -9,6 +9,9 @@ sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 from people import *  # noqa: E402,F403
 
 
+FAIR = "F9C49E"
+
+
 def plain(code, **looks):
     return paint_of(code, vary=0, **looks)
 
@@ -16,7 +19,7 @@ def plain(code, **looks):
 # --- Ranger: hooded archer ----------------------------------------------------------------------
 
 def ranger():
-    body = Figure(1.7, coat="5C9E3A", legs="7A5634", boots="5A3A28", gloves="8A5A34", ears=False)
+    body = Figure(1.7, skin=FAIR, coat="5C9E3A", legs="7A5634", boots="5A3A28", gloves="8A5A34", ears=False, stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     green, mark = plain("4C8F34"), level_paint()
     red, deep = plain("DE4440"), plain("C2333B")  # seen from above he is all hood and cloak, and must not be green on grass
@@ -26,7 +29,9 @@ def ranger():
     lathe(0, .16, .50, [(.20, 0), (.12, .12), (.02, .26)], red, 18, head, lean=(-.9, 0))
     edge = ring(0, -.165, .30, .275, .045, mark, lean=(math.pi / 2 + .08, 0), parent=head)
     edge.scale = (1.0, 1.08, 1)
-    ball(0, -.075, .27, .27, plain("F3B28A"), (.96, .86, .94), 28, head)
+    ball(0, -.075, .27, .27, plain(FAIR), (.96, .86, .94), 28, head)
+    for s in (-1, 1):
+        ball(s * .10, -.245, .43, .075, plain("D9823A"), (1.7, .6, .8), 14, head, lean=(0, s * .5))
     lathe(0, .01, .30, [(.28, 0), (.23, .10), (.15, .17)], red, 24, chest).scale = (1, .9, 1)
 
     cloak = group(0, .14, .38, chest)
@@ -156,7 +161,7 @@ def grunt_pose(frame):
 # --- Blade: swordswoman -------------------------------------------------------------------------
 
 def blade():
-    body = Figure(1.68, coat="2F74D0", legs="EAD9B8", boots="9A5A34", gloves="9A5A34", broad=.92)
+    body = Figure(1.68, coat="2F74D0", legs="EAD9B8", boots="34457F", gloves="8A5330", broad=.92, stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     blue, deep, mark = plain("2F74D0"), plain("234A9E"), level_paint()
     for z, wide, paint in ((-.15, .285, deep), (-.09, .255, blue)):
@@ -168,11 +173,11 @@ def blade():
         tail = box(x, .05, -long, .10, .045, long, mark, .02, parent=sash)
         tail.rotation_euler[0] = .15
 
-    hair = plain("8E2F1E")
+    hair = plain("A63A24")
     ball(0, .06, .33, .318, hair, (1.02, .95, .95), 28, head)
-    for s in (-1, 1):
-        ball(s * .20, -.17, .44, .12, hair, (1, .9, 1.2), 14, head)
-    ball(0, -.22, .50, .10, hair, (1.8, .6, .7), 14, head)
+    for s, across in ((-1, .17), (1, .10)):
+        ball(s * across, -.225, .45, .10, hair, (1.5, .65, .85), 14, head, lean=(0, s * .55))
+        ball(s * .270, -.125, .27, .080, hair, (.8, .8, 1.9), 14, head, lean=(0, s * .14))
     ring(0, .02, .42, .312, .026, P.brass, lean=(-.12, 0), parent=head)
     tail = group(0, .30, .46, head)
     body.joints["pony"] = tail
@@ -223,27 +228,27 @@ def blade_trail():
     return thing(mesh, plain("9FE2FF", glow=.45))
 
 
-ON_SHOULDER = dict(arm_r=(44, 14, 6), elbow_r=104, arm_l=(0, 26, 0), elbow_l=58, hips=(0, 3, -6), head=(0, 3, 8),
-                   leg_r=(-4, 8, 0), leg_l=(8, 10, 0), knee_l=10, sash=(-6, 0, 0), pony=(-6, 0, 0))
+READY = dict(arm_r=(0, 34, 0), elbow_r=66, hand_r=(0, 64, -46), arm_l=(0, 26, 0), elbow_l=58, hips=(0, 3, -6), head=(0, 3, 8),
+             leg_r=(-4, 8, 0), leg_l=(8, 10, 0), knee_l=10, sash=(-6, 0, 0), pony=(-6, 0, 0))
 BLADE = {
-    0: ON_SHOULDER,
-    9: with_(ON_SHOULDER, chest=(4, 0, -24), head=(0, 0, 20), arm_r=(70, 40, -20), elbow_r=70, rise=-.03),
-    11: with_(ON_SHOULDER, hips=(4, 0, -20), chest=(6, 0, -48), head=(-4, 0, 54), arm_r=(72, 0, -86), elbow_r=40, hand_r=-40,
+    0: READY,
+    9: with_(READY, chest=(4, 0, -24), head=(0, 0, 20), arm_r=(70, 40, -20), elbow_r=70, rise=-.03),
+    11: with_(READY, hips=(4, 0, -20), chest=(6, 0, -48), head=(-4, 0, 54), arm_r=(72, 0, -86), elbow_r=40, hand_r=-40,
               arm_l=(72, 0, 20), elbow_l=40, leg_l=(28, 10, 0), leg_r=(-24, 10, 0), knee_l=34, knee_r=14, rise=-.07,
               pony=(-14, 0, 0)),
-    12: with_(ON_SHOULDER, hips=(6, 0, -22), chest=(8, 0, -54), head=(-6, 0, 60), arm_r=(76, 0, -96), elbow_r=34, hand_r=-50,
+    12: with_(READY, hips=(6, 0, -22), chest=(8, 0, -54), head=(-6, 0, 60), arm_r=(76, 0, -96), elbow_r=34, hand_r=-50,
               arm_l=(76, 0, 24), elbow_l=36, leg_l=(34, 10, 0), leg_r=(-28, 10, 0), knee_l=42, knee_r=16, rise=-.09,
               pony=(-10, 0, 0)),
-    13: with_(ON_SHOULDER, hips=(8, 0, 0), chest=(10, 0, -4), head=(-8, 0, 6), arm_r=(80, 0, -20), elbow_r=4, hand_r=-76,
+    13: with_(READY, hips=(8, 0, 0), chest=(10, 0, -4), head=(-8, 0, 6), arm_r=(80, 0, -20), elbow_r=4, hand_r=-76,
               arm_l=(10, 40, 0), leg_l=(40, 10, 0), leg_r=(-32, 10, 0), knee_l=46, rise=-.09, ahead=.12,
               pony=(-40, 0, 20), sash=(-40, 0, 0), show=("trail",)),
-    14: with_(ON_SHOULDER, hips=(10, 0, 16), chest=(14, 0, 40), head=(-10, 0, -36), arm_r=(82, 0, 30), elbow_r=2, hand_r=-78,
+    14: with_(READY, hips=(10, 0, 16), chest=(14, 0, 40), head=(-10, 0, -36), arm_r=(82, 0, 30), elbow_r=2, hand_r=-78,
               arm_l=(-20, 44, 0), leg_l=(46, 10, 0), leg_r=(-34, 10, 0), knee_l=52, rise=-.10, ahead=.16,
               pony=(-30, 0, 50), sash=(-50, 0, 20), show=("trail",)),
-    15: with_(ON_SHOULDER, hips=(8, 0, 18), chest=(12, 0, 46), head=(-8, 0, -44), arm_r=(64, 0, 44), elbow_r=18, hand_r=-50,
+    15: with_(READY, hips=(8, 0, 18), chest=(12, 0, 46), head=(-8, 0, -44), arm_r=(64, 0, 44), elbow_r=18, hand_r=-50,
               arm_l=(-14, 40, 0), leg_l=(40, 10, 0), leg_r=(-30, 10, 0), knee_l=44, rise=-.08, ahead=.12,
               pony=(-12, 0, 20), sash=(-18, 0, 8)),
-    16: with_(ON_SHOULDER, chest=(3, 0, 4), head=(-2, 3, 3), rise=-.012, arm_l=(3, 28, 0)),
+    16: with_(READY, chest=(3, 0, 4), head=(-2, 3, 3), rise=-.012, arm_l=(3, 28, 0)),
 }
 
 
@@ -251,7 +256,8 @@ def blade_pose(frame):
     if 1 <= frame <= 8:
         walk = stride(frame - 1, swing=48, arms=34, lean=22, lift=.07, elbows=50)
         wave = 12 * math.cos(math.pi * frame / 2)
-        return with_(walk, head=(-18, 0, 4), arm_r=(-46, 30, 0), elbow_r=8, hand_r=(-50, 0, 0),
+        level = with_(walk, arm_r=(-18 + .2 * walk["arm_r"][0], 30, 0), elbow_r=44, hand_r=(0, 0, 180))  # the sabre, behind her
+        return with_(level, head=(-18, 0, 4),
                      sash=(-56 + wave, 0, wave), pony=(-48 + wave, 0, 0), rise=walk["rise"] - .05)
     return between(frame, BLADE)
 
@@ -259,7 +265,7 @@ def blade_pose(frame):
 # --- Valkyrie: winged lancer --------------------------------------------------------------------
 
 def valkyrie():
-    body = Figure(1.7, coat="F4EBDD", legs="D8E0EC", boots="C98A2E", gloves="C98A2E", broad=.94)
+    body = Figure(1.7, skin=FAIR, coat="F4EBDD", legs="D8E0EC", boots="C98A2E", gloves="1FA8A0", broad=.94, stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     mark, brass, hair = level_paint(), P.brass, plain("FFD35A")
     lathe(0, -.01, -.02, [(.20, 0), (.235, .14), (.225, .30), (.14, .42)], brass, 24, chest).scale = (1, .86, 1)
@@ -277,8 +283,14 @@ def valkyrie():
     for i in range(5):
         ball(0, .07 * i - .08, .09 - .022 * i * i * .5, .085, mark, (.55, 1, 1.5), 14, plume)
     for s in (-1, 1):
-        feather = lathe(s * .32, .04, .40, [(.055, 0), (.06, .12), (.01, .30)], P.white, 12, head, lean=(-.5, s * .3))
-        feather.scale = (.5, 1, 1)
+        for i, long in enumerate((.17, .14, .10)):
+            feather = group(s * .325, .04 + .02 * i, .47, head)
+            feather.rotation_euler = (-.25 - .5 * i, s * .28, 0)
+            ball(0, 0, long * .8, long, P.white, (.22, .34, 1.1), 14, feather)
+        ball(s * .13, -.235, .43, .085, hair, (1.6, .6, .8), 14, head, lean=(0, s * .5))
+        for i in range(5):  # the braids
+            ball(s * (.20 + .012 * (i % 2)), -.17 - .02 * min(i, 3), .40 - .085 * i, .062, hair, (1.15, 1, .9), 12, chest)
+        ball(s * .205, -.225, -.02, .040, plain("1FA8A0"), detail=12, parent=chest)
         wing(body, "l" if s > 0 else "r", s, chest, brass, mark)
 
     lance = group(0, 0, 0, body.joints["hand_r"])
@@ -402,7 +414,7 @@ DOC = {
 def doc_pose(frame):
     """The walk is played backwards, as for the explorer."""
     if frame <= 7:
-        walk = stride(7 - frame, swing=28, arms=18, lean=9, lift=.05)
+        walk = stride(7 - frame, swing=42, arms=18, lean=9, lift=.05)
         return with_(walk, arm_r=(18, 34, 0), elbow_r=62, hand_r=-30)
     return between(frame, DOC)
 

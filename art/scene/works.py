@@ -20,9 +20,9 @@ def gold_mine(stage):
     rock = paint_of("B79C82", vary=.10, grain=.06)
     timber = (None, P.timber, P.timber, P.timber_dark)[stage]
     metal = P.iron if stage == 1 else P.brass
-    for x, y, size, seed in ((-.55, .65, 1.0, 1), (.45, .75, .92, 2), (-.15, .95, 1.12, 3), (-1.05, .15, .58, 4),
-                             (1.02, .35, .55, 5)):
-        boulder(x, y, -.15, size, rock, .95, seed)
+    hill = ((-.55, .65, 1.0, 1), (.45, .75, .92, 2), (-.15, .95, 1.12, 3), (-1.05, .15, .58, 4), (1.02, .35, .55, 5))
+    for x, y, size, seed in hill[:2] if stage == 1 else hill:
+        boulder(x, y, -.15, size, rock, .95 if stage > 1 else .78, seed)
     boulder(-1.15, -.55, -.1, .32, rock, .8, 6)
     boulder(1.2, -.2, -.1, .28, rock, .8, 7)
 
@@ -58,8 +58,8 @@ def headframe(stage, timber, metal):
     x, y, z = WHEEL
     for side in (-1, 1):
         foot = x + side * .72
-        beam((foot, y - .05, 1.1 if stage < 3 else 1.2), (x + side * .30, y + .18, z + .12), .17, timber)
-        beam((foot, y + 1.2, 1.2), (x + side * .30, y + .30, z + .12), .15, timber)
+        beam((foot, y - .05, (0, .1, 1.1, 1.2)[stage]), (x + side * .30, y + .18, z + .12), .17, timber)
+        beam((foot, y + 1.2, 1.2 if stage > 1 else .9), (x + side * .30, y + .30, z + .12), .15, timber)
     box(x, y + .2, z + .05, 1.0, .3, .17, timber, .03)
     box(x, y + .02, 1.72, 1.08, .14, .14, timber, .03)
     box(x, y + .12, z - .1, .13, .4, .13, metal, .02)
@@ -98,40 +98,61 @@ def mine_wheel(step):
 
 def stockpile(stage):
     """Low walls round an empty floor. Heaps are laid over it, so the front stays low."""
-    wall = (None, P.timber_fresh, P.cream, P.cream)[stage]
-    cap = (None, P.timber, P.brass, P.brass)[stage]
+    if stage == 1:
+        fenced_yard()
+        return
+    cap = P.timber_dark if stage == 2 else P.brass
     box(0, 0, 0, 2.75, 2.75, .1, P.stone, .04)
-    planks = P.timber_light if stage == 1 else P.stone
     for i in range(7):
-        box((i - 3) * .34, 0, .08, .325, 2.4, .05, planks, .015)
-    for x, y, sx, sy, tall in ((0, 1.27, 2.7, .2, .72), (-1.27, 0, .2, 2.7, .72),
+        box((i - 3) * .34, 0, .08, .325, 2.4, .05, P.stone, .015)
+    rear = .72 if stage == 2 else .95
+    for x, y, sx, sy, tall in ((0, 1.27, 2.7, .2, rear), (-1.27, 0, .2, 2.7, rear),
                                (1.27, 0, .2, 2.7, .26), (-.85, -1.27, .95, .2, .26), (.85, -1.27, .95, .2, .26)):
-        box(x, y, .08, sx, sy, tall, wall, .03)
+        box(x, y, .08, sx, sy, tall, P.cream, .03)
         box(x, y, .08 + tall, sx + .05, sy + .07, .09, cap, .03)
-    posts = P.timber if stage == 1 else P.stone
-    for x, y, tall in ((1.27, 1.27, 1.0), (-1.27, -1.27, 1.0), (1.27, -1.27, .55), (-1.27, 1.27, 1.2),
-                       (.38, -1.27, .5), (-.38, -1.27, .5)):
-        box(x, y, 0, .34, .34, tall, posts, .05)
-        if stage >= 2:
-            box(x, y, tall, .42, .42, .09, P.timber_dark if stage == 2 else P.brass, .03)
+    for x, y, tall in ((1.27, 1.27, rear + .28), (-1.27, -1.27, rear + .28), (1.27, -1.27, .55), (.38, -1.27, .5), (-.38, -1.27, .5)):
+        box(x, y, 0, .34, .34, tall, P.stone, .05)
+        box(x, y, tall, .42, .42, .09, cap, .03)
         if stage == 3:
             ball(x, y, tall + .2, .14, P.brass)
+    if stage == 3:
+        for x, y in ((1.27, 1.27), (-1.27, -1.27)):
+            post(x, y, rear + .35, .21, .38, P.cream, .19, 16)
+            cone_roof(x, y, rear + .72, .36, .55, P.slate_deep, 3, 9)
+            ball(x, y, rear + 1.3, .07, P.brass)
     ore_crane(stage)
+
+
+def fenced_yard():
+    """Planks on the grass and a rail round them: nobody expects much gold yet."""
+    for i in range(7):
+        box((i - 3) * .34, .02 * (i % 2), 0, .325, 2.35 + .07 * (i % 3), .12, P.timber_light, .02)
+    spots = [(x, y) for x in (-1.27, 0, 1.27) for y in (-1.27, 1.27)] + [(-1.27, 0), (1.27, 0)]
+    for x, y in spots:
+        if (x, y) != (0, -1.27):
+            box(x, y, 0, .17, .17, .62 if x < 1 and y > -1 else .42, P.timber, .03)
+    for start, end, high in (((-1.27, 1.27), (1.27, 1.27), .42), ((-1.27, -1.27), (-1.27, 1.27), .42), ((1.27, -1.27), (1.27, 1.27), .27)):
+        beam((*start, high), (*end, high), .09, P.timber_light)
+    crate(-1.0, 1.02, .12, .46, .2)
+    crate(-.52, 1.08, .12, .36, .7)
+    shovel = group(1.0, 1.1, .1)
+    shovel.rotation_euler = (-.12, .1, 0)
+    post(0, 0, .18, .035, .85, P.timber, sides=8, parent=shovel)
+    box(0, 0, -.05, .24, .05, .30, P.steel, .02, parent=shovel)
 
 
 def ore_crane(stage):
     """Stands in the rear corner and gives the yard its outline."""
     x, y = -1.1, 1.1
     mast = 1.68 + .04 * stage
-    if stage == 1:
+    if stage == 2:
         post(x, y, .1, .13, mast, P.timber)
     else:
         box(x, y, .1, .72, .72, 1.05, P.cream, .04)
         frame(x, y, .1, .74, .74, 1.05, P.timber_dark, .15)
-        roof(x, y, 1.16, 1.12, 1.12, .55, P.slate if stage == 2 else P.slate_deep, rows=3,
-             trim=P.timber if stage == 2 else P.brass)
+        roof(x, y, 1.16, 1.12, 1.12, .55, P.slate_deep, rows=3, trim=P.brass)
         window("x", x + .38, y, .42, .26, .38)
-        post(x, y, 1.5, .1, mast - 1.5, P.brass if stage == 3 else P.timber)
+        post(x, y, 1.5, .1, mast - 1.5, P.brass)
     beam((x - .25, y - .25, mast), (x + .95, y + .95, mast + .08), .14, P.brass if stage == 3 else P.timber)
     beam((x, y, mast - .3), (x + .45, y + .45, mast), .08, P.timber)
     post(x + .85, y + .85, mast - .62, .02, .65, P.rope, sides=6)
@@ -173,12 +194,15 @@ GEAR = (-.52, -.90, 1.02)
 
 
 def workshop(stage):
-    wall = P.timber_fresh if stage == 1 else P.cream
+    if stage == 1:
+        open_shed()
+        return
+    wall = P.cream
     beams = P.timber if stage < 3 else P.timber_dark
     slate = P.slate if stage < 3 else P.slate_deep
     trim = P.timber if stage < 3 else P.brass
     box(0, 0, 0, 3.65, 3.65, .12, P.stone, .05)
-    if stage >= 2:
+    if stage == 3:
         stones(0, 0, 0, 3.5, 3.5, .2, P.stone, .55)
 
     tall = 1.75
@@ -187,29 +211,67 @@ def workshop(stage):
     gable(-.45, .45, .1 + tall, 2.3, 2.35, 1.15, slate, rows=5, trim=trim, wall=wall)
     # Bearings for the large gear, which is a layer of its own.
     disc(GEAR[0], -.78, GEAR[2], .30, .14, P.iron)
-    door("x", .72, .95, .12, .72, .72, paint=P.teal_deep if stage > 1 else None)
+    door("x", .72, .95, .12, .72, .72, paint=P.teal_deep)
     window("x", .72, .05, .72, .4, .5)
     disc(-.45, -.80, 2.35, .2, .1, beams)
     disc(-.45, -.85, 2.35, .14, .1, P.lamp)
 
     smoke = (-1.1, 1.15)
-    box(*smoke, 1.8, .5, .5, 1.5, P.stone if stage > 1 else P.rock, .04)
+    box(*smoke, 1.8, .5, .5, 1.5, P.stone, .04)
     box(*smoke, 3.2, .64, .64, .16, P.iron if stage < 3 else P.brass, .03)
-    if stage >= 2:
-        post(-.35, 1.25, 2.5, .15, .80, P.copper, sides=16)
-        post(-.35, 1.25, 3.25, .14, .16, P.iron, .22, 16)
-        pipe([(.85, -.35, .3), (.85, -.35, 1.35), (.55, -.35, 1.35)], .10, P.copper)
     if stage == 3:
+        post(-.35, 1.25, 2.5, .15, .95, P.copper, sides=16)
+        post(-.35, 1.25, 3.40, .14, .16, P.iron, .22, 16)
+        pipe([(.85, -.35, .3), (.85, -.35, 1.35), (.55, -.35, 1.35)], .10, P.copper)
         lathe(1.28, -.05, .12, [(.33, 0), (.33, .62), (.24, .82), (.04, .9)], P.brass)
         post(1.28, -.05, .40, .35, .08, P.copper)
+        loft(beams, slate, trim)
 
     yard_crane(1.25, 1.35, stage)
     tower_parts(stage)
 
 
+def open_shed():
+    """A roof on posts over an anvil; the large gear hangs in the open gable."""
+    box(0, 0, 0, 3.65, 3.65, .08, paint_of("DDBD86", grain=.09, vary=0), .05)
+    for x in (-1.5, .6):
+        for y in (-.65, .45, 1.55):
+            box(x, y, .05, .2, .2, 1.62, P.timber, .03)
+        beam((x, -.85, 1.64), (x, 1.75, 1.64), .17, P.timber)
+    for y in (-.65, 1.55):
+        beam((-1.6, y, 1.60), (.7, y, 1.60), .17, P.timber)
+    gable(-.45, .45, 1.68, 2.2, 2.3, .95, P.slate, rows=4, trim=P.timber, wall=P.timber_fresh)
+    for i in range(6):
+        box(-1.3 + .34 * i, 1.6, .08, .32, .07, 1.5, P.timber_fresh, .015)
+    box(GEAR[0], -.60, .05, .2, .2, 1.6, P.timber_dark, .03)
+    disc(GEAR[0], -.76, GEAR[2], .30, .14, P.iron)
+
+    post(.1, .35, .08, .2, .34, P.timber_dark, sides=14)
+    box(.1, .35, .42, .55, .26, .2, P.iron, .04)
+    box(-.95, .9, .08, .8, .7, .62, P.rock, .06)
+    box(-.95, .78, .62, .55, .5, .12, paint_of("FF8A2A", vary=0, glow=1.2), .03)
+
+    log_pile(1.45, .75)
+    tower_parts(1)
+
+
+def log_pile(x, y):
+    for row, count in enumerate((4, 3, 2)):
+        for i in range(count):
+            beam_ = (x - .45 + .25 * i + .125 * row, .14 + .21 * row)
+            round_beam((beam_[0], y - .65, beam_[1]), (beam_[0], y + .65, beam_[1]), .12, P.timber_light if (i + row) % 2 else P.timber)
+
+
+def loft(beams, slate, trim):
+    """A second gable towards the yard, with the hoist's door."""
+    box(.45, .35, 1.85, 1.0, 1.05, .45, P.cream, .03)
+    gable(.45, .35, 2.3, 1.0, 1.05, .62, slate, "x", 3, trim=trim)
+    window("x", .96, .35, 1.92, .42, .42, arch=True)
+
+
 def yard_crane(x, y, stage):
     wood = P.timber if stage < 3 else P.brass
-    high = 2.15 + .15 * stage
+    high = 2.0 + .2 * stage
     post(x, y, .1, .12, high, P.timber if stage < 3 else P.timber_dark, sides=12)
     post(x, y, .1, .25, .2, P.stone, sides=12)
     beam((x - .25, y + .25, high - .1), (x + .55, y - .95, high + .35), .14, wood)
@@ -250,17 +312,20 @@ def spell_factory(stage):
     trim = (None, P.copper, P.brass, P.brass)[stage]
     slate = P.slate if stage < 3 else P.slate_deep
     box(0, 0, 0, 4.6, 4.6, .13, P.stone, .06)
-    stones(0, 0, 0, 4.42, 4.42, .2, P.stone, .6)
+    if stage > 1:
+        stones(0, 0, 0, 4.42, 4.42, .2, P.stone, .6)
     court(stage, trim)
     for x, y in SOCKETS:
         post(x, y, .1, .40, .10, P.stone, .36, 20)
         ring(x, y, .21, .30, .045, trim)
         post(x, y, .16, .25, .05, paint_of("5B4A78", vary=0), sides=20)
 
-    for x, y in ((-1.72, -1.42), (1.50, 1.76)):
-        glass_dome(x, y, .90, stage, trim)
-    colonnade(stage, trim)
-    if stage >= 2:
+    glass_dome(1.50, 1.76, .90, stage, trim)
+    if stage == 1:
+        retort(-1.80, -1.30, trim)
+    else:
+        glass_dome(-1.72, -1.42, .90, stage, trim)
+        colonnade(stage, trim)
         retort(-2.0, .30, trim)
         retort(-.30, 2.0, trim)
     if stage == 3:
@@ -277,7 +342,7 @@ def court(stage, trim):
     """A round pool of glowing violet in the middle, with channels to the sockets."""
     glow = paint_of("B25CFF", vary=0, glow=.9)
     post(.08, -.08, .1, 1.72, .045, P.cream, sides=48)
-    post(.08, -.08, .1, 1.62, .05, paint_of("C9B8E6", vary=0, grain=.05), sides=48)
+    post(.08, -.08, .1, 1.62, .06, paint_of("C9B8E6", vary=0, grain=.05), sides=48)
     ring(.08, -.08, .15, .86, .025, trim, sides=40)
     for x, y in SOCKETS:
         beam((.08, -.08, .10), (x, y, .10), .10, glow)

@@ -98,10 +98,8 @@ ShortLabelSpecificInfoView::ShortLabelSpecificInfoView(std::string name, const s
                                                        double value, double labelWidth, double labelMargin)
     : name_(std::move(name)), margin_(labelMargin) {
     addIcon(iconAssetId, 1e9);
-    label_ = UIComponentFactory::createAndAddAutoSizingTextField(
-        *this, labelWidth,
-        getTextFormat(Row::text, velum::TextAlign::left, TextFormats::COLOR_DARK_BROWN,
-                      TextFormats::NO_FILTER));
+    label_ =
+        UIComponentFactory::createAndAddAutoSizingTextField(*this, labelWidth, getPaperTextFormat(Row::text));
     updateWithComparisonInfo({.current = value});
 }
 void ShortLabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {
@@ -124,8 +122,7 @@ LabelSpecificInfoView::LabelSpecificInfoView(const std::string& name, const std:
     name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, nameWidth, rowFormat(), name);
     value_ = UIComponentFactory::createAndAddAutoSizingTextField(
         *this, rowWidth - nameWidth - iconMargin - icon_->width() - Row::bandGap,
-        getTextFormat(Row::bandText, velum::TextAlign::right, TextFormats::COLOR_DARK_BROWN,
-                      TextFormats::NO_FILTER));
+        getPaperTextFormat(Row::bandText, velum::TextAlign::right));
     updateWithComparisonInfo({.current = value});
 }
 void LabelSpecificInfoView::updateWithComparisonInfo(const Comparison& values) {

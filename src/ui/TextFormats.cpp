@@ -40,6 +40,10 @@ const MPTextFormat& getTextFormat(double size, velum::TextAlign align, std::uint
     return formats.back();
 }
 
+const MPTextFormat& getPaperTextFormat(double size, velum::TextAlign align, std::uint32_t color) {
+    return getTextFormat(size, align, color, TextFormats::NO_FILTER);
+}
+
 const MPTextFormat& getCaptionTextFormat(double size, velum::TextAlign align, std::uint32_t color,
                                          const FilterDefinitions& filters) {
     return getTextFormat(size, align, color, filters);

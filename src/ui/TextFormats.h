@@ -40,6 +40,9 @@ struct MPTextFormat {
 const MPTextFormat& getTextFormat(double size, velum::TextAlign align = velum::TextAlign::left,
                                   std::uint32_t color = 0xFFFFFF,
                                   const FilterDefinitions& filters = TextFormats::DEFAULT_FILTERS);
+// On light paper, where a rim would fill the letters.
+const MPTextFormat& getPaperTextFormat(double size, velum::TextAlign align = velum::TextAlign::left,
+                                       std::uint32_t color = TextFormats::COLOR_DARK_BROWN);
 // For headers: black, unless another colour is given.
 const MPTextFormat& getCaptionTextFormat(double size, velum::TextAlign align = velum::TextAlign::left,
                                          std::uint32_t color = 0x000000,

@@ -91,6 +91,8 @@ void BattleUILayerMediator::listenToBattle() {
         view.setTouchable(false);
     });
     listen(BattleRecordEvent::ENDED, [this] { view.endBattleButton().setEnabled(false); });
+    // The result says it all again, larger, and is what players show each other.
+    listen(VictoryScreenEvent::SHOW, [this] { theJuggler().tween(view, 0.4).alpha(0); });
 }
 
 void BattleUILayerMediator::showTarget() {

@@ -33,15 +33,12 @@ constexpr double innerWidth = 204;  // between the hems of the banner
 AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
     setWidth(cardWidth);
     setHeight(cardHeight);
-    const auto darkText = [](double size,
-                             velum::TextAlign align = velum::TextAlign::center) -> const MPTextFormat& {
-        return getTextFormat(size, align, TextFormats::COLOR_DARK_BROWN, TextFormats::NO_FILTER);
-    };
+    const auto centred = velum::TextAlign::center;
     banner_ = addChild(getScale3DisplayObject("AchievementBg"));
     banner_->setHeight(cardHeight - Place::banner);
     for (std::size_t i = 0; i < stars_.size(); ++i)
         stars_[i] = add<VictoryMeterStarView>(false, true, STAR_SCALES[i]);
-    title_ = createAndAddTextField(*this, Place::innerWidth, getTextFormat(22, velum::TextAlign::center));
+    title_ = createAndAddTextField(*this, Place::innerWidth, getPaperTextFormat(22, centred));
     progress_ =
         createAndAddProgressBarWithLabel(*this, {.width = Place::innerWidth,
                                                  .height = 30,
@@ -50,13 +47,13 @@ AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
     progress_->setTouchable(false);
     progressCaption_ =
         createAndAddTextField(*this, 130, getTextFormat(16), i18n("domain.achievement.misc.progress"));
-    task_ = createAndAddTextField(*this, Place::innerWidth, darkText(17));
+    task_ = createAndAddTextField(*this, Place::innerWidth, getPaperTextFormat(17, centred));
     rewardFrame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     rewardFrame_->setWidth(Place::innerWidth);
     rewardFrame_->setHeight(66);
-    rewardCaption_ =
-        createAndAddTextField(*this, Place::innerWidth, darkText(16), i18n("domain.achievement.misc.reward"));
-    reward_ = createAndAddTextField(*this, 110, getTextFormat(24, velum::TextAlign::right));
+    rewardCaption_ = createAndAddTextField(*this, Place::innerWidth, getPaperTextFormat(16, centred),
+                                           i18n("domain.achievement.misc.reward"));
+    reward_ = createAndAddTextField(*this, 110, getPaperTextFormat(24, velum::TextAlign::right));
     gem_ = addChild(getDisplayObject("MFDiamond"));
     gem_->setScale(0.8);
     claim_ = createAndAddButton(

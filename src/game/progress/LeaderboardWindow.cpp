@@ -13,10 +13,6 @@ namespace {
 
 using namespace UIComponentFactory;
 
-const MPTextFormat& darkText(double size, velum::TextAlign align = velum::TextAlign::left) {
-    return getTextFormat(size, align, 0x404040, TextFormats::NO_FILTER);
-}
-
 // The columns of a row. The name has what the others leave.
 constexpr double rankWidth = 80, countryWidth = 52, levelWidth = 73, scoreWidth = 140, separatorWidth = 4;
 
@@ -41,16 +37,17 @@ LeaderboardUserRenderer::LeaderboardUserRenderer(double width) : MPItemRenderer(
     for (auto& line : lines_) line = createAndAddSeparator(*content_, rowHeight - 16, separatorWidth);
 
     const auto centred = velum::TextAlign::center;
-    rank_ = createAndAddTextField(*content_, rankWidth, darkText(26, centred));
-    country_ = createAndAddTextField(*content_, countryWidth, darkText(18, centred));
+    rank_ = createAndAddTextField(*content_, rankWidth, getPaperTextFormat(26, centred));
+    country_ = createAndAddTextField(*content_, countryWidth, getPaperTextFormat(18, centred));
     circle_ = content_->addChild(getDisplayObject("PlayerLevel"));
     circle_->setScale(0.8);
     level_ = createAndAddTextField(*content_, levelWidth, getTextFormat(20, centred));
     const double nameWidth = width - rankWidth - countryWidth - levelWidth - scoreWidth - 30;
-    name_ = createAndAddAutoSizingTextField(*content_, nameWidth, getTextFormat(24));
-    title_ = createAndAddAutoSizingTextField(*content_, nameWidth, darkText(16));
+    name_ = createAndAddAutoSizingTextField(*content_, nameWidth, getPaperTextFormat(24));
+    title_ = createAndAddAutoSizingTextField(*content_, nameWidth, getPaperTextFormat(16));
     cup_ = content_->addChild(getDisplayObject("MFFame"));
-    score_ = createAndAddTextField(*content_, scoreWidth - 60, getTextFormat(22, velum::TextAlign::right));
+    score_ =
+        createAndAddTextField(*content_, scoreWidth - 60, getPaperTextFormat(22, velum::TextAlign::right));
 }
 
 void LeaderboardUserRenderer::setData(Item item) {
@@ -107,7 +104,7 @@ LeaderboardPanel::LeaderboardPanel(wire::ScoreboardType type, double width) : ty
     list_->setSelectable(false);
     list_->setRendererFactory(
         [width] { return std::make_shared<LeaderboardUserRenderer>(width - 2 * margin); });
-    comingSoon_ = createAndAddTextField(*this, width, darkText(26, velum::TextAlign::center),
+    comingSoon_ = createAndAddTextField(*this, width, getPaperTextFormat(26, velum::TextAlign::center),
                                         i18n("ui.common.comingsoon"));
     comingSoon_->setPosition(0, listTop + listHeight / 2 - 20);
     updateListWithFilterType(Filter::GLOBAL);
@@ -171,11 +168,11 @@ void LeaderboardPanelMediator::request(LeaderboardPanel::Filter filter) {
 void LeaderboardWindow::initLayout() {
     GenericWindow::initLayout();
     panel_ = add<LeaderboardPanel>(wire::ScoreboardType::FAME_SCOREBOARD, windowWidthDp());
-    season_ = createAndAddTextField(*this, velum::unset, darkText(20));
+    season_ = createAndAddTextField(*this, velum::unset, getPaperTextFormat(20));
     frame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     frame_->setWidth(120);
     frame_->setHeight(36);
-    time_ = createAndAddTextField(*this, velum::unset, darkText(18));
+    time_ = createAndAddTextField(*this, velum::unset, getPaperTextFormat(18));
     clock_ = addChild(getDisplayObject("Time"));
     info_ = add<MPRigidButton>("InfoButton", "InfoButton");
     info_->setName("seasonInfo");

@@ -14,10 +14,11 @@ CardRenderer::CardRenderer() : BaseItemRenderer(false) {
     setHeight(cardHeight);
     initBackground();
     picture_ = add<velum::Container>();
-    name_ =
-        createAndAddAutoSizingTextField(*this, cardWidth - 110, getTextFormat(20, velum::TextAlign::center));
+    name_ = createAndAddAutoSizingTextField(*this, cardWidth - 110,
+                                            getPaperTextFormat(20, velum::TextAlign::center));
     for (FigureView* figure : {&left_, &right_})
-        *figure = {add<velum::Container>(), createAndAddAutoSizingTextField(*this, 76, getTextFormat(20))};
+        *figure = {add<velum::Container>(),
+                   createAndAddAutoSizingTextField(*this, 76, getPaperTextFormat(20))};
     warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
     warningBand_->setWidth(cardWidth - 20);
     warning_ = createAndAddTextField(*this, cardWidth - 36, getTextFormat(16, velum::TextAlign::center));
@@ -50,11 +51,13 @@ void CardRenderer::show(const FigureView& view, const Figure& figure) {
     if (figure.iconAssetId.empty()) return;
     auto icon = view.icon->addChild(getDisplayObject(figure.iconAssetId));
     icon->setScale(iconHeight / icon->height());
-    view.text->setFormat(getTextFormat(20, velum::TextAlign::left, figure.isWarning ? 0xFF8A7A : 0xFFFFFF));
+    view.text->setFormat(getPaperTextFormat(20, velum::TextAlign::left,
+                                            figure.isWarning ? 0xB3261E : TextFormats::COLOR_DARK_BROWN));
 }
 
 void CardRenderer::drawLayout() {
-    constexpr double pictureTop = 44, pictureHeight = 122, margin = 30;
+    constexpr double pictureTop = 44, margin = 30;
+    const double pictureHeight = warningBand_->isVisible() ? 97 : 122;  // the band would cut off its foot
     name_->setPosition((cardWidth - name_->width()) / 2, 14);
     fitInto(*picture_, {margin, pictureTop}, {cardWidth - 2 * margin, pictureHeight});
     warningBand_->setPosition(10, cardHeight - 70);

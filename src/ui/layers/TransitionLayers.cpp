@@ -1,6 +1,5 @@
 #include "ui/layers/TransitionLayers.h"
 
-#include <cmath>
 #include <iterator>
 
 #include "base/Numbers.h"
@@ -53,8 +52,7 @@ void BattleTransitionLayer::build(double darkness) {
         auto cloud = content_->addChild(getDisplayObject("WhiteCloud"));
         cloud->setPivotX(cloud->width() / 2);
         cloud->setPivotY(cloud->height() / 2);
-        cloud->setScaleX(path.scale);
-        cloud->setScaleY(std::abs(path.scale));
+        cloud->setScale(path.scale);  // below 0 it stands on its head
         auto color = std::make_shared<ColorFilter>();
         color->setColor(path.color);
         cloud->setFilter(color);
