@@ -9,7 +9,6 @@
 #include "base/Text.h"
 #include "base/VarInt.h"
 #include "wire/ClientSettings.h"
-#include "wire/Envelope.h"
 #include "wire/MessageTypes.h"
 
 using wire::MessageTypes;

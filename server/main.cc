@@ -1,8 +1,13 @@
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <charconv>
 #include <csignal>
 #include <cstdlib>
+#include <cstring>
+#include <filesystem>
 #include <iostream>
 #include <string>
 #include <thread>
@@ -22,6 +27,9 @@ constexpr char help[] =
     "  --host NAME         the name under which clients reach this machine\n"
     "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that "
     "are free\n"
+    "  --tell NUMBER       for programs that start this one: the file descriptor to which it writes why it "
+    "cannot\n"
+    "                      start, and which it closes when it is open\n"
     "  --test-key KEY      for developers only, never for players: believes every sign-in, and sells gems "
     "for\n"
     "                      receipts that are signed with this key\n"
@@ -67,12 +75,37 @@ int portNumber(const std::string& text) {
     return port;
 }
 
+// Beside the accounts stands where this server is open. Other games of the same player look there, and see by
+// the lock that it is true.
+class DoorPlate {
+public:
+    explicit DoorPlate(const std::filesystem::path& folder) {
+        std::error_code ignored;
+        std::filesystem::create_directories(folder, ignored);
+        plate_ = open((folder / "port").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+        // Somebody may look at it just now.
+        for (int i = 0; i < 20 && !isOurs_; ++i) {
+            isOurs_ = flock(plate_, LOCK_EX | LOCK_NB) == 0;
+            if (!isOurs_) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        write("");
+    }
+    void write(const std::string& port) {
+        if (isOurs_ && ftruncate(plate_, 0) == 0) (void)!pwrite(plate_, port.data(), port.size(), 0);
+    }
+
+private:
+    int plate_ = -1;
+    bool isOurs_ = false;
+};
+
 }  // namespace
 
 int main(int count, char** words) {
     Server::Options options;
     options.content = contentFolder("/proc/self/exe");
     options.accounts = dataFolder() / "varn/server/accounts.db";
+    int listener = -1;
     try {
         for (int i = 1; i < count; ++i) {
             const std::string word = words[i];
@@ -95,6 +128,8 @@ int main(int count, char** words) {
                 options.webPort = portNumber(value);
                 options.gamePort = options.webPort ? options.webPort + 1 : 0;
                 options.chatPort = options.webPort ? options.webPort + 2 : 0;
+            } else if (word == "--tell") {
+                listener = std::atoi(value.c_str());
             } else if (word == "--test-key") {
                 options.testKey = value;
             } else {
@@ -108,7 +143,10 @@ int main(int count, char** words) {
         allowManyConnections();
         std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk
         const sigset_t endSignals = blockedEndSignals();
+        DoorPlate plate(options.accounts.parent_path());
         Server server(options);
+        plate.write(std::to_string(server.webPort()));
+        if (listener >= 0) close(listener);
         std::cout << "Varn is open on port " << server.webPort() << "." << std::endl;
         std::thread([&] {
             // Whoever started the program has gone (SIGHUP), but others may still play.
@@ -119,6 +157,7 @@ int main(int count, char** words) {
         server.run();  // whatever counts is on the disk at any time
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
+        if (listener >= 0) (void)!write(listener, error.what(), std::strlen(error.what()));
         return 1;
     }
 }

@@ -1,6 +1,9 @@
 #include "app/LocalServer.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -9,12 +12,15 @@
 #include <charconv>
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <string_view>
 #include <thread>
+#include <utility>
 
 #include "base/Log.h"
 #include "platform/Files.h"
+#include "services/Constants.h"
 
 using namespace std::chrono_literals;
 
@@ -47,27 +53,69 @@ bool somebodyListensAt(int port) {
     return answers;
 }
 
+int firstFreePort(int port) {
+    constexpr int ports = 3;  // web, game and chat
+    const auto isTaken = [&] {
+        return somebodyListensAt(port) || somebodyListensAt(port + 1) || somebodyListensAt(port + 2);
+    };
+    while (port < 65'000 && isTaken()) port += ports;
+    return port;
+}
+
+// A server holds the lock of this file for as long as it runs, and writes there where it is open.
+int portOfServerFor(const fs::path& folder) {
+    const int plate = open((folder / "port").c_str(), O_RDONLY | O_CLOEXEC);
+    if (plate < 0) return 0;
+    int port = 0;
+    for (int i = 0; i < 1000 && port == 0 && flock(plate, LOCK_SH | LOCK_NB) != 0; ++i) {
+        char text[8] = {};
+        if (pread(plate, text, sizeof text - 1, 0) <= 0) std::this_thread::sleep_for(10ms);  // it opens soon
+        port = std::atoi(text);
+    }
+    close(plate);
+    return port;
+}
+
 // Beside this program.
 fs::path serverProgram() {
     std::error_code ignored;
     return fs::read_symlink("/proc/self/exe", ignored).parent_path() / "varn-server";
 }
 
+bool isUsual(const std::string& url) {
+    for (const Constants::Setting& setting : Constants::settings())
+        if (setting.value == &Constants::WEB_API_END_POINT_URL) return url == setting.otherwise;
+    return false;
+}
+
 }  // namespace
 
-LocalServer::LocalServer(const std::string& url) : port_(localPort(url)) {}
+LocalServer::LocalServer(const std::string& url)
+    : url_(url), port_(localPort(url)), isChosen_(!isUsual(url)) {}
 
 void LocalServer::start() {
     if (process_ > 0 && waitpid(process_, nullptr, WNOHANG) == 0) return;  // it runs, or is about to
     process_ = 0;
-    const fs::path program = serverProgram();
+    const fs::path program = serverProgram(), folder = platform::storageFolder().path() / "server";
     std::error_code ignored;
-    if (port_ == 0 || !fs::exists(program, ignored) || somebodyListensAt(port_)) return;
+    if (port_ == 0 || !fs::exists(program, ignored) || (isChosen_ && somebodyListensAt(port_))) return;
+    const int running = portOfServerFor(folder);
+    if (!isChosen_) {
+        port_ = running ? running : firstFreePort(port_);
+        url_ = "http://127.0.0.1:" + std::to_string(port_) + "/api";
+    }
+    if (running == port_) return;
 
-    const std::string path = program.string(), portText = std::to_string(port_);
-    const std::string folder = (platform::storageFolder().path() / "server").string();
-    const char* const arguments[] = {path.c_str(), "--port",       portText.c_str(),
-                                     "--data-dir", folder.c_str(), nullptr};
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0)
+        return trace("The server of this machine cannot be started");
+    if (ear_ >= 0) close(ear_);
+    ear_ = ends[0];
+    heard_.clear();
+    const std::string path = program.string(), port = std::to_string(port_), folderName = folder.string(),
+                      mouth = std::to_string(ends[1]);
+    const char* const arguments[] = {path.c_str(),       "--port", port.c_str(),  "--data-dir",
+                                     folderName.c_str(), "--tell", mouth.c_str(), nullptr};
     const pid_t game = getpid();
     process_ = fork();
     if (process_ == 0) {
@@ -75,21 +123,44 @@ void LocalServer::start() {
         prctl(PR_SET_PDEATHSIG, SIGHUP);     // it may go when nobody plays any more
         if (getppid() != game) _exit(0);     // it has ended already
         dup2(STDERR_FILENO, STDOUT_FILENO);  // the player has not asked for it
+        fcntl(ends[1], F_SETFD, 0);
         execv(path.c_str(), const_cast<char* const*>(arguments));
         _exit(127);
     }
+    close(ends[1]);
     if (process_ < 0) trace("The server of this machine could not be started");
 }
 
 void LocalServer::awaitStart() {
     const auto end = std::chrono::steady_clock::now() + 10s;
-    while (process_ > 0 && !somebodyListensAt(port_) && std::chrono::steady_clock::now() < end) {
-        if (waitpid(process_, nullptr, WNOHANG) != 0) process_ = 0;  // it has failed, and said why
-        std::this_thread::sleep_for(5ms);
+    pollfd ear{ear_, POLLIN, 0};
+    while (ear_ >= 0 && std::chrono::steady_clock::now() < end) {
+        poll(&ear, 1, 100);
+        hear();
     }
 }
 
+// Until it has said all.
+void LocalServer::hear() {
+    char piece[1000];
+    while (ear_ >= 0) {
+        const ssize_t count = read(ear_, piece, sizeof piece);
+        if (count > 0)
+            heard_.append(piece, static_cast<std::size_t>(count));
+        else if (count < 0 && errno == EAGAIN)
+            return;
+        else
+            close(std::exchange(ear_, -1));
+    }
+}
+
+std::string LocalServer::trouble() {
+    hear();
+    return heard_;
+}
+
 LocalServer::~LocalServer() {
+    if (ear_ >= 0) close(ear_);
     if (process_ <= 0) return;
     kill(process_, SIGHUP);
     for (int i = 0; i < 100; ++i) {

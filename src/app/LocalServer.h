@@ -1,10 +1,14 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 
-// Lets one play without a server elsewhere: starts varn-server in the background if the game is set to an
-// address on this machine and nobody answers there. It ends with the game, however that ends, or with the
-// last other game that uses it.
+// Lets one play without a server elsewhere: starts varn-server in the background, for the cities in this
+// player's folder. It ends with the game, however that ends, or with the last other game that uses it.
+//
+// If the game is set to an address on this machine, whoever answers there is the server that the player
+// wants. Without a setting it is only the one of the own folder: another player's at the same machine is left
+// alone, and the own one takes other ports.
 class LocalServer {
 public:
     explicit LocalServer(const std::string& url);  // does nothing yet
@@ -12,12 +16,21 @@ public:
     LocalServer& operator=(const LocalServer&) = delete;
     ~LocalServer();
 
-    // If nobody answers. Asked again before each login, it brings back a server that has ended.
+    // If there is none. Asked again before each login, it brings back a server that has ended.
     void start();
     // Returns when it can answer, or will never do so.
     void awaitStart();
 
+    const std::string& url() const { return url_; }
+    std::string trouble();  // why it could not be started; empty if all is well
+
 private:
-    int port_ = 0;
+    void hear();
+
+    std::string url_;
+    int port_ = 0;  // 0: the game plays elsewhere
+    bool isChosen_ = false;
     int process_ = 0;
+    int ear_ = -1;  // there it tells how its start went
+    std::string heard_;
 };

@@ -9,6 +9,8 @@
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
 #include "services/Constants.h"
+#include "services/DocumentConfiguration.h"
+#include "services/Environment.h"
 
 namespace {
 
@@ -39,7 +41,12 @@ void play() {
     server.start();
     {
         Client client;
-        client.runBegins.add([&server](Context&) { server.start(); });
+        client.runBegins.add([&server](Context& run) {
+            server.start();
+            run.get<DocumentConfiguration>().setParameter(DocumentConfiguration::WEB_API_END_POINT_URL,
+                                                          server.url());
+        });
+        theEnvironment().troubleOfOwnServer = [&server] { return server.trouble(); };
         client.readSplash();
         orAdvise([] { platform::theStage().open({}); },
                  "Varn needs a desktop and a graphics driver with OpenGL ES 3.");

@@ -39,6 +39,7 @@ constexpr std::string_view coreTexts = R"json({
         "desc": "Your city has been found. The game reloads to take you there."
       }
     },
+    "ownserver": {"title": "Your city cannot be opened"},
     "prompt": {
       "disconnected": {
         "desc": "Disconnected from server.",

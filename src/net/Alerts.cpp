@@ -7,6 +7,7 @@
 #include "platform/Device.h"
 #include "services/ApplicationUtil.h"
 #include "services/Constants.h"
+#include "services/Environment.h"
 #include "services/StartUpEvents.h"
 
 void Alerts::ask(const platform::Alert& alert, std::function<void(int button)> then) {
@@ -33,6 +34,9 @@ void Alerts::webApiOutOfReach() {
 }
 
 void Alerts::tellOfLostServer(std::string_view buttonWithoutNetwork) {
+    if (const std::string trouble = theEnvironment().troubleOfOwnServer(); !trouble.empty())
+        return ask({i18n("ui.ownserver.title"), trouble, {i18n("ui.keyring.retry")}},
+                   [this](int) { bus->dispatch(ApplicationEvent::RESTART); });
     if (platform::device::isNetworkReachable())
         show("ui.prompt.disconnected.header", "ui.prompt.disconnected.desc", "ui.prompt.disconnected.reload");
     else

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -41,6 +42,10 @@ struct Environment {
     std::optional<std::string> getDeviceIdValue() const;
     const std::string& deviceIdOfThisRun() const { return deviceId_; }  // empty: not known, or not to be told
     Signal<> systemAdvertisingIdPopulated;
+
+    // --- The server of this machine, if the game has one of its own. Empty while nothing keeps it from
+    // working.
+    std::function<std::string()> troubleOfOwnServer = [] { return std::string(); };
 
 private:
     std::string deviceId_;

@@ -12,6 +12,7 @@
 
 #include "app/LocalServer.h"
 #include "base/Error.h"
+#include "platform/Files.h"
 #include "services/Kept.h"
 
 using testing::HasSubstr;
@@ -137,6 +138,38 @@ TEST(LocalServer, comesBackWhenItHasDied) {
         siginfo_t ended;
         waitid(P_PID, static_cast<id_t>(child), &ended, WEXITED | WNOWAIT);
     }
+}
+
+TEST(LocalServer, belongsToOnePlayer) {
+    const std::string usual = "http://127.0.0.1:7420/api";
+    const Kept home;
+    LocalServer anna(usual), sameAnna(usual), bert(usual);
+    for (LocalServer* game : {&anna, &sameAnna}) {
+        game->start();
+        game->awaitStart();
+        EXPECT_EQ(game->trouble(), "");
+    }
+    EXPECT_EQ(anna.url(), sameAnna.url()) << "she has opened the game twice";
+    const Kept berts;
+    bert.start();
+    bert.awaitStart();
+    EXPECT_EQ(bert.trouble(), "");
+    EXPECT_NE(anna.url(), bert.url());
+}
+
+TEST(LocalServer, saysWhyItCannotStart) {
+    const Kept home;
+    LocalServer server("http://127.0.0.1:" + std::to_string(threeFreePorts()) + "/api");
+    const fs::path accounts = platform::storageFolder().path() / "server/accounts.db";
+    fs::create_directories(accounts.parent_path());
+    std::ofstream(accounts) << std::string(5000, 'x');
+    server.start();
+    server.awaitStart();
+    EXPECT_THAT(server.trouble(), HasSubstr(accounts.string()));
+    fs::remove(accounts);
+    server.start();
+    server.awaitStart();
+    EXPECT_EQ(server.trouble(), "");
 }
 
 // As a double click does it.

@@ -5,6 +5,7 @@
 #include "server/Caller.h"
 #include "server/Folder.h"
 #include "server/Server.h"
+#include "wire/SupportMessages.h"
 
 using namespace wire;
 
