@@ -19,6 +19,7 @@ function(varn_room name)
 
   if(sources)
     add_library(varn_${target} STATIC ${sources})
+    varn_batches(varn_${target} 8)
     set(scope PUBLIC)
   else()
     add_library(varn_${target} INTERFACE)
@@ -37,7 +38,25 @@ function(varn_room name)
   varn_tests(${target} ${PROJECT_SOURCE_DIR}/tests/${name} "${ARG_SUBROOMS}" varn_${target} ${pilot})
 endfunction()
 
-# One test program for a folder of tests.
+# varn_batches(target most): compiles up to so many neighbours together, if CMAKE_UNITY_BUILD says so.
+function(varn_batches target most)
+  if(NOT CMAKE_UNITY_BUILD)
+    return()
+  endif()
+  set_property(TARGET ${target} PROPERTY UNITY_BUILD_MODE GROUP)
+  get_target_property(sources ${target} SOURCES)
+  execute_process(COMMAND ${Python3_EXECUTABLE} ${PROJECT_SOURCE_DIR}/cmake/batches.py ${most} ${sources}
+                  WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} OUTPUT_VARIABLE batches COMMAND_ERROR_IS_FATAL ANY)
+  string(REGEX MATCHALL "[^\n]+" batches "${batches}")
+  foreach(batch IN LISTS batches)
+    string(REPLACE "|" ";" batch "${batch}")
+    list(GET batch 0 first)
+    get_filename_component(name ${first} NAME_WE)
+    set_source_files_properties(${batch} PROPERTIES UNITY_GROUP ${name})
+  endforeach()
+endfunction()
+
+# One test program for a folder of tests. ctest runs each test by itself, so that they spread over all cores.
 function(varn_tests target folder subfolders)
   if(NOT VARN_TESTS)
     return()
@@ -50,9 +69,14 @@ function(varn_tests target folder subfolders)
     return()
   endif()
   add_executable(${target}_tests ${tests})
+  varn_batches(${target}_tests 4)
   target_include_directories(${target}_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests)
   target_link_libraries(${target}_tests PRIVATE ${ARGN} varn_source_folder GTest::gmock GTest::gtest_main)
-  add_test(NAME ${target} COMMAND ${target}_tests --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_BINARY_DIR})
+  # Journeys take longest, so they begin first. A core for each test: software that draws would take all.
+  string(COMPARE EQUAL ${target} journey cost)
+  gtest_discover_tests(${target}_tests TEST_PREFIX ${target}. WORKING_DIRECTORY ${PROJECT_BINARY_DIR}
+    NO_PRETTY_VALUES EXTRA_ARGS --gtest_brief=1 DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+    PROPERTIES ENVIRONMENT LP_NUM_THREADS=0 COST ${cost})
 endfunction()
 
 # varn_program(name room): a program whose main() is in src/<room>/main.cc. A room outside of src/, like

@@ -50,7 +50,7 @@ std::vector<fs::path> Copies::of(const fs::path& store) {
 void Copies::make(Database& database, const fs::path& store, std::stop_token end) {
     const fs::path written = nameOf(store, 0);
     fs::remove(written);
-    if (!database.copyTo(written, std::move(end))) return;
+    if (!database.copyTo(written, end)) return;
     for (int number = kept; number > 1; --number)
         if (fs::exists(nameOf(store, number - 1)))
             fs::rename(nameOf(store, number - 1), nameOf(store, number));

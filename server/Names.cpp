@@ -42,7 +42,7 @@ icu::UnicodeString withoutCase(const icu::UnicodeString& text) {
     UErrorCode error = U_ZERO_ERROR;
     const icu::Normalizer2* folding = icu::Normalizer2::getNFKCCasefoldInstance(error);
     check(error);
-    const icu::UnicodeString folded = folding->normalize(text, error);
+    icu::UnicodeString folded = folding->normalize(text, error);
     check(error);
     return folded;
 }

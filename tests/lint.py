@@ -1,8 +1,7 @@
 #!/usr/bin/env python3
 """Runs clang-tidy over all code in a minute or two: lint.py <build folder> [source…]
 
-Nearly all of a linter's time goes into headers, which every source brings along again. So neighbours are read
-together, as if they were one source, unless both use a name for something of their own.
+It reads neighbours together, as the compiler does, only more of them at once: see cmake/batches.py.
 """
 import json
 import os
@@ -14,35 +13,21 @@ from itertools import groupby
 from pathlib import Path
 
 project = Path(__file__).resolve().parent.parent
+sys.path.insert(0, str(project / "cmake"))
+from batches import batches
+
 build = Path(sys.argv[1]).resolve()
 commands = json.loads((build / "compile_commands.json").read_text())
 wanted = {Path(file).resolve() for file in sys.argv[2:]} or {
-    file for folder in ("src", "server") for file in (project / folder).rglob("*.c*")}
+    file for folder in ("src", "server") for pattern in ("*.cpp", "*.cc")
+    for file in (project / folder).rglob(pattern)}
 settings = [word.replace('\\"', '"') for word in sorted(
     {word for command in commands for word in re.findall(r"(?:-D|-I|-isystem )\S+", command["command"])})]
 
 
-def own_names(source):
-    """Of types and constants that stand at the left edge."""
-    declarations = re.findall(r"^(?:const|constexpr|struct|class|enum) [^;()]*", source, re.M)
-    return {name for declaration in declarations
-            for name in re.findall(r"(?<=[ \n])(\w+)(?:\[\w*\])?(?: = | ?\{| : )", declaration)}
-
-
-def batches():
-    files = sorted({Path(command["file"]) for command in commands} & wanted)
-    for _, neighbours in groupby(files, lambda file: file.relative_to(project).parent.parts[:2]):
-        together = []
-        for file in neighbours:
-            names = own_names(file.read_text())
-            for batch, taken in together:
-                if len(batch) < 30 and not taken & names:
-                    break
-            else:
-                together.append((batch := [], taken := set()))
-            batch.append(file)
-            taken |= names
-        yield from (batch for batch, _ in together)
+def all_batches():
+    for _, neighbours in groupby(sorted(wanted), lambda file: file.relative_to(project).parts[0]):
+        yield from batches(neighbours, 40)
 
 
 def complaints(files):
@@ -62,6 +47,6 @@ def complaints(files):
 
 (build / "lint").mkdir(exist_ok=True)
 with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as pool:
-    found = sorted(set().union(*pool.map(complaints, batches())))
+    found = sorted(set().union(*pool.map(complaints, all_batches())))
 print("\n".join(line.replace(f"{project}/", "") for line in found) or "clang-tidy has nothing to say")
 sys.exit(bool(found))

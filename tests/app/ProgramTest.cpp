@@ -33,9 +33,10 @@ bool isFree(int port) {
     return free;
 }
 
-// The server takes three in a row. The system gives these to nobody by itself.
+// The server takes three in a row. The system gives these to nobody by itself, and tests that run at the same
+// time begin their search at places of their own.
 int threeFreePorts() {
-    for (int port = 10'000 + getpid() % 15'000; port < 30'000; port += 3)
+    for (int port = 10'000 + getpid() % 500 * 30; port < 30'000; port += 3)
         if (isFree(port) && isFree(port + 1) && isFree(port + 2)) return port;
     throw Error("all ports are taken");
 }

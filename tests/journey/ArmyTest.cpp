@@ -121,8 +121,10 @@ TEST_F(Army, takesTroopsAlong) {
 
     pilot->tap("slot2");
     pilot->play(1);
+    serverListens = false;
     pilot->tap("9");
     EXPECT_EQ(inFirstPlace(), 103) << "at once";
+    serverListens = true;
     pilot->waitFor([&] { return inFirstPlace() == 0; });  // the server knows of no Blade
 }
 

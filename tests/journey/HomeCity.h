@@ -39,7 +39,9 @@ protected:
         server = std::make_unique<Server>(options);
         theConstants().WEB_API_END_POINT_URL =
             "http://" + world.host + ":" + std::to_string(server->webPort()) + "/api";
-        connections += platform::theLoop().onPoll([this] { server->poll(); });
+        connections += platform::theLoop().onPoll([this] {
+            if (serverListens) server->poll();
+        });
         const auto start = [&] {
             world.prepare();
             client.start();
@@ -87,6 +89,7 @@ protected:
     }
 
     std::unique_ptr<Server> server;
+    bool serverListens = true;  // else its answers wait, and one sees what the game does meanwhile
     Client client;
     Connections connections;
     std::unique_ptr<Pilot> pilot;

@@ -130,7 +130,8 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     pilot->play(2);
     pilot->save("home-again");
 
-    // A record that breaks off leads home by itself. In a battle of the lessons the hero is lent all there is.
+    // A record that breaks off leads home by itself. In a battle of the lessons the hero is lent all there
+    // is.
     change = [](auto& its) { its.battleDetail.edit().deltaTimes.resize(1); };
     get<UserInfo>().userSettings.clientMiscData.tutorialMisc.edit().firstBattleDetailId =
         report.battleDetailId;

@@ -17,10 +17,10 @@ using namespace wire;
 namespace {
 
 // Several players at one server, which gets its turn whenever one of them waits.
-class Company : public testing::Test {
+class CompanyTest : public testing::Test {
 protected:
-    Company() { useClock(&clock); }
-    ~Company() override { useClock(nullptr); }
+    CompanyTest() { useClock(&clock); }
+    ~CompanyTest() override { useClock(nullptr); }
 
     static Server::Options options() {
         return {.content = sourceFolder() + "/content",
@@ -61,7 +61,7 @@ public:
 
 }  // namespace
 
-TEST_F(Company, buildsItsOwnCitiesAndTalks) {
+TEST_F(CompanyTest, buildsItsOwnCitiesAndTalks) {
     Citizen anna = newCitizen(), bert = newCitizen();
     anna.say(ChangeNameMessage{.name = "Anna"});
     anna.hear<ChangeNameResponseMessage>();
@@ -116,7 +116,7 @@ TEST_F(Company, buildsItsOwnCitiesAndTalks) {
     useClock(&clock);
 }
 
-TEST_F(Company, givesEachLoginAVoiceOfItsOwn) {
+TEST_F(CompanyTest, givesEachLoginAVoiceOfItsOwn) {
     const Account account = logIn(server.webPort(), turn);
     Citizen before(account, turn);
     ChatGuest thief(server.chatPort(), turn, account.id);
@@ -130,7 +130,7 @@ TEST_F(Company, givesEachLoginAVoiceOfItsOwn) {
     EXPECT_EQ(own.hearLine(), "Guest: It's me");
 }
 
-TEST_F(Company, doesNotWaitForTheSilent) {
+TEST_F(CompanyTest, doesNotWaitForTheSilent) {
     Server::Options hasty = options();
     hasty.patience = std::chrono::milliseconds(500);
     Server other(hasty);
@@ -148,7 +148,7 @@ TEST_F(Company, doesNotWaitForTheSilent) {
     expectToPlayOn(anna);
 }
 
-TEST_F(Company, isNotDisturbedByStrangers) {
+TEST_F(CompanyTest, isNotDisturbedByStrangers) {
     Citizen anna = newCitizen();
     const Account berts = logIn(server.webPort(), turn);
 
@@ -194,7 +194,7 @@ TEST_F(Company, isNotDisturbedByStrangers) {
     expectToPlayOn(bert);
 }
 
-TEST_F(Company, doesNotKeepEverythingForTheDeaf) {
+TEST_F(CompanyTest, doesNotKeepEverythingForTheDeaf) {
     Citizen anna = newCitizen(), deaf = newCitizen();
     deaf.line.becomeDeaf();
     // A long answer each time.
@@ -205,7 +205,7 @@ TEST_F(Company, doesNotKeepEverythingForTheDeaf) {
 }
 
 // The newest device counts.
-TEST_F(Company, seesOnePlayerOnce) {
+TEST_F(CompanyTest, seesOnePlayerOnce) {
     const Account account = logIn(server.webPort(), turn);
     Citizen phone(account, turn), tablet(account, turn);
     EXPECT_TRUE(phone.line.isCutOff());
@@ -213,7 +213,7 @@ TEST_F(Company, seesOnePlayerOnce) {
     EXPECT_EQ(server.playerCount(), 1u);
 }
 
-TEST_F(Company, isKnownAtTheWebApi) {
+TEST_F(CompanyTest, isKnownAtTheWebApi) {
     const int port = server.webPort();
     const Account account = logIn(port, turn);
     const auto upload = [&](const std::string& token, const std::string& settings) {

@@ -1,6 +1,7 @@
 #include "ui/BuildingSilhouetteUtil.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -60,7 +61,8 @@ protected:
         return type;
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "varn-silhouettes";
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("varn-silhouettes-" + std::to_string(getpid()));
     std::shared_ptr<velum::Container> container = std::make_shared<velum::Container>();
 };
 

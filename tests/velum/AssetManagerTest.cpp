@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -28,7 +29,8 @@ protected:
         while (assets.isLoading()) platform::theLoop().turn();
         return ratios;
     }
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "velum-assets";
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("velum-assets-" + std::to_string(getpid()));
     AssetManager assets;
 };
 
