@@ -42,7 +42,7 @@ def main():
         "Language": texts.language(cities.names(), steps),
         "NPC-Cities": cities.cities(),
         "GemPacks": balance.GEM_PACKS,
-        "News": [{"id": id, "assetId": f"Announcement{id}", "color": "0x000000", "scale": 1} for id in texts.NEWS],
+        "News": [{"id": id, "assetId": f"Announcement{id}", "color": "0xFFFFFF", "scale": 1} for id in texts.NEWS],
     }
     for name, content in files.items():
         path = pathlib.Path(__file__).with_name(name + ".json")

@@ -152,8 +152,9 @@ def ketheran():
     for s in (-1, 1):
         ball(s * .085, -.295, .135, .055, hair, (1.5, .6, .65), 14, head, lean=(0, s * .35))
         ball(s * .12, -.20, .06, .12, hair, (.9, .7, 1), 16, head)
-        lens = group(s * .105, -.30, .455, head)
-        disc(0, 0, 0, .085, .07, brass, parent=lens)
+        lens = group(s * .10, -.265, .53, head)
+        lens.rotation_euler[0] = -.5
+        disc(0, 0, 0, .082, .07, brass, parent=lens)
         disc(0, -.03, 0, .056, .05, paint_of("9CF0F5", rough=.1, vary=0, glow=.5), parent=lens)
     ball(0, -.21, -.01, .15, hair, (1.0, .7, 1), 16, head)
     for s in (-1, 1):

@@ -21,7 +21,7 @@ AnnouncementView::AnnouncementView(const wire::Announcement& announcement, doubl
     const double textLeft = pictureColumn + 2 * margin, textWidth = width - textLeft - margin;
     const auto color = static_cast<std::uint32_t>(jsonInt64(Json(*announcement.color)));
     auto title = createAndAddTextField(
-        *this, textWidth, getTextFormat(24, velum::TextAlign::left, color, TextFormats::CAPTION_FILTERS),
+        *this, textWidth, getTextFormat(28, velum::TextAlign::left, color, TextFormats::CAPTION_FILTERS),
         i18n(key + ".title"));
     auto description = createAndAddTextField(
         *this, textWidth, getTextFormat(19, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER),
