@@ -291,7 +291,7 @@ TEXTS = {
     "ui.native.update.title": "Update Required",
     "ui.native.update.desc": "It seems that you have an older version. Please update with the latest version.",
     "ui.native.update.action": "Download",
-    "ui.native.update.source": "You will find it where you got this one.",
+    "ui.native.update.source": "You'll find it where you got this one.",
     "ui.native.attention.title": "Attention!",
     "ui.native.attention.desc": "Something Wrong",
     "ui.native.mergesuccess.title": "Welcome back!",

@@ -17,10 +17,11 @@ constexpr std::string_view coreTexts = R"json({
     },
     "keyring": {
       "title": "Your city is locked",
-      "desc": "It is safe, but its key lies in the keyring of your system, which did not open. Please unlock the keyring, then try again.",
-      "lost": "It is safe, but the keyring of your system has lost its key. If you can bring the old keyring back, do so and try again.",
-      "otherwise": "If that cannot be done any more, begin a new city.",
-      "unreadable": "It is safe, but Varn may not read its key in {0}. Please make that folder and its files yours again, then try again.",
+      "desc": "It's safe, but its key lies in the keyring of your system, which did not open. Please unlock the keyring, then try again.",
+      "lost": "It's safe, but the keyring of your system has lost its key. If you can bring the old keyring back, do so and try again.",
+      "otherwise": "If that can't be done any more, begin a new city.",
+      "unreadable": "It's safe, but Varn can't read its key in {0}. Please make that folder and its files yours again, then try again.",
+      "notkept": "Varn can't write to {0}. Unless that changes, the next start begins with a new city.",
       "retry": "Try again",
       "anew": "New city"
     },
@@ -31,7 +32,7 @@ constexpr std::string_view coreTexts = R"json({
         "title": "Update Required",
         "desc": "It seems that you have an older version. Please update with the latest version.",
         "action": "Download",
-        "source": "You will find it where you got this one."
+        "source": "You'll find it where you got this one."
       },
       "attention": {"title": "Attention!", "desc": "Something Wrong"},
       "mergesuccess": {

@@ -170,6 +170,22 @@ TEST_F(Starting, isSilentIfThePlayerWantsItSo) {
     EXPECT_FALSE(theEnvironment().splashSoundChannel);
 }
 
+TEST_F(Starting, reportsWhoComesToTheInstallTracker) {
+    struct Tracker : platform::device::Services {
+        void reportToInstallTracker(std::string_view what) override { heard.emplace_back(what); }
+        std::vector<std::string> heard;
+    };
+    const auto tracker = std::make_shared<Tracker>();
+    platform::device::useServices(tracker);
+    playToTheLogin();
+    restart();
+    playToTheLogin();
+    EXPECT_THAT(tracker->heard, testing::ElementsAre("opened"));
+    platform::theApplication().activate.dispatch();
+    EXPECT_THAT(tracker->heard, testing::ElementsAre("opened", "resumed"));
+    platform::device::useServices(nullptr);
+}
+
 struct Bridge {
     static void collapse() { throw Error("a bridge too far"); }
 };

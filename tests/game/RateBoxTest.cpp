@@ -4,6 +4,7 @@
 #include "game/session/UserSettings.h"
 #include "platform/Device.h"
 #include "platform/Driven.h"
+#include "services/Constants.h"
 #include "state/StateEvents.h"
 #include "ui/windows/WindowParams.h"
 
@@ -61,4 +62,31 @@ TEST(RateBox, asksOnGrowingDaysUntilItIsAnswered) {
         EXPECT_GT(uploads, static_cast<int>(days.size())) << c.what;
     }
     platform::device::useServices(nullptr);
+}
+
+// A desktop has no app store, but the game may have a page.
+TEST(RateBox, sendsADesktopToThePageOfTheGame) {
+    for (const char* page : {"", "https://varn.example"}) {
+        theConstants().APP_URL_ANDROID = page;
+        std::string visited;
+        platform::device::openUrlsWith([&](const std::string& url) { visited = url; });
+        Driven time;
+        Context context;
+        int questions = 0;
+        Connections connections;
+        connections += context.get<EventBus>().listen(WindowEvent::SHOW, [&] {
+            ++questions;
+            context.get<RateBoxManager>().didRate();
+        });
+        context.get<RateBoxManager>();
+        for (int day = 1; day < 4; ++day) {
+            context.get<UserInfo>().webServerTimestamp = day * 86'400;
+            context.get<EventBus>().dispatch(ModelUpdateEvent::STATUS_UPDATED);
+            time.play(2500, 100);
+        }
+        EXPECT_EQ(questions, *page ? 1 : 0);
+        EXPECT_EQ(visited, page);
+    }
+    platform::device::openUrlsWith(nullptr);
+    theConstants().load();
 }

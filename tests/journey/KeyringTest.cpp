@@ -2,6 +2,7 @@
 #include <map>
 #include <mutex>
 
+#include "base/i18n.h"
 #include "journey/HomeCity.h"
 #include "platform/Alert.h"
 #include "platform/Files.h"
@@ -121,6 +122,23 @@ TEST_F(WithAKeyring, saysWhereAnUnreadableKeyIs) {
     pilot->answerAlert("Try again");
     pilot->waitFor([&] { return seesCity(); });
     EXPECT_EQ(account(), player);
+}
+
+// A full disk, for example.
+TEST_F(WithAKeyring, isNotNeededToPlay) {
+    pilot->waitFor([&] { return seesCity(); });
+    const std::filesystem::path folder = platform::settingsFolder().path();
+    std::filesystem::remove(folder / "VarnProtected");
+    std::filesystem::remove(folder / "VarnSharedObjects");
+    keyring->mood = Keyring::hasLostIt;
+    for (const char* file : {"VarnProtected.new", "VarnSharedObjects.new"})
+        std::filesystem::create_directory(folder / file);  // so that nothing can be written
+    startAgain();
+    pilot->waitFor([&] { return seesCity(); });
+    EXPECT_FALSE(platform::shownAlert());
+    pilot->play(1.5);
+    pilot->save("not-kept");
+    EXPECT_TRUE(pilot->sees(i18n1("ui.keyring.notkept", folder.string())));
 }
 
 // A friend's server knows nobody from here.

@@ -8,6 +8,8 @@
 #include <asio/streambuf.hpp>
 #include <asio/write.hpp>
 
+#include <atomic>
+
 #include "base/Error.h"
 #include "platform/Driven.h"
 #include "platform/Http.h"
@@ -210,6 +212,21 @@ TEST(Http, aRefusedConnectionIsAnIoError) {
     ASSERT_TRUE(turnUntil([&] { return answer.has_value(); }));
     EXPECT_EQ(answer->outcome, HttpAnswer::Outcome::ioError);
     EXPECT_FALSE(answer->error.empty());
+}
+
+// A machine that sleeps, or a server that hangs, looks just like that.
+TEST(Http, aLineWithoutASignOfLifeIsLost) {
+    useLinePatience(1);
+    std::atomic<bool> isOver = false;
+    Peer peer([&](tcp::socket&) {
+        while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    });
+    std::optional<HttpAnswer> answer;
+    httpPost(peer.url(), {}, [&](HttpAnswer&& a) { answer = std::move(a); });
+    EXPECT_TRUE(turnUntil([&] { return answer.has_value(); }));
+    isOver = true;
+    useLinePatience(60);
+    EXPECT_EQ(answer->outcome, HttpAnswer::Outcome::ioError);
 }
 
 TEST(Http, escapesFields) {

@@ -23,6 +23,7 @@
 #include "moraki/TimeOut.h"
 #include "net/Alerts.h"
 #include "platform/Device.h"
+#include "platform/Files.h"
 #include "services/Constants.h"
 #include "services/Environment.h"
 #include "services/GameSoundManager.h"
@@ -53,13 +54,17 @@ void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusRespo
     dispatch(GameModeChangedEvent::CHANGE);
 
     user->currentTimeInMillisWhenUserStatus = static_cast<double>(*answer.currentTimeInMillis);
-    account->keepProfile();
+    const bool isKept = account->keepProfile();
     noteFirstVisit();
     load(*answer.snapshot);
     showCity();
     if (players->isFirstLoad()) beginPlay();
     celebrate(answer.snapshot->commons->newFeatureEvents);
     dispatch(TutorialTriggerEvent::DEFAULT);
+    if (!isKept)
+        dispatch(
+            UINotificationEvent::SHOW_WARNING,
+            {.message = i18n1("ui.keyring.notkept", platform::settingsFolder().path().string()), .delay = 1});
 }
 
 void HandleUserStatusResponseMessageCommand::noteFirstVisit() {

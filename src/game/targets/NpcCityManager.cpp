@@ -4,6 +4,7 @@
 
 #include "base/JsonRead.h"
 #include "base/Log.h"
+#include "platform/Files.h"
 #include "services/ConfigurationFileService.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/ReadCityLayout.h"
@@ -65,6 +66,7 @@ bool NpcCityManager::areHeld(const Entries& entries) const {
 
 // A damaged file counts as empty, so that the next list fills it again.
 NpcCityManager::Entries NpcCityManager::storedEntries() {
+    if (!platform::storageFolder().has(name)) return {};
     try {
         return entriesOf(readJSONFromFile(name));
     } catch (const Error& error) {
