@@ -123,6 +123,15 @@ def unit_light():
     return flat(WHITE, smooth(1, .25, np.hypot(x / 84, y / 50)))
 
 
+def hero_ring():
+    """A bright band with a dark edge, so that its colour is read on grass as well as on stone."""
+    radius, _ = on_ground(170, 102)
+    band, edge = line(radius - 74, 7, 1.4), line(radius - 74, 12, 2)
+    light = .30 * smooth(70, 15, radius) + .14 * (radius < 74)
+    white = np.maximum(band, radius < 68)[..., None]
+    return flat(PLUM + (np.array(WHITE) - PLUM) * white, np.maximum(np.maximum(band, edge * .7), light))
+
+
 def building_shadow(width, height, round_corners=.24, edge=(.985, .86)):
     """Fills its canvas, which lies a little to the right of and above the footprint."""
     x, y = canvas(width, height)
@@ -148,7 +157,7 @@ def missing():
 PICTURES = {
     "missing_texture": missing, "tile": tile, "tile_frame": tile_frame, "red_line_bound": border,
     "TowerRange": tower_range, "Tower_Range_Inner": dead_zone, "targetwhite": target,
-    "hbar_bg": trough, "UnitShadow": unit_shadow, "UnitLight": unit_light, "gradient_line": light_streak,
+    "hbar_bg": trough, "UnitShadow": unit_shadow, "UnitLight": unit_light, "HeroRing": hero_ring, "gradient_line": light_streak,
     "hbar_green_fg": lambda: filling("7BE83A", "2FA827"), "hbar_mor_fg": lambda: filling("B565F2", "7427C4"),
     "hbar_white_fg": lambda: filling("FFFFFF", "E6E6EA"),
 }

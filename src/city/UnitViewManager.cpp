@@ -133,15 +133,35 @@ void UnitViewManager::showShadow() {
                           {-0.4 * size.width, shadow.height - 0.75 * size.height});
     if (data_->dio.id == UnitType::CITIZEN) shadow_->matrix->scale(0.8, 0.8);
     if (!ownerCombatant) return;
-    // Fighters stand out from the grass, and each side in its own light.
-    const Point3 middle = CanvasSprites::middleOf(scene(), "UnitLight");
-    light_ = addOnGround(CanvasGameRoot::LAYER_TILE, "UnitLight",
-                         {middle.x - 0.5 * size.width, middle.y - 0.7 * size.height});
-    light_->filter->applyFilterRGBA(ownerCombatant->realSide == SIDE_GUEST ? 0xFFF6C890 : 0xC070FF80);
+    showSide(size);
+}
+
+// Fighters stand out from the grass, each side in its own light. Both may have the same hero, and who flies
+// is far from the place that is fought for.
+void UnitViewManager::showSide(Size body) {
+    const bool attacks = ownerCombatant->realSide == SIDE_GUEST, leads = isHero(data_->dio.id);
+    const char* mark = leads ? "HeroRing" : "UnitLight";
+    const Point3 middle = CanvasSprites::middleOf(scene(), mark);
+    light_ = addOnGround(CanvasGameRoot::LAYER_TILE, mark,
+                         {middle.x - 0.5 * body.width, middle.y - 0.7 * body.height});
+    if (leads)
+        light_->filter->applyFilterRGBA(attacks ? 0xA8FF50FF : 0xB868FFFF);
+    else
+        light_->filter->applyFilterRGBA(attacks ? 0xFFF6C890 : 0xC070FF80);
+
+    const double altitude = data_->standardAltitude() * IsoProjection::PITCH_Z;
+    if (altitude <= 0) return;
+    shadow_->matrix->scale(1.6, 1.6);
+    const Size line = CanvasSprites::sizeOf(scene(), "gradient_line");
+    plumbLine_ =
+        addOnGround(CanvasGameRoot::LAYER_MAIN, "gradient_line",
+                    {(line.width - body.width) / 2, (line.height + altitude) / 2 - 0.7 * body.height});
+    plumbLine_->matrix->scale(0.7, altitude / line.height);
+    plumbLine_->filter->applyFilterRGBA(attacks ? 0xE8FFC0E8 : 0xD8A8FFE8);
 }
 
 void UnitViewManager::hideShadow() {
-    for (auto* sprite : {&shadow_, &light_})
+    for (auto* sprite : {&shadow_, &light_, &plumbLine_})
         if (*sprite) std::exchange(*sprite, nullptr)->destroy();
 }
 

@@ -32,6 +32,7 @@ private:
     void showMainAssets();
     void hideMainAssets();
     void showShadow();
+    void showSide(Size body);
     void hideShadow();
 
     UnitData* data_ = nullptr;
@@ -39,6 +40,7 @@ private:
     std::shared_ptr<GameSprite> addOnGround(int layer, const char* asset, Point corner);
 
     std::shared_ptr<GameSprite> shadow_, light_;
+    std::shared_ptr<GameSprite> plumbLine_;  // from who flies down to the ground
     std::shared_ptr<SpriteFilter> boxFilter_;
 };
 
