@@ -94,6 +94,26 @@ private:
     }
 };
 
+class HandleCancelStatUpgradeResponseMessageCommand : public ArmyCommand {
+public:
+    using ArmyCommand::ArmyCommand;
+    void execute(const wire::CancelStatUpgradeResponseMessage& answer) {
+        if (isRefused(answer, answer.statId, answer.unitId)) return;
+        const StatUpgradeJob* running = stats->getUpgradeJobByStatIdentity({*answer.statId, *answer.unitId});
+        if (!running) return;
+        const StatUpgradeJob job = *running;
+        std::erase_if(city->home.statUpgradeJobs,
+                      [&](const StatUpgradeJob& other) { return other.isSameJob(job); });
+        const StatIdentity& stat = job.statIdentity;
+        if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished(stat.ownerId);
+        if (const auto school = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
+            buildings->updateBuildingOverlayViewState(school->instanceId);
+            scene->updateBuildingUpgradeRelatedViews(school->instanceId);
+        }
+        dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
+    }
+};
+
 // --- Heroes
 
 class HandleUnlockHeroResponseMessageCommand : public ArmyCommand {
@@ -179,6 +199,7 @@ void bindArmyNotices(ServerMessages& messages) {
     messages.map<StatUpgradeEventNotification, HandleStatUpgradeEventNotificationCommand>();
     messages.map<UpgradeStatResponseMessage, RefusalCommand<UpgradeStatResponseMessage>>();
     messages.map<FinishStatUpgradeResponseMessage, RefusalCommand<FinishStatUpgradeResponseMessage>>();
+    messages.map<CancelStatUpgradeResponseMessage, HandleCancelStatUpgradeResponseMessageCommand>();
 
     messages.map<UnlockHeroResponseMessage, HandleUnlockHeroResponseMessageCommand>();
     messages.map<ActivateHeroResponseMessage, RefusalCommand<ActivateHeroResponseMessage>>();
