@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/Logger.h"
 #include "base/PText.h"
+#include "city/MorakiNotifier.h"
 #include "context/Command.h"
 #include "context/Mediator.h"
 #include "platform/Device.h"
@@ -133,6 +134,9 @@ public:
         });
         connections_ += platform::device::networkReachabilityChanged().add(
             [this] { bus->dispatch(ModelUpdateEvent::NETWORK_REACHABILITY_CHANGED); });
+        connections_ += bus->listen(VibrationEvent::VIBRATE, [](const VibrationEvent& event) {
+            platform::device::vibrate(event.seconds);
+        });
     }
 
 private:

@@ -33,7 +33,6 @@ void CanvasGameRoot::init() {
     earthquake = &install<Earthquake>();
     emitter = &install<ParticleEmitterSystem>();
     trails = &install<Trails>();
-    install<EdgePan>();
     battleParts->furnish(*this);
 }
 

@@ -134,7 +134,6 @@ void CityCanvasInteraction::onMoveDrag() {
     if (!std::exchange(moveProcess, true)) {
         interactive()->grabbed();
         scene().elasticViewport->velocityAvailable = false;
-        scene().get<EdgePan>()->enable();
         interactive()->moved();
     }
     const Point at =

@@ -11,6 +11,7 @@ public:
 
     // The longer, the stronger. While the view shakes, the time is added, up to a limit.
     void startEarthquakeSecond(double seconds);
+    void startEarthquake();  // until it is ended
     void endEarthquake() { disable(); }
 
     void update() override;
@@ -21,8 +22,10 @@ protected:
 
 private:
     void rest();
+    void followCamera();
 
-    Point rest_;  // the camera's top left without the shake
+    Point rest_;    // the camera's top left without the shake
+    Point shaken_;  // and with it, as the last step left it
     double timeLeft_ = 0;
     double shock_ = 0;
 };

@@ -6,6 +6,13 @@
 #include "context/EventBus.h"
 #include "state/InterfaceEvents.h"
 
+struct VibrationEvent {
+    double seconds = 0;
+
+    static const EventType<VibrationEvent> VIBRATE;
+};
+inline constexpr EventType<VibrationEvent> VibrationEvent::VIBRATE{"vibrate"};
+
 // The one way out of the scene: whatever happens there leaves through this.
 class MorakiNotifier : public Service {
 public:
@@ -17,6 +24,9 @@ public:
     }
     // A city's buildings are all there: the camera may fly in.
     void notifyForZoomToCity() { notify(BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM); }
+
+    // The player is to feel it. Seconds.
+    void vibrate(double seconds) { notify(VibrationEvent::VIBRATE, {seconds}); }
 
 private:
     Needs<EventBus> bus{this};

@@ -116,34 +116,6 @@ void ElasticViewport::panEnded(Point velocity) {
     velocityPan_->panningFinished.addOnce(this, &ElasticViewport::dragFinished);
 }
 
-// --- EdgePan
-
-void EdgePan::bind() {
-    root_ = static_cast<GameRoot*>(owner());
-}
-
-void EdgePan::update() {
-    BaseInteract& finger = *root_->userInteract;
-    if (!finger.isDragging()) return disable();
-    Viewport& camera = *root_->viewport;
-    const Rect& seen = camera.rect();
-    const Point at = finger.renderPosition();
-
-    // From the inner line of a band along the edge, where the speed is 0, to the edge itself.
-    const auto speed = [](double place, double length) {
-        constexpr double band = 0.1, fastest = 0.014;  // of the screen, the latter in a logical frame
-        const double share = place / length;
-        const double depth = share < 0.5 ? share - band : share - (1 - band);
-        const bool isInside = share >= band && share <= 1 - band;
-        return isInside ? 0 : std::clamp(depth / band, -1.0, 1.0) * fastest * length;
-    };
-    const Point step = Point{speed(at.x, seen.width), speed(at.y, seen.height)} * root_->sync().precise;
-    if (step == Point{}) return;
-    camera.moveTo(seen.x + step.x, seen.y + step.y);
-    camera.arrangeCanvasAndViewport();
-    finger.pointerMoved(at * (1 / camera.scale()));  // over another place now
-}
-
 // --- AutoScreenPan
 
 void AutoScreenPan::addPointToCenter() {

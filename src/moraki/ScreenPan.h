@@ -63,20 +63,6 @@ private:
     bool pan_ = false;
 };
 
-// While a finger carries something to the edge of the screen, the view follows. Switch it on for each drag;
-// it ends with it.
-class EdgePan : public Behavior {
-public:
-    static constexpr ComponentKey<EdgePan> key{"EdgePan"};
-    EdgePan() { startEnabled = false; }
-
-    void bind() override;
-    void update() override;
-
-private:
-    GameRoot* root_ = nullptr;
-};
-
 // The view glides through a queue of canvas points: fast when far, slower as it comes close.
 class AutoScreenPan : public QueuedPan<Point> {
 public:

@@ -25,9 +25,9 @@ namespace Window {
 inline constexpr double rim = 4;                                     // left and right of the field
 inline constexpr double fieldY = 60;                                 // below the title
 inline constexpr double footer = 18;                                 // below the field
-inline constexpr double resourcesFooter = 63, resourcesBottom = 54;  // with gold and gems in it
+inline constexpr double resourcesFooter = 63, resourcesBottom = 46;  // with gold and gems in it
 inline constexpr double headerText = 36, headerMiddle = 32, headerGap = 10;
-inline constexpr double closeRight = 13, closeY = 9;
+inline constexpr double closeRight = 13, closeY = 11;
 inline constexpr double slide = 60;                        // how far it moves while it comes and goes
 inline constexpr double frameText = 18, frameOverlap = 8;  // the title of a frame, on its line
 inline constexpr double frameCorner = 20;                  // which the title leaves free
@@ -42,7 +42,7 @@ inline constexpr double text = 30, goldIcon = 40, gemIcon = 37, gap = 6, between
 namespace Prompt {
 inline constexpr double width = 600, height = 180;
 inline constexpr double fieldY = 12, footer = 14;
-inline constexpr double margin = 20, text = 26, leastText = 16;
+inline constexpr double margin = 20, textY = 50, text = 26, leastText = 16;
 inline constexpr double buttonWidth = 200, buttonGap = 20;
 }  // namespace Prompt
 
@@ -75,8 +75,8 @@ inline constexpr double markerWidth = 27, markerHeight = 28, markerText = 20, ma
 namespace Tooltip {
 inline constexpr double left = 13, top = 16, gap = 7;
 inline constexpr double textInset = 20,
-                        sides = 32;    // of the texts in the box, as it is asked for and as it becomes
-inline constexpr double heights = 40;  // what the box is higher than its texts
+                        sides = 32;  // of the texts in the box, as it is asked for and as it becomes
+inline constexpr double heights = 36, lineGap = 11;  // what the box is higher than its texts
 inline constexpr double headerText = 20, text = 16;
 inline constexpr double arrowOverlap = 3;  // the arrow reaches so far over the edge of the box
 }  // namespace Tooltip

@@ -213,14 +213,22 @@ void ResourceProgressBar::updateWithoutAnimation(int amount) {
 
 // --- LevelProgressBar
 
+LevelRing::LevelRing() {
+    addChild(getDisplayObject("LevelProgressBarFill"));
+    setVisible(false);
+}
+void LevelRing::setFraction(double fraction) {
+    fraction_ = fraction;
+    setVisible(fraction > 0);
+    if (fraction > 0) setMask(pieSlice({Badge::radius, Badge::radius}, Badge::radius, fraction));
+}
+
 LevelProgressBar::LevelProgressBar() {
     background_ = addChild(getDisplayObject("LevelProgressBarBg"));
-    fill_ = add<velum::Container>();
-    fill_->addChild(getDisplayObject("LevelProgressBarFill"));
-    fill_->setPosition(half(background_->width() - fill_->width()),
-                       half(background_->height() - fill_->height()));
-    fill_->setClipRect(Rect{0, 0, fill_->width(), Badge::ribbonY - fill_->y()});
-    fill_->setVisible(false);
+    ring_ = add<LevelRing>();
+    ring_->setPosition(half(background_->width() - ring_->width()),
+                       half(background_->height() - ring_->height()));
+    ring_->setClipRect(Rect{0, 0, ring_->width(), Badge::ribbonY - ring_->y()});
     label_ = UIComponentFactory::createAndAddTextField(*this, velum::unset,
                                                        getTextFormat(Badge::text, velum::TextAlign::center));
     validateLayout();
@@ -240,18 +248,17 @@ void LevelProgressBar::updateWithXp(double fraction) {
 void LevelProgressBar::step() {
     velum::Juggler& juggler = velum::theJuggler();
     const auto turnTo = [&](double fraction) {
-        juggler.removeTweens(*this);
-        juggler.tween(*this, 1)
-            .to<&LevelProgressBar::piePercentage, &LevelProgressBar::setPiePercentage>(fraction)
-            .onEnd([this] { step(); });
+        juggler.removeTweens(*ring_);
+        juggler.tween(*ring_, 1).to<&LevelRing::fraction, &LevelRing::setFraction>(fraction).onEnd(
+            [this] { step(); });
     };
     if (targetLevel_ <= shownLevel_ || shownLevel_ == 0) {
         shownLevel_ = targetLevel_;
-        if (pie_ != targetPie_)
+        if (piePercentage() != targetPie_)
             turnTo(targetPie_);
         else
-            juggler.removeTweens(*this);
-    } else if (pie_ == 1) {
+            juggler.removeTweens(*ring_);
+    } else if (piePercentage() == 1) {
         setPiePercentage(0);
         ++shownLevel_;
         step();
@@ -260,12 +267,6 @@ void LevelProgressBar::step() {
     }
     label_->setText(std::to_string(shownLevel_));
     validateLayout();
-}
-
-void LevelProgressBar::setPiePercentage(double fraction) {
-    pie_ = fraction;
-    fill_->setVisible(fraction > 0);
-    if (fraction > 0) fill_->setMask(pieSlice({Badge::radius, Badge::radius}, Badge::radius, fraction));
 }
 
 void LevelProgressBar::drawLayout() {

@@ -169,6 +169,17 @@ private:
     int counted_ = -1;
 };
 
+// It turns by itself: whoever makes the badge pulse does not stop it.
+class LevelRing : public velum::Container {
+public:
+    LevelRing();
+    double fraction() const { return fraction_; }
+    void setFraction(double fraction);
+
+private:
+    double fraction_ = 0;
+};
+
 // The player's level, in a circle that fills with experience. A gain of levels fills it once for each.
 class LevelProgressBar : public MPSprite {
 public:
@@ -177,8 +188,8 @@ public:
     void updateWithXp(double fraction);  // 0 to 1, of the level; starts the movement
     void updateWithHero(const std::string& portraitAssetId);
 
-    double piePercentage() const { return pie_; }
-    void setPiePercentage(double fraction);
+    double piePercentage() const { return ring_->fraction(); }
+    void setPiePercentage(double fraction) { ring_->setFraction(fraction); }
     int shownLevel() const { return shownLevel_; }
 
 protected:
@@ -188,8 +199,8 @@ private:
     void step();
 
     std::shared_ptr<velum::DisplayObject> background_, portrait_;
-    std::shared_ptr<velum::Container> fill_;
+    std::shared_ptr<LevelRing> ring_;
     std::shared_ptr<MPTextField> label_;
     int shownLevel_ = 0, targetLevel_ = 0;
-    double pie_ = 0, targetPie_ = 0;
+    double targetPie_ = 0;
 };

@@ -94,16 +94,11 @@ std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double
     parent.addChild(button);
     if (!format) return button;
 
-    // The skin is light: on it the letters are dark, and need no outline.
-    velum::ElementFormat onSkin = format->elementFormat;
-    onSkin.color = TextFormats::COLOR_DARK_BROWN;
-    button->labelFormats().byDefault(format->elementFormat).bySelected(onSkin);
+    button->labelFormats().byDefault(format->elementFormat);
     const auto outline = [tab = button.get(), format] {
-        tab->labelRenderer().setNativeFilters(tab->isSelected() ? std::vector<velum::TextFilter>{}
-                                                                : format->filters);
+        tab->labelRenderer().setNativeFilters(format->filters);
     };
     outline();
-    button->selectionChanged.add(outline);
     button->creationComplete.add(outline);  // by then the theme has given it another label
     return button;
 }

@@ -204,6 +204,23 @@ TEST(Earthquake, shakesAndEnds) {
     EXPECT_LE(std::abs(city.root->viewport->rect().x - before.x), 4);
 }
 
+TEST(Earthquake, leavesTheCameraToThePlayer) {
+    City city;
+    Viewport& camera = *city.root->viewport;
+    camera.zoomFixed(1);
+    city.run(2);
+    const Rect before = camera.rect();
+    city.root->earthquake->startEarthquake();
+    for (int i = 0; i < 60; ++i) {
+        camera.moveTo(camera.rect().x + 5, camera.rect().y);  // a flick coasts
+        city.run();
+    }
+    EXPECT_TRUE(city.root->earthquake->isEnabled());
+    city.root->earthquake->endEarthquake();
+    EXPECT_NEAR(camera.rect().x - before.x, 300, 15);
+    EXPECT_NEAR(camera.rect().y, before.y, 10);
+}
+
 // --- In a battle
 
 namespace {

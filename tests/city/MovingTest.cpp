@@ -128,29 +128,6 @@ TEST(Moving, aDragElsewhereMovesTheCamera) {
 }
 
 // The first finger lies on the selected building, and also tells of its way.
-TEST(Moving, toTheEdgeOfTheScreenTakesTheViewAlong) {
-    Moving city;
-    city.root->viewport->zoomFixed(1);
-    city.run(2);
-    city.root->viewport->centerTo(0, 400);
-    city.run(2);
-    city.tap({3, 3});
-    city.carry(0, 1);
-    const auto& camera = city.root->viewport->rect();
-    const Rect before = camera;
-    BaseInteract& finger = *city.root->userInteract;
-    finger.pointerMoved({1130, 320});
-    city.run(60);
-    EXPECT_GT(camera.x, before.x + 300);
-    EXPECT_EQ(camera.y, before.y);
-    const Point building = *city.building(city.mine).position->projected;
-    EXPECT_GT(building.x, camera.x + camera.width / 2) << "it stays under the finger";
-    const Rect there = camera;
-    city.release();
-    city.run(60);
-    EXPECT_EQ(camera, there);
-}
-
 TEST(Moving, isNoPinch) {
     Moving city;
     city.root->viewport->zoomReset();

@@ -27,6 +27,7 @@ void SelectAbilityRenderer::setData(Item item) {
 void SelectAbilityWindow::initLayout() {
     GenericWindow::initLayout();
     setHeader(i18n("ui.window.selectability.header"));
+    setHeaderSize(28);
     constexpr double fromTop = 100;  // what is to be filled can still be seen
     setPosition((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2, fromTop);
     const double width = perLine * (BaseAbilitySlotView::usualWidth + gap) - gap;

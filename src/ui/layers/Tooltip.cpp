@@ -56,7 +56,7 @@ void BaseTooltip::sizeToTexts() {
     const double before = look_.height;
     look_.width = text_->width() + Box::sides;
     look_.height = header_->height() + text_->height() + Box::heights;
-    if (!line_->text().empty()) look_.height += line_->height() + Box::gap;
+    if (!line_->text().empty()) look_.height += line_->height() + Box::lineGap;
     // The caller has put the lower edge where the arrow shall point; this makes room for the arrow, once.
     if (look_.arrow == Arrow::bottom && stage()) {
         const double room = movedUp_ ? 0 : arrowLength_;

@@ -40,6 +40,12 @@ void FrameView::drawLayout() {
     label_->setPosition(half(frame_->width() - label_->width()), frame_->y() - Window::frameOverlap);
 }
 
+namespace {
+const MPTextFormat& headerFormat(double size) {
+    return getCaptionTextFormat(size, velum::TextAlign::center, 0xFFFFFF, TextFormats::CAPTION_FILTERS);
+}
+}  // namespace
+
 void GenericWindow::init() {
     initLayout();
     if (closeButton_) setChildIndex(*closeButton_, numChildren() - 1);
@@ -48,10 +54,8 @@ void GenericWindow::init() {
 void GenericWindow::initLayout() {
     background_ = createBackground();
     if (background_) addChild(background_);
-    header_ = UIComponentFactory::createAndAddAutoSizingTextField(
-        *this, velum::unset,
-        getCaptionTextFormat(Window::headerText, velum::TextAlign::center, 0xFFFFFF,
-                             TextFormats::CAPTION_FILTERS));
+    header_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, velum::unset,
+                                                                  headerFormat(Window::headerText));
     header_->creationComplete.add([this] { validateLayout(); });
     if (params_->closeButtonEnabled)
         closeButton_ = add<MPRigidButton>("WindowCloseButton", "WindowCloseButton");
@@ -64,6 +68,9 @@ std::shared_ptr<velum::DisplayObject> GenericWindow::createBackground() {
 }
 void GenericWindow::setHeader(const std::string& text) {
     header_->setText(text);
+}
+void GenericWindow::setHeaderSize(double size) {
+    header_->setFormat(headerFormat(size));
 }
 
 void GenericWindow::drawLayout() {

@@ -47,6 +47,7 @@ public:
 
     void init();
     void setHeader(const std::string& text);
+    void setHeaderSize(double size);  // of its letters, where it is not the usual one
 
     const WindowParams* windowParams() const { return params_.get(); }
     double windowWidthDp() const { return params_->windowWidth; }

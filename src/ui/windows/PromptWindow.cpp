@@ -34,14 +34,14 @@ void GenericPromptWindow::initLayout() {
 double GenericPromptWindow::buttonHeight() const {
     return actions().empty() ? 0 : actions().front().button->height();
 }
-// What the buttons leave of the field.
+// What the buttons leave of the field below the first line.
 double GenericPromptWindow::room() const {
-    return windowHeightDp() - std::max(Prompt::footer, buttonHeight() / 2) - Prompt::fieldY;
+    return windowHeightDp() - std::max(Prompt::footer, buttonHeight() / 2) - Prompt::textY;
 }
 
 void GenericPromptWindow::drawLayout() {
     GenericWindow::drawLayout();
-    description_->setPosition(Prompt::margin, Prompt::fieldY + half(room() - description_->height()));
+    description_->setPosition(Prompt::margin, Prompt::textY);
     if (actions().empty()) return;
     double row = buttonGap() * static_cast<double>(actions().size() - 1);
     for (const PromptAction& action : actions()) row += action.button->width();
@@ -73,11 +73,8 @@ std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& qu
                                                            const PreparedEvent& agreed) {
     const auto button =
         makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond");
-    return std::make_shared<GenericPromptWindowParams>(
-        Prompt::width, Prompt::height, question,
-        std::vector<PromptAction>{
-            {makePromptButton(i18n("ui.common.cancel"), UIComponentFactory::Colors::blue)},
-            {button, agreed}});
+    return std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, question,
+                                                       std::vector<PromptAction>{{button, agreed}});
 }
 
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt() {

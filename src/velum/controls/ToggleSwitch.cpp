@@ -1,5 +1,8 @@
 #include "velum/controls/ToggleSwitch.h"
 
+#include <utility>
+
+#include "platform/NativeStage.h"
 #include "velum/Velum.h"
 
 namespace velum {
@@ -60,6 +63,14 @@ void ToggleSwitch::slide() {
 void ToggleSwitch::onTouch(const TouchEvent& event) {
     const Touch* ended = event.touchOn(*this, TouchPhase::ended);
     if (isEnabled() && ended && touchArea().contains(ended->positionIn(*this))) setSelected(!selected_);
+}
+
+void ToggleSwitch::onHover(bool isOver) {
+    if (std::exchange(isUnderMouse_, isOver) != isOver) platform::theStage().showHand(isOver);
+}
+void ToggleSwitch::onRemovedFromStage() {
+    Control::onRemovedFromStage();
+    onHover(false);
 }
 
 DisplayObject* ToggleSwitch::hitTest(Point local, bool forTouch) {

@@ -31,6 +31,8 @@ public:
 protected:
     Size layOut() override;
     void onTouch(const TouchEvent& event) override;
+    void onHover(bool isOver) override;
+    void onRemovedFromStage() override;
 
 private:
     double thumbPlace() const { return thumbPlace_; }
@@ -40,6 +42,7 @@ private:
     std::shared_ptr<Button> onTrack_, offTrack_, thumb_;
     std::shared_ptr<Label> onLabel_, offLabel_;
     bool selected_ = false;
+    bool isUnderMouse_ = false;
     double thumbPlace_ = 0, paddingLeft_ = 0, paddingRight_ = 0;
 };
 
