@@ -4,10 +4,9 @@
 #include <utility>
 
 #include "base/Numbers.h"
-#include "battle/Absorb.h"
 #include "battle/BattleManager.h"
 #include "battle/BattleMinds.h"
-#include "battle/Blitz.h"
+#include "battle/BattleSpellController.h"
 #include "battle/BuildingCombatant.h"
 #include "battle/Effects.h"
 #include "battle/HeadQuartersDamageReduction.h"
@@ -19,6 +18,7 @@
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/UnitFactory.h"
+#include "city/UnitKinds.h"
 #include "city/UnitViewManager.h"
 #include "data/BattleRules.h"
 #include "state/AttackInfo.h"
@@ -41,7 +41,7 @@ CanvasGameRoot& BattleEntityController::root() const {
 // --- Deployments
 
 bool BattleEntityController::canFight(const GenericUnitTypeDIO* unit, Side side) {
-    return unit && unit->unitVisualTypeDIO && BattleMinds::has(unit->id, side);
+    return unit && BattleMinds::has(unit->id, side) && UnitKind::of(unit->id) && unit->unitVisualTypeDIO;
 }
 
 bool BattleEntityController::deployHero(int heroId, Point at) {
@@ -52,12 +52,8 @@ bool BattleEntityController::deployHero(int heroId, Point at) {
     attackingHero = UnitFactory::createUnit(
         root(), std::make_shared<UnitData>(*type, hero->level, hero->statLevels, abilities), SIDE_GUEST);
     place(attackingHero, at);
-    for (const int ability : root().context().get<HeroQueries>().getActiveHeroAbilityIdVector()) {
-        const DomainInfo& rules = *root().domainInfo;
-        if (ability == SpellTypeInfo::BLITZ && rules.getSpell(ability)) attackingHero->add<Blitz>().init();
-        if (ability == HeroAbilityTypeInfo::ABSORB && rules.getHeroAbility(ability))
-            attackingHero->add<Absorb>().init();
-    }
+    for (const int ability : root().context().get<HeroQueries>().getActiveHeroAbilityIdVector())
+        battle_.bsc->accompany(*attackingHero, ability);
     root().cityComponent()->scareCitizens();
     return true;
 }

@@ -36,7 +36,7 @@ public:
     // --- Deployments. False if there is no such fighter, or he is there already.
     bool deployHero(int heroId, Point at);
     bool deployTroop(int troopId, Point at);
-    // Whether there is a mind for this side, and pictures of the body.
+    // Whether there are a mind for this side, a body and its pictures.
     static bool canFight(const GenericUnitTypeDIO* unit, Side side);
 
     // --- For combatants: this one is about to die, this building is in ruins.

@@ -4,8 +4,10 @@
 #include <iterator>
 #include <utility>
 
+#include "battle/Absorb.h"
 #include "battle/BattleEntityController.h"
 #include "battle/BattleManager.h"
+#include "battle/Blitz.h"
 #include "battle/Cryoblast.h"
 #include "battle/Effects.h"
 #include "battle/Heal.h"
@@ -21,16 +23,35 @@ template <class Spell>
 std::shared_ptr<AbilitySpell> cast(BattleManager& battle, int id, Point at) {
     return std::make_shared<Spell>(battle, id, at);
 }
-struct Row {
+struct SpellRow {
     int id;
     std::shared_ptr<AbilitySpell> (*cast)(BattleManager& battle, int id, Point at);
 };
-constexpr Row spells[] = {
+constexpr SpellRow spells[] = {
     {SpellTypeInfo::HEAL, cast<Heal>},
     {SpellTypeInfo::PYROBLAST, cast<Pyroblast>},
     {SpellTypeInfo::CRYOBLAST, cast<Cryoblast>},
     {SpellTypeInfo::POSSESS, cast<Possess>},
 };
+
+template <class Companion>
+void join(GameSprite& hero) {
+    hero.add<Companion>().init();
+}
+struct CompanionRow {
+    int id;
+    void (*join)(GameSprite& hero);
+};
+constexpr CompanionRow companions[] = {
+    {SpellTypeInfo::BLITZ, join<Blitz>},
+    {HeroAbilityTypeInfo::ABSORB, join<Absorb>},
+};
+
+template <class Row, std::size_t size>
+const Row* rowOf(const Row (&rows)[size], int id) {
+    const auto row = std::ranges::find(rows, id, &Row::id);
+    return row == std::end(rows) ? nullptr : row;
+}
 
 std::shared_ptr<GameSprite> shrink(std::shared_ptr<GameSprite> circle, std::uint32_t color, double size,
                                    int frames) {
@@ -46,9 +67,8 @@ std::shared_ptr<GameSprite> shrink(std::shared_ptr<GameSprite> circle, std::uint
 }  // namespace
 
 bool BattleSpellController::deploySpell(int id, Point at) {
-    const auto row =
-        std::find_if(std::begin(spells), std::end(spells), [&](const Row& r) { return r.id == id; });
-    if (row == std::end(spells)) return false;
+    const SpellRow* row = rowOf(spells, id);
+    if (!row) return false;
     const std::shared_ptr<AbilitySpell> spell = row->cast(battle_, id, at);
     spellHolder_.push_back(spell);
     if (spell->apply()) return true;
@@ -60,6 +80,16 @@ bool BattleSpellController::deployAbility(int id, Point at) {
     const std::shared_ptr<GameSprite>& hero = battle_.bec->attackingHero;
     HeroAI* mind = hero ? hero->get<HeroAI>() : nullptr;
     return mind && mind->useAbility(id, at);
+}
+
+void BattleSpellController::accompany(GameSprite& hero, int id) const {
+    const DomainInfo& rules = *battle_.root().domainInfo;
+    const CompanionRow* row = rowOf(companions, id);
+    if (row && (rules.getSpell(id) || rules.getHeroAbility(id))) row->join(hero);
+}
+
+bool BattleSpellController::isKnown(int spellId) {
+    return rowOf(spells, spellId) || rowOf(companions, spellId);
 }
 
 std::shared_ptr<GameSprite> BattleSpellController::showTargetCircle(Point at, std::uint32_t color,

@@ -19,6 +19,10 @@ public:
     // False if nothing came of it: then it costs nothing.
     bool deploySpell(int id, Point at);
     bool deployAbility(int id, Point at);
+    // What works by itself goes with the hero from his first step. Nothing happens for anything else.
+    void accompany(GameSprite& hero, int id) const;
+    // Whether it is cast or accompanies.
+    static bool isKnown(int spellId);
 
     // A circle on the ground that shrinks until something strikes there. The second one goes with somebody.
     std::shared_ptr<GameSprite> showTargetCircle(Point at, std::uint32_t color = aim, double hitRadius = 7,

@@ -32,7 +32,7 @@ void readValues(UnitCombatant& combatant, const UnitData& unit, const DomainInfo
     combatant.range = type.range;
     combatant.priority = toInt32(type.towerPriority);
     combatant.isFlying = type.isFlying();
-    combatant.attacksFlying = type.id != UnitType::GRUNT && type.id != UnitType::BLADE;
+    combatant.attacksFlying = type.attacksFlying();
 
     if (const HeroTypeDIO* hero = domain.getHero(type.id)) {
         combatant.energyRegeneretion =

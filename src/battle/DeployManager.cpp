@@ -101,8 +101,11 @@ void DeployManager::deployByUser(Point at) {
 }
 
 void DeployManager::setDeployTargetId(int id) {
-    const bool needsNoPlace = id == SpellTypeInfo::HEAL || id == HeroAbilityTypeInfo::VARN_GRENADE ||
-                              id == HeroAbilityTypeInfo::RECOVER;
-    waitingDeployID_ = needsNoPlace ? 0 : id;
-    if (needsNoPlace && root().tutorialLimits->deploymentEnabled) deploy(id, {});
+    const DomainInfo& rules = *root().domainInfo;
+    const auto needsNoPlace = [](const auto* type) {
+        return type && type->usageType == AbilityUsageType::ACTIVATED;
+    };
+    const bool actsAtOnce = needsNoPlace(rules.getSpell(id)) || needsNoPlace(rules.getHeroAbility(id));
+    waitingDeployID_ = actsAtOnce ? 0 : id;
+    if (actsAtOnce && root().tutorialLimits->deploymentEnabled) deploy(id, {});
 }

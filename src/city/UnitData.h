@@ -25,7 +25,5 @@ public:
     double haste = 1;
 
     double speed() const override { return dio.speed * haste; }
-    double standardAltitude() const override {
-        return dio.id == UnitType::KETHERAN_DA_DORVALE || dio.id == UnitType::VALKYRIE ? 3 : 0;
-    }
+    double standardAltitude() const override { return dio.isFlying() ? 3 : 0; }
 };

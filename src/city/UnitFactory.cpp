@@ -17,15 +17,10 @@ std::shared_ptr<BaseUnitAI> makeMind(CanvasGameRoot& root, const UnitData& data,
     return std::make_shared<HeroAIIdle>();
 }
 
-std::shared_ptr<UnitMovement> makeMovement(UnitKind::Moves moves) {
-    switch (moves) {
-        case UnitKind::Moves::WALKS:
-            return std::make_shared<UnitMovementWalk>();
-        case UnitKind::Moves::FLIES:
-            return std::make_shared<UnitMovementFly>();
-        default:
-            return std::make_shared<UnitMovementStanding>();
-    }
+std::shared_ptr<UnitMovement> makeMovement(const GenericUnitTypeDIO& type) {
+    if (type.isFlying()) return std::make_shared<UnitMovementFly>();
+    if (type.speed == 0) return std::make_shared<UnitMovementStanding>();
+    return std::make_shared<UnitMovementWalk>();
 }
 
 // The order matters: the mind knows the actions, the animation has them before the view brings the body.
@@ -36,7 +31,7 @@ void addBody(CanvasGameRoot& root, GameSprite& unit, const UnitData& data, Side 
     if (!mind) return;
     unit.add(mind);
     unit.add<UnitAnimation>(kind->directions);
-    unit.add(makeMovement(kind->moves));
+    unit.add(makeMovement(data.dio));
     if (data.dio.id == UnitType::KETHERAN_DA_DORVALE) {
         unit.add<KetheranViewManager>();
         unit.add<FlightFloating>();

@@ -4,10 +4,9 @@
 
 #include "city/UnitAnimation.h"
 
-// How the units of one type move, and which of their pictures they show while they stand and move. A new unit
-// is a new row in UnitKinds.cpp; what it does in a battle is the matter of its mind.
+// Which of their pictures the units of one type show while they stand and move. A new unit is a new row in
+// UnitKinds.cpp; what it does in a battle is the matter of its mind.
 struct UnitKind {
-    enum class Moves { WALKS, FLIES, STANDS };
     struct Pictures {
         double duration;  // of each, in logical frames
         std::vector<int> numbers;
@@ -15,7 +14,6 @@ struct UnitKind {
 
     int unitId;
     const Directions& directions;
-    Moves moves;
     Pictures standing, moving;
 
     // None for who has no body.

@@ -47,6 +47,8 @@ struct GenericUnitTypeDIO {
     const StatMap* stats = nullptr;
 
     bool isFlying() const { return specificInfo.has(AbilitySpecificInfoType::FLYING); }
+    // Fists don't reach that high.
+    bool attacksFlying() const { return range != 0; }
 };
 
 struct TroopTypeDIO : GenericUnitTypeDIO {

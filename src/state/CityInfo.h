@@ -25,7 +25,7 @@ struct BuildingInfo {
     int instanceId = -1;  // -1 for a building that is only being placed
     int buildingTypeId = 0;
     double healthPoint = 0;
-    Point position;  // in tiles
+    Point position{};  // in tiles
     BuildingOverlayStateInfo overlayStateInfo{};
 
     std::optional<double> unharvestedResource{};  // of a gold mine
