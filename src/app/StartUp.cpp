@@ -124,14 +124,9 @@ public:
             key.stop();
             goBack(*bus);
         });
-        connections_ += application.deactivate.add([] {
-            platform::sfxGroup().pauseAll();
-            platform::musicGroup().pauseAll();
-        });
-        connections_ += application.activate.add([] {
-            platform::sfxGroup().resumeAll();
-            platform::musicGroup().resumeAll();
-        });
+        connections_ += application.deactivate.add([] { pauseSounds(true); });
+        connections_ += application.activate.add([] { pauseSounds(false); });
+        pauseSounds(platform::theStage().isHidden());  // nobody has listened while the game was loading
         connections_ += platform::device::networkReachabilityChanged().add(
             [this] { bus->dispatch(ModelUpdateEvent::NETWORK_REACHABILITY_CHANGED); });
         connections_ += bus->listen(VibrationEvent::VIBRATE, [](const VibrationEvent& event) {
@@ -140,6 +135,11 @@ public:
     }
 
 private:
+    static void pauseSounds(bool pauses) {
+        for (platform::SoundGroup* group : {&platform::sfxGroup(), &platform::musicGroup()})
+            pauses ? group->pauseAll() : group->resumeAll();
+    }
+
     Connections connections_;
     Needs<EventBus> bus{this};
 };

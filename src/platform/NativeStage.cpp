@@ -130,6 +130,7 @@ struct NativeStage::Machine {
     bool sizeIsNews = false;
     bool wasMaximized = true;  // before it filled the screen
     double dpi = 326;
+    bool wasHidden = false;
     bool takesText = false;
     std::vector<Held> held;
     Point mouse;
@@ -226,6 +227,10 @@ void NativeStage::close() {
 
 bool NativeStage::isOpen() const {
     return machine_->context;
+}
+bool NativeStage::isHidden() const {
+    return machine_->window &&
+           SDL_GetWindowFlags(machine_->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN);
 }
 int NativeStage::width() const {
     return static_cast<int>(machine_->size.width);
@@ -324,13 +329,12 @@ void NativeStage::Machine::handle(const SDL_Event& event) {
             if (takesText && !openAlert()) guarded([&] { stage.textInput.dispatch(event.text.text); });
             return;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
-                guarded([] { theApplication().activate.dispatch(); });
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                endAllTouches();
-                guarded([] { theApplication().deactivate.dispatch(); });
-            }
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) endAllTouches();
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) measure();
+            if (std::exchange(wasHidden, stage.isHidden()) != stage.isHidden())
+                guarded([&] {
+                    (wasHidden ? theApplication().deactivate : theApplication().activate).dispatch();
+                });
             return;
         case SDL_QUIT:
             return theApplication().exit();
@@ -571,11 +575,15 @@ void NativeStage::injectText(const std::string& text) {
     }
 }
 
-void NativeStage::injectFocus(bool gained) {
+void NativeStage::injectLostFocus() {
     SDL_Event event{};
     event.type = SDL_WINDOWEVENT;
-    event.window.event = gained ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST;
+    event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
     push(event);
+}
+
+void NativeStage::injectHiding(bool hides) {
+    hides ? SDL_HideWindow(machine_->window) : SDL_ShowWindow(machine_->window);
 }
 
 // The off-screen driver makes no window larger, but another one can take over what is drawn.

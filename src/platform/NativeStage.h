@@ -50,6 +50,8 @@ public:
     void open(const Options& options);
     void close();
     bool isOpen() const;
+    // Nobody can see it. One that has only lost the focus may well be looked at.
+    bool isHidden() const;
 
     // --- What the game asks.
     int width() const;
@@ -95,7 +97,8 @@ public:
     void injectWheel(int steps);
     void injectKey(int code, bool shift = false, bool control = false);
     void injectText(const std::string& text);
-    void injectFocus(bool gained);
+    void injectLostFocus();
+    void injectHiding(bool hides);
     void injectSize(int width, int height);  // for an off-screen stage
 
 private:
@@ -108,7 +111,7 @@ NativeStage& theStage();
 // The program as the system sees it.
 class Application {
 public:
-    Signal<> activate, deactivate;
+    Signal<> activate, deactivate;  // its window is shown again, or was hidden
     // Heard before the stage's.
     Signal<KeyEvent&> keyDown;
 

@@ -63,6 +63,7 @@ public:
     void setMute(bool mute);
     bool isMuted() const { return muted_; }
     void pauseAll();
+    bool isPaused() const { return paused_; }
     void resumeAll();
     void stopAll();
 

@@ -95,6 +95,25 @@ TEST_F(Starting, leadsFromTheSplashToTheLogin) {
     EXPECT_FALSE(theEnvironment().splashSoundChannel->isPlaying());
 }
 
+TEST_F(Starting, isSilentWhileNobodySeesIt) {
+    before = [] { platform::theStage().injectHiding(true); };
+    playToTheLogin();
+    EXPECT_TRUE(platform::musicGroup().isPaused()) << "hidden while it was loading";
+    platform::theStage().injectHiding(false);
+    pilot().play(0.1);
+    EXPECT_FALSE(platform::musicGroup().isPaused());
+    platform::theStage().injectLostFocus();
+    pilot().play(0.1);
+    EXPECT_FALSE(platform::musicGroup().isPaused()) << "it may still be looked at";
+    platform::theStage().injectHiding(true);
+    pilot().play(0.1);
+    EXPECT_TRUE(platform::musicGroup().isPaused());
+    platform::theStage().injectHiding(false);
+    restart();
+    playToTheLogin();
+    EXPECT_FALSE(platform::musicGroup().isPaused()) << "shown while it was loading";
+}
+
 // The driver holds on to some of its old frames, now more of them and now less. The least of several runs is
 // what the game itself takes.
 TEST_F(Starting, canBeRepeatedWithoutEnd) {

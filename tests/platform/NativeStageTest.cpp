@@ -84,14 +84,12 @@ TEST(NativeStage, furtherFingersAreNoPointer) {
 TEST(NativeStage, aLostFocusLiftsEveryFinger) {
     Driven driven;
     Ear ear;
-    Connections connections;
-    connections += theApplication().deactivate.add([&] { ear.heard.push_back("deactivate"); });
     theStage().injectMouse(Phase::began, {10, 10});
-    theStage().injectFocus(false);
+    theStage().injectLostFocus();
     theStage().injectMouse(Phase::ended, {10, 10});  // the system's own, too late
     theLoop().turn();
     EXPECT_THAT(ear.heard, ElementsAre("move 10,10", "down 10,10", "finger 0 began 10,10", "up 10,10",
-                                       "finger 0 ended 10,10", "deactivate"));
+                                       "finger 0 ended 10,10"));
 }
 
 TEST(NativeStage, seesPans) {
