@@ -141,7 +141,7 @@ void BattleService::record(Player& player, const wire::BattleFragment& fragment)
         append(record.deltaTimes, bytes);
     }
     for (const Bytes& bytes : fragment.deploys) {
-        wire::decode<wire::DeploymentMessage>(bytes);  // nonsense stays out
+        static_cast<void>(wire::decode<wire::DeploymentMessage>(bytes));  // nonsense stays out
         append(record.deploys, bytes);
     }
     if (attack.stage == Attack::Stage::over && attack.hasWholeRecord) judge(attack);

@@ -39,7 +39,7 @@ private:
     void read();
     void listen();
     // Cuts the first message off the input. Nothing while a part of it is still on its way.
-    std::optional<wire::GenericMessage> nextMessage();
+    [[nodiscard]] std::optional<wire::GenericMessage> nextMessage();
     std::size_t findEnvelope(ByteBuffer& in) const;
     void write();
     void hangUp();

@@ -11,6 +11,7 @@
 // Everything that the server keeps of a player, as plain values. It is stored as JSON, and a field that an
 // older store lacks starts with the value given here.
 
+// A building, and what lies in it.
 struct CityBuilding {
     int instanceId = 0;
     int typeId = 0;
@@ -31,12 +32,14 @@ struct CityJob {
     double price = 0;      // gold, for a refund
 };
 
+// What a hero takes into battle in one of his places.
 struct SlotContent {
     int type = 2;  // AbilityType; 2 is empty
     int id = 0;
     bool operator==(const SlotContent&) const = default;
 };
 
+// How far a player is in one family of achievements.
 struct AchievementProgress {
     int id = 0;  // the step that is under way, or waits to be claimed; 0 when the family is done
     int progress = 0;
@@ -44,6 +47,7 @@ struct AchievementProgress {
 
 using LevelByStat = std::map<int, int>;  // by stat id
 
+// The whole player: Player works on it, Accounts keeps it.
 struct PlayerState {
     std::int64_t id = 0;
     double asOf = 0;  // wall time; all durations below count from here

@@ -12,6 +12,7 @@ namespace Raid {
 
 inline constexpr int slotsOfAHero = 3;
 
+// A hero and whom he brings along.
 struct Army {
     int hero = UnitType::SEEKER;
     int level = 1;             // of the headquarters that it comes from

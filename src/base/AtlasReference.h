@@ -5,9 +5,9 @@
 
 // An atlas as the scene's renderer sees it.
 struct MorakiAtlas {
-    int id = 0;            // from 0 up in the order of registering, below 256
-    unsigned texture = 0;  // the GPU's name of the picture
-    bool premultipliedAlpha = true;
+    int id = 0;                      // from 0 up in the order of registering, below 256
+    unsigned texture = 0;            // the GPU's name of the picture
+    bool premultipliedAlpha = true;  // as in all of our own pictures
     bool compressed = false;
     bool loaded = false;
 };

@@ -10,7 +10,7 @@
 // with kinds: a number may come as text ("12", "0xFF"), a flag as a number. Only parseJson throws.
 
 // Throws an Error that begins with `name` if the text is no JSON, or nested absurdly deep.
-Json parseJson(std::string_view text, std::string_view name);
+[[nodiscard]] Json parseJson(std::string_view text, std::string_view name);
 
 // The member of that name; null if there is none, or if `object` is no object. A JSON null is there.
 const Json* jsonMember(const Json& object, std::string_view key);

@@ -21,9 +21,6 @@ public:
         for (auto& listener : listeners_) listener->connected = false;
         if (*depth_ == 0) dropDisconnected(listeners_);  // else the running dispatch would lose its place
     }
-    bool hasHandlers() const {
-        return std::any_of(listeners_.begin(), listeners_.end(), [](auto& l) { return l->connected; });
-    }
 
     void dispatch(Args... args) {
         if (listeners_.empty()) return;

@@ -23,6 +23,7 @@ public:
     virtual RangeData getTowerData() const = 0;
 };
 
+// Somebody, and how far away.
 struct CombatantDistance {
     std::shared_ptr<Combatant> combatant;  // may be none
     double distance = std::numeric_limits<double>::max();

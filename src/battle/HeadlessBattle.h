@@ -20,6 +20,7 @@ struct BattleSetting {
     AttackInfo attack;  // the defending hero, and how long the battle may last
 };
 
+// How it ended.
 struct BattleOutcome {
     BattleResultInfo result;
     int stars = 0;

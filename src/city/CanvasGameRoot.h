@@ -26,6 +26,7 @@ class Terrain;
 class Trails;
 class VarnCanvasInteraction;
 
+// Whose city the scene shows, and what for.
 enum class CanvasMode {
     NORMAL = 0,  // the player's own city
     BUILD = 1,   // the same while a new building is being placed

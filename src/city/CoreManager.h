@@ -58,8 +58,8 @@ public:
     void updateWarehouses();  // gold
     void updateSpellFactory();
     // The spell's disk rises over the factory, or sinks back. Its job has come or gone before.
-    void spellUpgradeStarted(int) { showSpellUpgrade(); }
-    void spellUpgradeFinished(int) { showSpellUpgrade(); }
+    void spellUpgradeStarted() { showSpellUpgrade(); }
+    void spellUpgradeFinished() { showSpellUpgrade(); }
     void changeWanderingHero();  // another hero is active
     void supplyComplete();       // the citizens may stop carrying
 

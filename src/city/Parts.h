@@ -37,16 +37,15 @@ private:
     CanvasGameRoot* scene_ = nullptr;
 };
 
+// The same for who belongs to a sprite.
 template <class Kind>
 class SpritePart : public ScenePart<Kind> {
 public:
     using ScenePart<Kind>::ScenePart;
 
     void bind() override {
-        assert(dynamic_cast<GameSprite*>(this->owner()) &&
-               "belongs to a sprite, and hangs on something else");
         ScenePart<Kind>::bind();
-        sprite_ = static_cast<GameSprite*>(this->owner());
+        sprite_ = &GameSprite::of(*this);
         life_ = sprite_->weak_from_this();
     }
 

@@ -1,18 +1,14 @@
 #include "context/EventBus.h"
 
-#include <cassert>
-
 Connection EventBus::insert(std::string_view name, std::type_index payload, Handler handler, bool once) {
     auto found = channels_.find(name);
     if (found == channels_.end()) {
-        auto channel = std::make_unique<Channel>(Channel{std::string(name), payload, {}, 0});
+        auto channel = std::make_unique<Channel>(Channel{std::string(name), {}, 0});
         const std::string_view key = channel->name;
         found = channels_.emplace(key, std::move(channel)).first;
     }
     Channel& channel = *found->second;
-    assert(channel.payload == payload && "two event types share a name but not a payload");
-
-    auto listener = std::make_shared<Listener>();
+    auto listener = std::make_shared<Listener>(payload);
     listener->handler = std::move(handler);
     listener->once = once;
     if (channel.dispatches == 0) dropDisconnected(channel.listeners);
@@ -20,12 +16,10 @@ Connection EventBus::insert(std::string_view name, std::type_index payload, Hand
     return Connection(std::weak_ptr<Connection::Listener>(listener));
 }
 
-void EventBus::send(std::string_view name, std::type_index type, const void* payload) {
+void EventBus::send(std::string_view name, std::type_index payload, const void* content) {
     const auto found = channels_.find(name);
     if (found == channels_.end()) return;
     Channel& channel = *found->second;
-    assert(channel.payload == type && "two event types share a name but not a payload");
-    (void)type;
 
     ++channel.dispatches;
     struct Leave {
@@ -38,8 +32,8 @@ void EventBus::send(std::string_view name, std::type_index type, const void* pay
     const std::size_t count = channel.listeners.size();
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<Listener> listener = channel.listeners[i];
-        if (!listener->connected) continue;
+        if (!listener->connected || listener->payload != payload) continue;
         if (listener->once) listener->connected = false;
-        listener->handler(payload);
+        listener->handler(content);
     }
 }

@@ -13,7 +13,8 @@
 // For events that say all by happening.
 struct NoPayload {};
 
-// Ties the text of an event type to what comes with it, so that a wrong listener does not compile.
+// Ties the text of an event type to what comes with it, so that a wrong listener does not compile. One text
+// with another payload is another event.
 template <class Payload = NoPayload>
 struct EventType {
     std::string_view name;
@@ -61,12 +62,13 @@ public:
 private:
     using Handler = std::function<void(const void*)>;
     struct Listener : Connection::Listener {
+        explicit Listener(std::type_index type) : payload(type) {}
+        std::type_index payload;
         Handler handler;
         bool once = false;
     };
     struct Channel {
         std::string name;
-        std::type_index payload;
         std::vector<std::shared_ptr<Listener>> listeners;
         int dispatches = 0;
     };
@@ -81,7 +83,7 @@ private:
         };
     }
     Connection insert(std::string_view name, std::type_index payload, Handler handler, bool once);
-    void send(std::string_view name, std::type_index type, const void* payload);
+    void send(std::string_view name, std::type_index payload, const void* content);
 
     // The key views the channel's own name.
     std::unordered_map<std::string_view, std::unique_ptr<Channel>> channels_;

@@ -15,6 +15,7 @@ public:
     virtual ~View() = default;
 };
 
+// What MediatorMap knows of a mediator. Derive from Mediator, below.
 class MediatorBase : public ContextMember {
 public:
     using ContextMember::ContextMember;
@@ -68,12 +69,6 @@ public:
                           [this](View& view) -> std::unique_ptr<MediatorBase> {
                               return std::make_unique<M>(context(), dynamic_cast<V&>(view));
                           }});
-        ruleOfClass_.clear();
-    }
-    // Views of this class are only for display and get none.
-    template <class V>
-    void mapToNothing() {
-        rules_.push_back({[](View& view) { return dynamic_cast<V*>(&view) != nullptr; }, {}});
         ruleOfClass_.clear();
     }
 

@@ -18,12 +18,14 @@ struct PrerequisiteDIO {
 };
 using Prerequisites = std::vector<PrerequisiteDIO>;
 
+// Main, economy, military or defence: the colour of a building's card.
 struct ConstructableKindTypeDIO {
     int id = 0;
     int color = 0x00FF00;
     int outline = 0xFFFFFF;
 };
 
+// What all buildings of a type have in common. Lists go by level.
 struct BuildingTypeDIO {
     int id = 0;  // BuildingTypeInfo
     const ConstructableKindTypeDIO* kind = nullptr;

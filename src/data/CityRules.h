@@ -34,6 +34,7 @@ struct City {
 
 // --- What a wish needs.
 
+// The kinds of conditions, in no order.
 enum class Need {
     idle,          // nobody works on the building yet
     nextLevel,     // there is one, and it brings something
@@ -49,6 +50,7 @@ enum class Need {
     gold,
 };
 
+// One condition, and whether this city meets it.
 struct Requirement {
     Need need;
     bool isMet;
@@ -61,9 +63,9 @@ struct Requirement {
 using Requirements = std::vector<Requirement>;
 
 // The wish can be granted at once.
-bool canBegin(const Requirements& requirements);
+[[nodiscard]] bool canBegin(const Requirements& requirements);
 // The first that is not met and that gems cannot settle either; nothing if the player may go on.
-std::optional<Requirement> firstObstacle(const Requirements& requirements);
+[[nodiscard]] std::optional<Requirement> firstObstacle(const Requirements& requirements);
 
 Requirements upgradeRequirements(const City& city, int instanceId, const DomainInfo& rules);
 Requirements constructionRequirements(const City& city, const BuildingTypeDIO& type, const DomainInfo& rules);
@@ -83,7 +85,7 @@ int allowedInstances(const Buildings& city, const BuildingTypeDIO& type);
 inline constexpr int cityExtent = 18;
 bool isInCity(int x, int y, int baseSize);
 int gapBetween(int typeId, int otherTypeId);
-enum class Place { free, outsideTheCity, occupied };
+enum class [[nodiscard]] Place{free, outsideTheCity, occupied};
 // Whether the building may stand where it says that it does. What stands there by now is left out by its id.
 Place checkPlace(const Buildings& city, const Building& building, const DomainInfo& rules);
 

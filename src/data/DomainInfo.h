@@ -8,6 +8,7 @@
 #include "data/BuildingTypeDIO.h"
 #include "data/UnitTypeDIO.h"
 
+// What somebody of so much fame is called.
 struct TitleTypeDIO {
     int id = 0;  // the next title is id + 1
     int requiredFame = 0;

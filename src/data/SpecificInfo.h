@@ -99,6 +99,7 @@ SpecificInfoName nameOf(AbilitySpecificInfoType type);
 // The upgradable ones, 1 to 9; nothing for any other id.
 std::optional<AbilitySpecificInfoType> determineTypeById(int statId);
 
+// A value by level, and how an info window shows it.
 struct SpecificInfo {
     SpecificInfoViewType viewType = SpecificInfoViewType::NONE;
     PerLevel value;

@@ -51,6 +51,7 @@ struct GenericUnitTypeDIO {
     bool attacksFlying() const { return range != 0; }
 };
 
+// What all troops of a kind have in common.
 struct TroopTypeDIO : GenericUnitTypeDIO {
     int minLevel = 1;
     // To reach a level. Ask trainingCostsPerLevel.exactly(): there is no price past the end.
@@ -63,6 +64,7 @@ struct TroopTypeDIO : GenericUnitTypeDIO {
     std::vector<PerLevel> extraTargetDamagesPerLevel;  // for the second, third … target of one shot
 };
 
+// What a hero can do in battle beside fighting, for energy or by itself.
 struct HeroAbilityTypeDIO {
     int id = 0;  // HeroAbilityTypeInfo
     int requiredHeroLevel = 0;
@@ -73,6 +75,7 @@ struct HeroAbilityTypeDIO {
     StatMap stats;
 };
 
+// A hero, as everybody may own or hire him.
 struct HeroTypeDIO : GenericUnitTypeDIO {
     int requiredHardCurrencyToUnlock = 0;
     int requiredHardCurrencyToHire = 0;
@@ -85,6 +88,7 @@ struct HeroTypeDIO : GenericUnitTypeDIO {
     int heroOrder = 0;
 };
 
+// What the player casts in battle, whichever hero is there.
 struct SpellTypeDIO {
     int id = 0;        // SpellTypeInfo
     int minLevel = 0;  // that of a newly unlocked spell

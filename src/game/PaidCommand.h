@@ -28,7 +28,7 @@ protected:
         return false;
     }
     // Else the player has been told.
-    bool canPay(int gems);
+    [[nodiscard]] bool canPay(int gems);
     void askForGems(const std::string& question, int gems, const PreparedEvent& agreed);
 
     Needs<UserInfo> user{this};

@@ -15,7 +15,7 @@ std::vector<ActionFrame> framesOf(const GameRoot& root, const std::string& rootN
 }  // namespace
 
 void Animation::bind() {
-    ownerSprite = static_cast<GameSprite*>(owner());
+    ownerSprite = &GameSprite::of(*this);
     view = ownerSprite->view;
     root_ = owner()->root();
 }

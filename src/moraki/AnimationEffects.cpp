@@ -152,7 +152,7 @@ void TransformAnimation::update() {
         const bool atEnd = --element.stepsLeft == 0;
         if (atEnd) m = element.target;
 
-        TransformationMatrix& matrix = *static_cast<GameSprite*>(element.owner())->matrix;
+        TransformationMatrix& matrix = *GameSprite::of(element).matrix;
         if (m == Matrix{})
             matrix.resetTransformation();  // a sprite that is not transformed is drawn faster
         else
@@ -175,7 +175,7 @@ void TransformElement::destroy() {
 // --- Bobbing
 
 void CosVerticalAnimation::bind() {
-    sprite_ = static_cast<GameSprite*>(owner());
+    sprite_ = &GameSprite::of(*this);
     root_ = owner()->root();
 }
 

@@ -17,7 +17,7 @@ double farthestSide(Point way) {
 }  // namespace
 
 void BaseInteract::bind() {
-    root_ = static_cast<GameRoot*>(owner());
+    root_ = &GameRoot::of(*owner());
     viewport_ = root_->viewport;
 }
 
@@ -139,5 +139,5 @@ void BaseInteract::drop() {
 }
 
 void BaseInteractive::bind() {
-    ownerSprite = static_cast<GameSprite*>(owner());
+    ownerSprite = &GameSprite::of(*this);
 }

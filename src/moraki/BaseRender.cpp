@@ -3,6 +3,6 @@
 #include "moraki/GameRoot.h"
 
 void BaseRender::bind() {
-    gameRoot_ = static_cast<GameRoot*>(owner());
+    gameRoot_ = &GameRoot::of(*owner());
     viewport_ = gameRoot_->viewport;
 }

@@ -4,7 +4,7 @@
 #include "moraki/GameSprite.h"
 
 void BaseView::bind() {
-    sprite_ = static_cast<GameSprite*>(owner());
+    sprite_ = &GameSprite::of(*this);
     root_ = sprite_->gameRoot;
 }
 

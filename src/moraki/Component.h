@@ -97,6 +97,7 @@ public:
     using Component::Component;
 };
 
+// In which order behaviours are updated within a pass.
 enum Priority {
     PRIORITY_SYSTEM_INTERRUPT,  // before the clock's step
     PRIORITY_GAME_BEHAVIOR,

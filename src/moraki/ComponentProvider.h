@@ -10,6 +10,7 @@ namespace ComponentProvider {
 
 enum ProjectionKind { PROJECTION_BASE, PROJECTION_ISO, PROJECTION_OFFSET };
 
+// What a new sprite shows, and where.
 struct SpriteOptions {
     Point3 point = {};
     ProjectionKind projection = PROJECTION_BASE;

@@ -6,7 +6,7 @@
 #include "moraki/Viewport.h"
 
 void Validator::bind() {
-    root_ = static_cast<GameRoot*>(owner());
+    root_ = &GameRoot::of(*owner());
 }
 
 void Validator::update() {
@@ -45,7 +45,7 @@ void Validator::removeInvalidated(GameSprite& sprite) {
 
 void ViewingFrustumCull::bind() {
     layer_ = static_cast<Layer*>(owner());
-    viewport_ = static_cast<GameRoot*>(owner()->root())->viewport;
+    viewport_ = GameRoot::of(*owner()).viewport;
 }
 
 void ViewingFrustumCull::update() {

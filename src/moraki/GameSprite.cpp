@@ -1,8 +1,15 @@
 #include "moraki/GameSprite.h"
 
+#include <cassert>
+
 #include "moraki/FrameSetup.h"
 #include "moraki/GameRoot.h"
 #include "moraki/Viewport.h"
+
+GameSprite& GameSprite::of(const Component& part) {
+    assert(dynamic_cast<GameSprite*>(part.owner()) && "it hangs on something that is no sprite");
+    return static_cast<GameSprite&>(*part.owner());
+}
 
 void GameSprite::attached() {
     gameRoot = dynamic_cast<GameRoot*>(root());

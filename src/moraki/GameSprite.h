@@ -27,6 +27,9 @@ public:
     const std::vector<GameSprite*>& gameSpriteChildren() const { return spriteChildren_; }
     bool isCulled() const { return culled_; }  // lies outside of the screen
 
+    // The one to which a component belongs.
+    static GameSprite& of(const Component& part);
+
     // Has its box and its quad rebuilt before the next frame.
     void invalidate();
 

@@ -183,7 +183,7 @@ void ParticleEmitter::circle(Particle& particle, double frames) const {
 // --- All effects
 
 void ParticleEmitterSystem::bind() {
-    root_ = static_cast<GameRoot*>(owner()->root());
+    root_ = &GameRoot::of(*owner());
 }
 
 std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::emit(const Emission& emission, const Point3& at,

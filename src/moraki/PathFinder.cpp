@@ -36,7 +36,8 @@ PointPathFinder::PointPathFinder(std::shared_ptr<const PathGrid> grid, IntPoint 
 }
 
 bool AreaPathFinder::run(std::int32_t budget) {
-    const std::int64_t timeLimit = theClock().now() + budget;
+    std::optional<std::int64_t> timeLimit;  // without one, it never looks at the clock
+    if (budget != noLimit) timeLimit = theClock().now() + budget;
     if (continuing_ || begin()) {
         continuing_ = !search(timeLimit);
         if (continuing_) return false;
@@ -67,7 +68,7 @@ bool AreaPathFinder::begin() {
     return true;
 }
 
-bool AreaPathFinder::search(std::int64_t timeLimit) {
+bool AreaPathFinder::search(std::optional<std::int64_t> timeLimit) {
     while (openHead_ != -1) {
         const int id = openHead_;
         Node& node = notes_->nodes[static_cast<std::size_t>(id)];
@@ -80,7 +81,7 @@ bool AreaPathFinder::search(std::int64_t timeLimit) {
         expand(id);
         if (++pathIteration_ == 300) {
             pathIteration_ = 0;
-            if (theClock().now() >= timeLimit) return false;
+            if (timeLimit && theClock().now() >= *timeLimit) return false;
         }
     }
     return false;

@@ -68,7 +68,7 @@ private:
     std::shared_ptr<SearchNotes> freshNotes() const;
 
     bool begin();  // false: already there
-    bool search(std::int64_t timeLimit);
+    bool search(std::optional<std::int64_t> timeLimit);
     void expand(int id);
     void insertOpen(int id);
     void collectWayPoints();

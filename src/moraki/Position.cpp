@@ -3,7 +3,7 @@
 #include "moraki/GameSprite.h"
 
 void Position::bind() {
-    ownerSprite = static_cast<GameSprite*>(owner());
+    ownerSprite = &GameSprite::of(*this);
     projection = owner()->get<BaseProjection>();
     if (!projection && owner()->parent()) projection = owner()->parent()->get<BaseProjection>();
 }

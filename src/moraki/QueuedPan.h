@@ -26,7 +26,7 @@ public:
         disable();
     }
     void bind() override {
-        root_ = static_cast<GameRoot*>(owner());
+        root_ = &GameRoot::of(*owner());
         viewport_ = root_->viewport;
     }
     void destroy() override {

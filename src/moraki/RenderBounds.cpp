@@ -6,7 +6,7 @@
 #include "moraki/Viewport.h"
 
 void RenderBounds::bind() {
-    sprite_ = static_cast<GameSprite*>(owner());
+    sprite_ = &GameSprite::of(*this);
     position_ = owner()->get<Position>();
     view_ = owner()->get<BaseView>();
     viewport_ = sprite_->gameRoot->viewport;

@@ -12,7 +12,7 @@
 // --- VelocityScreenPan
 
 void VelocityScreenPan::bind() {
-    root_ = static_cast<GameRoot*>(owner());
+    root_ = &GameRoot::of(*owner());
     viewport_ = root_->viewport;
 }
 
@@ -49,7 +49,7 @@ void VelocityScreenPan::update() {
 // --- ElasticViewport
 
 void ElasticViewport::bind() {
-    const auto* root = static_cast<GameRoot*>(owner());
+    const auto* root = &GameRoot::of(*owner());
     viewport_ = root->viewport;
     interact_ = root->userInteract;
     velocityPan_ = root->velocityScreenPanning;

@@ -92,7 +92,7 @@ void FilterManager::updateFilter() {
 }
 
 void FilterManager::bind() {
-    sprite_ = static_cast<GameSprite*>(owner());
+    sprite_ = &GameSprite::of(*this);
     image_ = owner()->get<GpuImage>();
 }
 

@@ -1,7 +1,6 @@
 #include "moraki/TaskQueue.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "moraki/GameRoot.h"
 
@@ -57,7 +56,7 @@ void BattleTaskQueue::completeTask(std::size_t index) {
 
 void TaskRunner::bind() {
     if (queue_) queue_->runner_ = nullptr;
-    queue_ = static_cast<GameRoot*>(owner())->taskQueue;
+    queue_ = GameRoot::of(*owner()).taskQueue;
     queue_->runner_ = this;
 }
 
@@ -73,12 +72,11 @@ void TaskRunner::destroy() {
 }
 
 void TaskRunner::update() {
-    constexpr std::int32_t noLimit = std::numeric_limits<std::int32_t>::max();
     const std::shared_ptr<TaskQueue> queue = queue_;
     while ((task = queue->currentTask())) {
         const std::shared_ptr<Task> running = task;
         try {
-            running->run(noLimit);
+            running->run(Task::noLimit);
             if (queue->currentTask() == running) queue->completeTask();
         } catch (...) {
             // It must not hold up the others.

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -16,6 +17,9 @@ class Task {
 public:
     virtual ~Task() = default;
 
+    // The scene sets no limit: a task that stopped by the machine's clock would end in another pass of a
+    // replay.
+    static constexpr std::int32_t noLimit = std::numeric_limits<std::int32_t>::max();
     // Works for at most so many milliseconds. True when done; else it wants to go on later.
     virtual bool run(std::int32_t budget) = 0;
     // It was taken out before it was done.

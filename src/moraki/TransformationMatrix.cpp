@@ -5,7 +5,7 @@
 
 void TransformationMatrix::config() {
     if (initialized) return;
-    sprite_ = static_cast<GameSprite*>(owner());
+    sprite_ = &GameSprite::of(*this);
     parent_ = owner()->parent() ? owner()->parent()->get<TransformationMatrix>() : nullptr;
     Attribute::config();
     modify();

@@ -10,7 +10,7 @@
 // --- UnitMovement
 
 void UnitMovement::bind() {
-    unitSprite_ = static_cast<GameSprite*>(owner());
+    unitSprite_ = &GameSprite::of(*this);
     canvasRoot_ = unitSprite_->gameRoot;
     ownerPosition_ = owner()->get<Position>();
     unitAnimation_ = owner()->get<DirectedAnimation>();

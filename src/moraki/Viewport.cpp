@@ -6,7 +6,7 @@
 #include "moraki/GameRoot.h"
 
 void Viewport::bind() {
-    root_ = static_cast<GameRoot*>(owner());
+    root_ = &GameRoot::of(*owner());
 }
 
 void Viewport::config() {

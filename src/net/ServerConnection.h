@@ -44,6 +44,7 @@ private:
     std::unique_ptr<platform::Timer> keepAlive_;
 };
 
+// The two lines that a game has. Each cuts and enciphers its frames in its own way.
 class GameServerConnection : public ServerConnection {
 public:
     explicit GameServerConnection(bool keepsAlive = false);

@@ -11,6 +11,7 @@
 
 namespace platform {
 
+// What came back, or why nothing did.
 struct HttpAnswer {
     enum class Outcome { completed, ioError, securityError };
     Outcome outcome = Outcome::ioError;  // an error status is an I/O error

@@ -48,7 +48,7 @@ public:
     // Answers once: within the call, or later if the service has to be asked.
     void get(const std::string& key, std::function<void(const Answer&)> then) const;
     // On the disk when it returns. False if that failed.
-    bool set(const std::string& key, const std::string& text);
+    [[nodiscard]] bool set(const std::string& key, const std::string& text);
     void remove(const std::string& key);
 };
 

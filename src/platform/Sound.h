@@ -61,7 +61,6 @@ public:
 
     // Sounds run on while they are muted, and new ones join them.
     void setMute(bool mute);
-    bool isMuted() const { return muted_; }
     void pauseAll();
     bool isPaused() const { return paused_; }
     void resumeAll();

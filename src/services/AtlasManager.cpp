@@ -144,7 +144,6 @@ void AtlasManager::build(const std::string& name, MorakiAtlas& atlas) {
         atlas.texture = textures->texture()->handle();
     else if (!atlas.loaded)
         atlas.texture = nothing_->handle();
-    atlas.premultipliedAlpha = textures->texture()->premultipliedAlpha();
     atlas.compressed = textures->texture()->format() == "compressedAlpha";
     atlas.loaded = true;
     for (const std::string& part : textures->names()) {

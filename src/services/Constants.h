@@ -5,7 +5,8 @@
 #include <string>
 #include <string_view>
 
-// What this build of the game is set up with, and the few facts about the player that outlive a restart.
+// The settings of this program, and the few facts about the player that outlive a restart: UserInfo, which
+// has all others, begins anew with each login.
 struct Constants {
     // --- Settings. Their defaults and meanings stand in the one table of Constants.cpp. A player changes
     // them with `--set NAME=value`, the environment variable VARN_NAME or the file settings.json. None of the

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-// What one run of the game has been told: addresses from the settings and from the login. It begins anew with
-// each restart.
+// What lasts as long as one run of the game, from start to restart: where its servers are, by the settings
+// and the login, and how often it has reported each error.
 class DocumentConfiguration {
 public:
     static constexpr std::string_view WEB_API_END_POINT_URL = "webapi";

@@ -13,6 +13,7 @@
 #include "state/Jobs.h"
 #include "wire/HeroSlots.h"
 
+// The sign that hangs over a building, and when to look again whether it still fits.
 struct BuildingOverlayStateInfo {
     BuildingOverlayStateType state = BuildingOverlayStateType::NO_OVERLAY;
     double updateIntervalMillis = 100000;  // 0: never looked at anew
@@ -51,6 +52,7 @@ private:
     std::map<int, int> levels_;
 };
 
+// A hero, also one whom the player does not have yet, and how far he is trained.
 struct HeroInfo {
     int heroId = 0;
     bool unlocked = false;  // owned or hired
@@ -61,6 +63,7 @@ struct HeroInfo {
     StatLevels statLevels{};
 };
 
+// The same of a troop, a spell and a hero's ability. All that holds for everybody's stands in the …TypeDIO.
 struct TroopInfo {
     int level = 0;
     int troopTypeId = 0;
@@ -118,6 +121,7 @@ struct HomeCityInfo {
     StatLevels* statLevelsOf(const StatIdentity& stat);
 };
 
+// All that the player has, and what stands in the city on the screen. UserInfo has who they are.
 struct CityInfo {
     BasicCityInfo basic;
     HomeCityInfo home;

@@ -7,6 +7,7 @@ enum class GameModeType { UNKNOWN, NORMAL, BATTLE, VISIT, REPLAY };
 
 enum class ScreenType { UNKNOWN = 0, LOADING = 1, CITY = 2, INITIAL = 3, FOREIGN_HARDCORE = 98 };
 
+// Where the program is, whoever plays.
 struct GlobalInfo {
     GameModeType gameMode = GameModeType::UNKNOWN;
     ScreenType currentScreen = ScreenType::UNKNOWN;

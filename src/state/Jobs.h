@@ -22,6 +22,7 @@ struct JobTime {
     int hardCurrencyToFinish() const;
 };
 
+// A building that is being built or improved.
 struct BuildingUpgradeJob {
     int instanceId;
     int targetLevel;  // the level that the job builds
@@ -30,6 +31,7 @@ struct BuildingUpgradeJob {
     bool isSameJob(const BuildingUpgradeJob& o) const { return instanceId == o.instanceId; }
 };
 
+// A tower that becomes one of another class.
 struct TowerChangeJob {
     int instanceId;
     int towerTypeId;  // the class to come
@@ -47,6 +49,7 @@ struct UnitUpgradeJob {
     bool isSameJob(const UnitUpgradeJob& o) const { return typeId == o.typeId; }
 };
 
+// A lesson: a stat rises by one level.
 struct StatUpgradeJob {
     StatIdentity statIdentity;
     JobTime time;

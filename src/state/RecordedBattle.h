@@ -14,8 +14,8 @@ struct RecordedBattle {
     std::vector<wire::DeploymentMessage> deployments = {};
 
     // As it is sent and kept. Nothing if some of it cannot be read or makes no sense in this game.
-    static std::optional<RecordedBattle> fromFragment(const wire::BattleFragment& fragment,
-                                                      const DomainInfo& domain);
+    [[nodiscard]] static std::optional<RecordedBattle> fromFragment(const wire::BattleFragment& fragment,
+                                                                    const DomainInfo& domain);
     wire::BattleFragment toFragment() const;
 
     // The frames' lengths in milliseconds. The first one is the time before the battle. Throws an Error if a

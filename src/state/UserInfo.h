@@ -56,7 +56,7 @@ struct AchievementInfo {
     AchievementStateType state = AchievementStateType::IN_PROGRESS;
 };
 
-// The player, as the server last said.
+// The player, as the server last said. Their name outlives a restart, so it is theConstants().playerName.
 struct UserInfo {
     GameProfile gameProfile;
 

@@ -76,9 +76,6 @@ void ProgressSpecificInfoView::setNameOffsetY(double y) {
     look_.nameOffsetY = y;
     validateLayout();
 }
-void ProgressSpecificInfoView::setLabelAlign(velum::TextAlign align) {
-    bar_->label().textRenderer().setTextAlign(align);
-}
 double ProgressSpecificInfoView::visibleHeight() const {
     return Row::barHeight + Row::gap;
 }

@@ -49,7 +49,6 @@ public:
     void updateWithComparisonInfo(const Comparison& values) override;
     MPProgressBarWithLabel& nextLevelProgressBar() const { return *bar_; }
     void setNameOffsetY(double y);
-    void setLabelAlign(velum::TextAlign align);
     double visibleHeight() const override;
     double visibleWidth() const override;
 

@@ -18,7 +18,6 @@ public:
     Signal<> tapped;  // a touch has come and gone on it, and was no drag
 
     // Whether it gives way under the finger.
-    bool isAnimated() const { return animated_; }
     void setAnimated(bool animated) { animated_ = animated; }
 
 protected:

@@ -56,17 +56,9 @@ void MarkerView::drawLayout() {
                         (Slot::markerHeight - label_->height()) / 2);
 }
 void MarkerView::updateCount(int count) {
-    count_ = count;
     label_->setText(std::to_string(count));
     validateLayout();
-    refresh();
-}
-void MarkerView::setAllowed(bool allowed) {
-    allowed_ = allowed;
-    refresh();
-}
-void MarkerView::refresh() {
-    setVisible(count_ > 0 && allowed_);
+    setVisible(count > 0);
 }
 
 void ResourceTextField::setShown(int amount) {

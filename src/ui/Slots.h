@@ -28,17 +28,13 @@ class MarkerView : public MPSprite {
 public:
     MarkerView();
     void updateCount(int count);
-    void setAllowed(bool allowed);  // by its owner
 
 protected:
     void drawLayout() override;
 
 private:
-    void refresh();
     std::shared_ptr<velum::DisplayObject> plate_;
     std::shared_ptr<MPTextField> label_;
-    int count_ = 0;
-    bool allowed_ = true;
 };
 
 // A number that counts to its new value.

@@ -4,6 +4,7 @@
 #include <typeinfo>
 
 #include "services/AssetRepository.h"
+#include "services/AtlasManager.h"
 #include "ui/Layout.h"
 #include "ui/Tint.h"
 
@@ -16,11 +17,6 @@ const ButtonSkinStyle& skinStyleOf(const MPButton& button) {
     if (type == typeid(AbilitySlotButton)) return ButtonSkins::abilitySlot;
     if (type == typeid(HeroAbilityButton)) return ButtonSkins::heroAbility;
     return ButtonSkins::large;
-}
-
-// What the atlases do not have comes as a small square.
-bool isMissingPicture(const velum::DisplayObject& picture) {
-    return picture.width() == 2;
 }
 
 void setUpTextInput(MPTextInput& input, double width, double height, const MPTextFormat& format) {
@@ -69,7 +65,7 @@ std::shared_ptr<MPButton> createAndAddMainframeButton(velum::Container& parent, 
         .inSelected(velum::ButtonState::disabled, faded);
 
     const auto icon = getDisplayObject(look.iconAssetId);
-    if (isMissingPicture(*icon)) {
+    if (!theAtlasManager().texture(look.iconAssetId)) {
         button->setLabel(look.iconAssetId);
     } else {
         const auto grey = getDisplayObject(look.iconAssetId);

@@ -75,10 +75,6 @@ DisplayObject* Container::find(const std::function<bool(DisplayObject&)>& fits) 
     return nullptr;
 }
 
-DisplayObject* Container::findByName(std::string_view name) const {
-    return find([&](DisplayObject& object) { return object.name() == name; });
-}
-
 void Container::flatten() {
     recording_.reset();
     recording_ = Painter::record(*this);

@@ -47,7 +47,6 @@ public:
 
     // The first in drawing order of all that lie in it, at any depth.
     DisplayObject* find(const std::function<bool(DisplayObject&)>& fits) const;
-    DisplayObject* findByName(std::string_view name) const;
 
     // Draws everything in it as it looks now, until the next flatten() or unflatten().
     void flatten();

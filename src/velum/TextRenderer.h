@@ -42,15 +42,12 @@ public:
 
     // Two formats: for the enabled and for the disabled state.
     const ElementFormat& elementFormat() const { return format_; }
-    const ElementFormat& disabledElementFormat() const { return disabledFormat_; }
     bool isEnabled() const { return enabled_; }
     virtual void setElementFormat(const ElementFormat& format);
     virtual void setDisabledElementFormat(const ElementFormat& format);
     void setEnabled(bool enabled);
 
     TextAlign textAlign() const { return align_; }
-    const std::vector<TextFilter>& nativeFilters() const { return filters_; }
-    bool wordWrap() const { return wordWrap_; }
     void setTextAlign(TextAlign align);
     void setNativeFilters(std::vector<TextFilter> filters);
     void setWordWrap(bool wrap);

@@ -50,7 +50,6 @@ public:
 
     // The GPU's name of the whole picture; 0 without a GPU.
     unsigned handle() const { return whole().handle_; }
-    bool premultipliedAlpha() const { return true; }
     bool mipMapping() const { return whole().mipMapping_; }
     const std::string& format() const { return whole().format_; }  // "bgra" or "compressedAlpha"
 

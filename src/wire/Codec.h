@@ -32,9 +32,9 @@ struct MessageView {
 };
 
 // In Protocol Buffers' wire form. Throws an Error if a required field has no value.
-Bytes encode(MessageView message);
+[[nodiscard]] Bytes encode(MessageView message);
 // The same with its number around it, as messages travel on every channel.
-Bytes inEnvelope(MessageView message);
+[[nodiscard]] Bytes inEnvelope(MessageView message);
 
 // Throws an Error if the bytes are no record of this class. Into a record that holds something already: what
 // comes replaces it, lists grow, the rest stays.
@@ -44,7 +44,7 @@ void decode(std::span<const std::uint8_t> bytes, T& record) {
     decode(bytes, T::messageClass, &record);
 }
 template <Record T>
-T decode(std::span<const std::uint8_t> bytes) {
+[[nodiscard]] T decode(std::span<const std::uint8_t> bytes) {
     T record;
     decode(bytes, record);
     return record;

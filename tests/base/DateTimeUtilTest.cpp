@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "base/Clock.h"
 #include "base/PText.h"
 
 using namespace DateTimeUtil;
@@ -93,6 +94,7 @@ TEST(DateTimeUtil, picksTheLargestUnit) {
                  {24 * hour, {"d", 1}},    {13 * day, {"d", 13}},   {14 * day, {"w", 2}},
                  {27 * day, {"w", 3}},     {28 * day, {"m", 1}}};
     for (const auto& c : cases) EXPECT_EQ(getSimpleUserFriendlyTimeObject(c.ms), c.time) << c.ms;
+    EXPECT_EQ(getSeconds(61 * second + 999), 61);
     EXPECT_EQ(getDaysFromDurationWithCeil(0), "0");
     EXPECT_EQ(getDaysFromDurationWithCeil(day + 1), "2");
     EXPECT_EQ(getWeeksFromDurationWithCeil(7 * day), "1");
@@ -112,6 +114,12 @@ TEST(DateTimeUtil, knowsWhereThePlayerIs) {
     EXPECT_EQ(getFormattedTimeFromDate(localDate(marchAfternoon)), "09:07:09");
     EXPECT_EQ(localMidnight(marchAfternoon), 1'709'614'800'000);
     EXPECT_EQ(getTimezoneWithoutDST(), -5 * hour);
+
+    DrivenClock clock(1, marchAfternoon);
+    useClock(&clock);
+    EXPECT_EQ(calculateCompletionTime(90 * minute), "10:37:09");
+    EXPECT_EQ(getServerTimeString(-10 * second), "09:06:59");
+    useClock(nullptr);
 }
 
 TEST(DateTimeUtil, countsSecondsAndDaysSince1970) {

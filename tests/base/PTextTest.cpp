@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Error.h"
+#include "base/i18n.h"
 
 namespace {
 
@@ -56,5 +57,8 @@ TEST_F(PTextTest, survivesFilesOfAnotherShape) {
 }
 
 TEST_F(PTextTest, knowsOnlyAddedLanguages) {
+    EXPECT_TRUE(texts.hasLanguageId("en"));
+    EXPECT_FALSE(texts.hasLanguageId("de"));
     EXPECT_THROW(texts.setActiveLanguageById("de"), Error);
+    EXPECT_EQ(localeUpperCase("inn"), "INN") << "in English, as long as there is no other language";
 }

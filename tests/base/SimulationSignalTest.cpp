@@ -76,8 +76,9 @@ TEST(SimulationSignal, countsAHandlerAsOftenAsItWasAdded) {
     log.signal.add(&log, &Log::b);
     log.signal.add(&log, &Log::b);
     EXPECT_EQ(log.dispatch(), "BB");
+    EXPECT_TRUE(log.signal.hasAnyHandler());
     EXPECT_TRUE(log.signal.remove(&log, &Log::b));
-    EXPECT_FALSE(log.signal.has(&log, &Log::b));
+    EXPECT_FALSE(log.signal.has(&log, &Log::b) || log.signal.hasAnyHandler());
     EXPECT_FALSE(log.signal.remove(&log, &Log::b));
     EXPECT_EQ(log.dispatch(), "");
 }

@@ -138,7 +138,7 @@ TEST(City, holdsAgainstAnyNotice) {
             core.exitBuildMode(), core.updateAllBuildingUpgradeRelatedViews();
             core.updateBuildingUpgradeRelatedViews(number), core.updateWarehouses(),
                 core.updateSpellFactory();
-            core.spellUpgradeStarted(number), core.changeWanderingHero(), core.supplyComplete();
+            core.spellUpgradeStarted(), core.changeWanderingHero(), core.supplyComplete();
             core.harvestResources(number), core.harvestExperience(number, number), core.gainResource(number);
             core.buildingRelatedJobFinished(number, true), core.upgradeJobScheduled(), core.toggleSound(true);
             core.zoomToCityCenter(), core.zoomOutMax(), core.setOverlay({}), core.setDeployTargetId(number);
@@ -335,11 +335,11 @@ TEST(SpellFactory, raisesTheDiskThatIsImproved) {
     const Matrix atRest = disk().matrix->localMatrix();
     const double y = disk().position->point->y;
     city.state.home.statUpgradeJobs.push_back({{5, 201, StatOwnerType::SPELL}, {9000, 9000}});
-    city.core.spellUpgradeStarted(201);
+    city.core.spellUpgradeStarted();
     city.play(1);
     EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9);
     EXPECT_NE(disk().position->point->y, y) << "it floats";
-    city.core.spellUpgradeStarted(201);
+    city.core.spellUpgradeStarted();
     city.play(1);
     EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9) << "told twice, raised once";
 
@@ -348,7 +348,7 @@ TEST(SpellFactory, raisesTheDiskThatIsImproved) {
     EXPECT_NE(disk().position->point->y, y) << "the new disk floats, too";
 
     city.state.home.statUpgradeJobs.clear();
-    city.core.spellUpgradeFinished(201);
+    city.core.spellUpgradeFinished();
     city.play(1);
     EXPECT_EQ(disk().matrix->localMatrix(), atRest);
     EXPECT_EQ(disk().position->point->y, y);

@@ -71,7 +71,7 @@ int main(int count, char** arguments) {
     city.state.home.buildingUpgradeJobs.push_back({1, 2, {60000, 60000}});
     city.state.home.statUpgradeJobs.push_back({{5, 201, StatOwnerType::SPELL}, {9000, 9000}});
     city.core.updateAllBuildingUpgradeRelatedViews();
-    city.core.spellUpgradeStarted(201);
+    city.core.spellUpgradeStarted();
     city.play(1);
     save("12-at-work");
     for (const auto& building : city.state.basic.buildings) {

@@ -126,3 +126,17 @@ TEST(EventBus, showsADispatchTheListenersOfItsStart) {
     bus.dispatch(delivered);
     EXPECT_EQ(held.use_count(), 1) << "who has left holds nothing";
 }
+
+TEST(EventBus, tellsEventsOfOneTextApartByTheirPayload) {
+    Context context;
+    EventBus& bus = context.get<EventBus>();
+    constexpr EventType<std::string> letter{"delivered"};
+    int crates = 0;
+    std::string text;
+    bus.listen(delivered, [&](const Delivery& delivery) { crates += delivery.crates; });
+    bus.listen(letter, [&](const std::string& words) { text += words; });
+    bus.dispatch(delivered, {3});
+    bus.dispatch(letter, "Hello");
+    EXPECT_EQ(crates, 3);
+    EXPECT_EQ(text, "Hello");
+}

@@ -5,6 +5,7 @@
 #include <functional>
 #include <limits>
 
+#include "GameContent.h"
 #include "SmallGame.h"
 #include "base/Error.h"
 #include "data/TypeIds.h"
@@ -22,6 +23,37 @@ TEST(DomainInfo, keepsWhatItHadWhenNewFilesAreUnusable) {
     info.init(smallGame());
     EXPECT_NE(info.getBuilding(0), before);
     EXPECT_EQ(before->maxLevel, 5) << "who still holds an old record may read it";
+}
+
+TEST(DomainInfo, findsTheSameRecordsOnEveryRoad) {
+    DomainInfo info;
+    info.init(gameContent());
+    const auto agree = [](const auto& list, const auto& byId, auto find) {
+        EXPECT_EQ(list.size(), byId.size());
+        for (const auto* record : list)
+            EXPECT_TRUE(byId.at(record->id) == record && find(record->id) == record) << record->id;
+    };
+    agree(info.getTroops(), info.getTroopMap(), [&](int id) { return info.getTroop(id); });
+    agree(info.getSpells(), info.getSpellMap(), [&](int id) { return info.getSpell(id); });
+    agree(info.getHeroVector(), info.getHeroMap(), [&](int id) { return info.getHero(id); });
+
+    ASSERT_FALSE(info.getBuildingKinds().empty());
+    for (const auto* kind : info.getBuildingKinds()) EXPECT_EQ(info.getConstructableKind(kind->id), kind);
+    EXPECT_EQ(info.getConstructableKind(99), nullptr);
+
+    std::size_t offered = 0;
+    for (const auto category :
+         {BuildMenuCategory::UNKNOWN, BuildMenuCategory::RESOURCE, BuildMenuCategory::DEFENSIVE})
+        for (const auto* building : info.getBuildingsByBuildMenuCategory(category))
+            offered += building->buildMenuCategory == category;
+    EXPECT_EQ(offered, info.getBuildings().size());
+}
+
+TEST(Enumerations, knowOnlyTheirOwnNumbers) {
+    EXPECT_EQ(determineResourceType(0), ResourceType::GOLD);
+    for (int id : {-1, 1}) EXPECT_EQ(determineResourceType(id), ResourceType::UNKNOWN) << id;
+    EXPECT_EQ(determineAbilityUsageTypeById(5), AbilityUsageType::POINTED);
+    for (int id : {0, 6}) EXPECT_EQ(determineAbilityUsageTypeById(id), std::nullopt) << id;
 }
 
 TEST(DomainInfo, joinsEntriesOfTheSameId) {

@@ -93,7 +93,7 @@ TEST_F(InterfaceOfTheGame, goesOnWithTheTutorialAtATap) {
     bus().dispatch(TutorialUpdateLayerEvent::UPDATE_LAYER, {rises});
     pilot.play(0.2);
     tap();
-    pilot.play(1);
+    pilot.play(2);
     EXPECT_TRUE(pose.isVisible()) << "it was still on its way in";
     tap();
     EXPECT_EQ(*goesOn, 0);

@@ -66,6 +66,16 @@ TEST(ActionAnimation, playsItsRange) {
     }
 }
 
+TEST(ActionAnimation, goesOnFromAnyPicture) {
+    Stage stage;
+    auto sprite = stage.sprite();
+    auto& animation = sprite->install<ActionAnimation>("puff", 1, 4);
+    animation.startAnimation();
+    EXPECT_EQ(played(stage, *sprite, 3), "112");
+    animation.setFrame(4);
+    EXPECT_EQ(played(stage, *sprite, 1), "4");
+}
+
 TEST(ActionAnimation, mayTakeItsSpriteWithIt) {
     Stage stage;
     auto sprite = stage.sprite();

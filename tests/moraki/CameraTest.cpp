@@ -199,6 +199,9 @@ TEST(AutoScreenPan, glidesFromPointToPoint) {
     camera.run(40);
     EXPECT_NEAR(camera.viewport.centerX(), 100, 4);
     EXPECT_EQ(ends, 1);
+    pan.addPointToCenter();
+    camera.run(60);
+    EXPECT_NEAR(camera.viewport.centerX(), 0, 4);
 }
 
 TEST(ZoomAndPan, fliesAsItIsTold) {

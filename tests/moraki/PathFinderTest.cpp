@@ -23,8 +23,16 @@ std::shared_ptr<PathGrid> cityGrid() {
     return grid;
 }
 
-constexpr int noLimit = std::numeric_limits<int>::max();
+constexpr int noLimit = Task::noLimit;
 using Way = std::vector<Point>;
+
+struct Job : Task {
+    explicit Job(std::function<void()> w = {}) : work(std::move(w)) {}
+    bool run(int) override { return work(), true; }
+    void cancel() override { canceled = true; }
+    std::function<void()> work;
+    bool canceled = false;
+};
 
 }  // namespace
 
@@ -81,7 +89,10 @@ TEST(PathFinder, goesOnWhereItsTimeRanOut) {
     PointPathFinder whole(grid, {-23, 0}, {23.5, 0.5}), inParts(grid, {-23, 0}, {23.5, 0.5});
     ASSERT_TRUE(whole.run(noLimit));
     int runs = 1;
-    while (!inParts.run(0)) ++runs;
+    while (!inParts.run(0)) {
+        ++runs;
+        EXPECT_TRUE(inParts.node(inParts.openSetHead())) << "where it goes on";
+    }
     EXPECT_GT(runs, 2);
     EXPECT_EQ(whole.wayPoints(), inParts.wayPoints());
 }
@@ -95,14 +106,18 @@ TEST(PathFinder, withoutAWayItNeverFinishes) {
     EXPECT_FALSE(search.run(noLimit));
 }
 
+TEST(TaskQueue, letsATaskGoToTheEnd) {
+    TaskQueue queue;
+    queue.snoozeCurrentTask();
+    const auto a = std::make_shared<Job>(), b = std::make_shared<Job>(), c = std::make_shared<Job>();
+    for (const auto& task : {a, b}) queue.addTask(task);
+    queue.snoozeCurrentTask();
+    EXPECT_EQ(queue.getTaskByReference(*b), 0);
+    EXPECT_EQ(queue.getTaskByReference(*a), 1);
+    EXPECT_EQ(queue.getTaskByReference(*c), -1);
+}
+
 TEST(TaskRunner, runsAllThatWaitsAndSurvivesAFailure) {
-    struct Job : Task {
-        explicit Job(std::function<void()> w) : work(std::move(w)) {}
-        bool run(int) override { return work(), true; }
-        void cancel() override { canceled = true; }
-        std::function<void()> work;
-        bool canceled = false;
-    };
     Scene scene;
     std::string log;
     TaskQueue& queue = *scene.root->taskQueue;

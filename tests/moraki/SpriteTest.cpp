@@ -90,6 +90,13 @@ TEST(GpuImage, drawsTheTrimmedPictureInsideOfTheWholeOne) {
          {45, -10, 65, 60},
          40,
          100},
+        {"and moved on",
+         [&] {
+             matrix.applyMatrix({1, 0, 0, 1, 5, 0});
+         },
+         {50, -10, 70, 60},
+         40,
+         100},
     };
     for (const Case& c : cases) {
         c.change();
@@ -144,6 +151,7 @@ TEST(FilterManager, mixesItsFilters) {
     auto bright = parent->filter->applyFilterEffect(FilterManager::BLINK_BLACK);
     auto red = child->filter->applyFilterRGBA(0xFF9999FF);
     EXPECT_EQ(child->view->programId(), 0x0300u | GpuImage::TINTED | GpuImage::PREMULTIPLIED_ALPHA);
+    EXPECT_EQ(seen.currentType(), FilterManager::BLINK_BLACK);
     red->r = 7;
     red->updateFilterAllMembers();
     EXPECT_EQ(tint(), 0xFF9999FF) << "no more than all of it";

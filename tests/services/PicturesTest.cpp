@@ -92,13 +92,15 @@ TEST_F(Pictures, keepTheirPlaceOverARestart) {
     load();
     const AtlasReference* tower = atlases.getAtlasReference("Tower");
     const int id = tower->atlas->id;
-    atlases.dispose();
-    EXPECT_EQ(atlases.getAtlasReference("Tower"), nullptr);
+    for (const bool all : {true, false}) {
+        all ? atlases.dispose() : atlases.disposeTextureAtlas("City");
+        EXPECT_EQ(atlases.getAtlasReference("Tower"), nullptr);
 
-    enqueue("City");
-    load();
-    EXPECT_EQ(atlases.getAtlasReference("Tower"), tower);
-    EXPECT_EQ(tower->atlas->id, id);
+        enqueue("City");
+        load();
+        EXPECT_EQ(atlases.getAtlasReference("Tower"), tower);
+        EXPECT_EQ(tower->atlas->id, id);
+    }
 }
 
 TEST_F(Pictures, ofASleepingAtlasAreReadWhenSomebodyAsks) {
@@ -187,6 +189,16 @@ TEST(AlignmentUtil, placesOneThingByAnother) {
     EXPECT_EQ(place(), (Point{102, 85}));
     alignAboveOf(object, reference);
     EXPECT_EQ(place(), (Point{100, 44}));
+    alignLeftOf(object, reference);
+    EXPECT_EQ(place(), (Point{94, 50}));
+    alignBelowOf(object, reference);
+    EXPECT_EQ(place(), (Point{100, 85}));
+    alignAccordingToPositionOf(object, reference, 5, 6);
+    EXPECT_EQ(place(), (Point{105, 56}));
+    alignMiddleXAxisAndHeightAccordingToPositionOf(object, reference);
+    EXPECT_EQ(place(), (Point{110, 54}));
+    alignMiddleYAxisAndWidthAccordingToPositionOf(object, reference);
+    EXPECT_EQ(place(), (Point{104, 60}));
 
     velum::Quad small(3, 3);
     small.setPosition(100, 50);

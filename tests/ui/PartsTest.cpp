@@ -212,12 +212,9 @@ TEST_F(Parts, aRowKeepsItsNameAndItsValueApart) {
     EXPECT_LT(name.bounds(nullptr).x + name.textWidth(), value.bounds(nullptr).right() - value.textWidth());
 }
 
-TEST_F(Parts, aMarkerCountsOnlyWhatItMay) {
+TEST_F(Parts, aMarkerShowsOnlyWhatThereIsToCount) {
     const auto marker = stage().add<MarkerView>();
     marker->updateCount(3);
-    marker->setAllowed(false);
-    EXPECT_FALSE(marker->isVisible());
-    marker->setAllowed(true);
     EXPECT_TRUE(marker->isVisible() && pilot.sees("3"));
     marker->updateCount(0);
     EXPECT_FALSE(marker->isVisible());

@@ -87,7 +87,7 @@ TEST(Codec, saysWhatIsWrong) {
          "Invalid varint byte array"},
     };
     for (const Case& c : cases) try {
-            decode<wire::UserStatusResponseMessage>(c.bytes);
+            static_cast<void>(decode<wire::UserStatusResponseMessage>(c.bytes));
             ADD_FAILURE() << c.what << " was accepted";
         } catch (const Error& error) {
             EXPECT_EQ(error.what(), c.error) << c.what;

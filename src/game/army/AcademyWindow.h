@@ -28,6 +28,7 @@ public:
     void setData(Item item) override;
 };
 
+// The school's troops or spells as cards, to choose whom to train.
 class AcademyWindow : public CardListWindow<AbilityView> {
 public:
     using CardListWindow::CardListWindow;

@@ -60,7 +60,7 @@ private:
         const double seconds = type->upgradeDurationPerLevelInSecs[*notice.level];
         putJob(city->home.statUpgradeJobs,
                {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
-        if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted(stat.ownerId);
+        if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted();
         if (const auto building = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
             buildings->updateBuildingOverlayViewState(building->instanceId);
             scene->updateBuildingUpgradeRelatedViews(building->instanceId);
@@ -82,7 +82,7 @@ private:
             const bool isOfHeroes = building->buildingTypeId == BuildingTypeInfo::HALL_OF_HEROES;
             scene->buildingRelatedJobFinished(building->instanceId, !isOfHeroes);
         }
-        if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished(stat.ownerId);
+        if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished();
         if (building) scene->updateBuildingUpgradeRelatedViews(building->instanceId);
         dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
         if (building) dispatch(StatUpgradeJobFinishedEvent::FINISHED, {stat, building->instanceId});

@@ -41,6 +41,7 @@ private:
 // A row of such cards.
 std::shared_ptr<MPList> createHeroList(double windowWidth);
 
+// All heroes side by side, to choose, hire or train one.
 class HallOfHeroesWindow : public FullScreenWithResourcesWindow {
 public:
     using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;

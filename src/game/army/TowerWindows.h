@@ -33,6 +33,7 @@ public:
     void setData(Item item) override;
 };
 
+// The classes side by side.
 class TowerWindow : public CardListWindow<TowerSelectRenderer> {
 public:
     using CardListWindow::CardListWindow;
@@ -69,6 +70,7 @@ struct ChangeTowerWindowParams : WindowParamsOf<ChangeTowerWindow, ChangeTowerWi
     int instanceId, towerClassId;
 };
 
+// What would become better and what worse.
 class ChangeTowerWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;

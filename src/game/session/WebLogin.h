@@ -48,4 +48,4 @@ private:
 
 // Takes in the data files that came with a login. They replace the kept ones only if the game can be played
 // with them; else all stays as it was, and the next login asks for all of them again.
-bool adoptGameData(Context& context, const wire::ClientConfiguration& config);
+[[nodiscard]] bool adoptGameData(Context& context, const wire::ClientConfiguration& config);

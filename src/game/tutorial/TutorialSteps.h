@@ -32,6 +32,7 @@ enum class Condition {
     towerWindowOpen,
 };
 
+// One thing that the player is shown or has to do. Its fields read as a sentence: see the table.
 struct TutorialStep {
     int id;
     bool inBattle = false;  // else it is for the home city, and waits there until the curtain has gone
@@ -83,6 +84,7 @@ struct TutorialStep {
     bool persists = false;  // the server keeps the progress when the step is done
 };
 
+// Steps that belong together. The server keeps how far the player is in each lesson.
 struct TutorialLesson {
     const char* id;
     const char* nextId;  // none: nothing follows by itself

@@ -11,6 +11,7 @@
 #include "ui/layers/TutorialLayer.h"
 #include "ui/windows/WindowLayer.h"
 
+// What fills the stage below all layers: the city, or the screen before the login.
 class BaseScreen : public MPSprite {
 public:
     // The player has something in hand that must not be interrupted.

@@ -24,8 +24,6 @@ private:
 class FrameView : public MPSprite {
 public:
     FrameView(double width, double height, const std::string& title);
-    void setFrameWidth(double width) { frame_->setWidth(width); }
-    void setFrameHeight(double height) { frame_->setHeight(height); }
     void updateLabel(const std::string& title);
 
 protected:

@@ -31,6 +31,7 @@ struct WindowParamsOf : WindowParams {
     }
 };
 
+// A window that shall open.
 struct WindowInfo {
     std::shared_ptr<const WindowParams> params;
     bool customPosition = false;  // the window places itself

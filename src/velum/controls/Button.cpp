@@ -45,10 +45,6 @@ void Button::setIconOffset(double x, double y) {
     iconOffset_ = {x, y};
     invalidate();
 }
-void Button::setLabelOffset(double x, double y) {
-    labelOffset_ = {x, y};
-    invalidate();
-}
 void Button::setLabelPadding(double left, double right) {
     paddingLeft_ = left;
     paddingRight_ = right;
@@ -196,8 +192,7 @@ void Button::placeContent(double width, double height) {
         icon_->setPosition(x + iconOffset_.x, (height - icon_->height()) / 2 + iconOffset_.y);
         x += iconRoom;
     }
-    if (renderer_)
-        renderer_->setPosition(x + labelOffset_.x, (height - renderer_->height()) / 2 + labelOffset_.y);
+    if (renderer_) renderer_->setPosition(x, (height - renderer_->height()) / 2);
     if (beside && iconPlace_ == IconPlace::right)
         icon_->setPosition(x + labelWidth + (label_.empty() ? 0 : gap_) + iconOffset_.x,
                            (height - icon_->height()) / 2 + iconOffset_.y);

@@ -68,7 +68,6 @@ public:
     enum class IconPlace { left, right, centred };  // beside the label, or in the middle of the button
     void setIconPlace(IconPlace place, double gap = 0);
     void setIconOffset(double x, double y);
-    void setLabelOffset(double x, double y);
     void setLabelPadding(double left, double right);
     void setMaxWidth(double width);
 
@@ -121,7 +120,7 @@ private:
     bool isUnderMouse_ = false, toggle_ = false, selected_ = false, skinsFollowWidth_ = true;
     IconPlace iconPlace_ = IconPlace::left;
     double gap_ = 0, paddingLeft_ = 0, paddingRight_ = 0, maxWidth_ = unset;
-    Point iconOffset_, labelOffset_;
+    Point iconOffset_;
 };
 
 }  // namespace velum

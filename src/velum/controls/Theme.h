@@ -18,18 +18,12 @@ class Theme {
 public:
     virtual ~Theme();
 
-    // For one class, for a class with all its subclasses, or for parts of a style name. All that fit run, in
-    // the order of adding.
+    // For one class without its subclasses, or for parts of a style name. All that fit run, in the order of
+    // adding.
     template <class T>
     void forExactly(std::function<void(T&)> give) {
         add([give](Control& control) {
             if (typeid(control) == typeid(T)) give(static_cast<T&>(control));
-        });
-    }
-    template <class T>
-    void forAll(std::function<void(T&)> give) {
-        add([give](Control& control) {
-            if (auto* fitting = dynamic_cast<T*>(&control)) give(*fitting);
         });
     }
     template <class T>
