@@ -44,7 +44,7 @@ bool isSetting(std::string_view name) {
 }
 
 CommandLine mistake(const std::string& what) {
-    return {what + " Try --help.\n", true, {}};
+    return {what + " See --help.\n", true, {}};
 }
 
 // What is wrong with it, if anything.

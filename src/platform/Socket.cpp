@@ -56,11 +56,11 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
         theLoop().await(+1);
         nobodyThere.expires_after(std::chrono::seconds(linePatience()));
         nobodyThere.async_wait([self = shared_from_this()](auto stopped) {
-            if (!stopped && self->isConnecting) self->lose(asio::error::timed_out);
+            if (!stopped) self->connectEnded(asio::error::timed_out);
         });
         resolver.async_resolve(
             host, std::to_string(port), [self = shared_from_this()](auto error, auto places) {
-                if (error || !self->owner) return self->connectEnded(error);
+                if (error || !self->isConnecting) return self->connectEnded(error);
                 asio::async_connect(self->socket, places, [self](auto outcome, const tcp::endpoint&) {
                     self->connectEnded(outcome);
                 });
@@ -68,8 +68,8 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
     }
 
     void connectEnded(asio::error_code error) {
+        if (!isConnecting) return;  // it was given up before
         stopConnecting();
-        if (!owner) return;
         if (!error) socket.set_option(tcp::no_delay(true), error);
         if (!error) socket.non_blocking(true, error);
         if (error) return lose(error);

@@ -124,6 +124,24 @@ TEST(Socket, losesAConnectionOnce) {
     EXPECT_EQ(theLoop().awaited(), 0);
 }
 
+TEST(Socket, doesNotCallForEver) {
+    // Who has no room for more callers lets them ring.
+    asio::io_context context;
+    tcp::acceptor busy(context, tcp::endpoint(asio::ip::address_v4::loopback(), 0));
+    busy.listen(0);
+    tcp::socket caller(context);
+    caller.connect(busy.local_endpoint());
+    useLinePatience(1);
+    Socket socket;
+    Ear ear;
+    ear.listenTo(socket);
+    socket.connect("127.0.0.1", busy.local_endpoint().port());
+    EXPECT_TRUE(turnUntil([&] { return ear.isOver(); }));
+    turnAFewTimes();
+    EXPECT_THAT(ear.heard, ElementsAre("lost"));
+    useLinePatience(60);
+}
+
 TEST(Socket, isSilentOnceItIsClosedFromThisSide) {
     Peer peer([](tcp::socket& socket) { send(socket, "hello"); }, 2);
     Socket socket;
