@@ -105,7 +105,7 @@ public:
         std::erase_if(city->home.statUpgradeJobs,
                       [&](const StatUpgradeJob& other) { return other.isSameJob(job); });
         const StatIdentity& stat = job.statIdentity;
-        if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished(stat.ownerId);
+        if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished();
         if (const auto school = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
             buildings->updateBuildingOverlayViewState(school->instanceId);
             scene->updateBuildingUpgradeRelatedViews(school->instanceId);
