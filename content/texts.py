@@ -360,6 +360,7 @@ TEXTS = {
     "ui.chat.header": "Chat",
     "ui.chat.defaulttext": "Say something nice",
     "ui.chat.connected": "You are in the chat.",
+    "ui.chat.empty": "Nobody has written yet.",
     "ui.chat.connecting": "Joining the chat …",
     "ui.chat.notconnected": "The chat is out of reach.",
 

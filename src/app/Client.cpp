@@ -30,6 +30,7 @@
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Environment.h"
 #include "services/StartUpEvents.h"
+#include "state/GlobalInfo.h"
 #include "ui/TwoPassLayout.h"
 
 using platform::theLoop;
@@ -185,10 +186,17 @@ void Client::showFrame() {
         TwoPassLayout::drawWaitingLayouts();
     });
 
+    if (!theStage().isSeen()) return restUnseen();
     velum_->clear();
     if (city.gameRoot()) city.gameRoot()->render->draw();
     velum_->draw();
     theStage().present();
+}
+
+// Nobody looks, so the city can live in large steps. A battle keeps its own, which the replay will repeat.
+void Client::restUnseen() {
+    constexpr std::int64_t rest = 84;  // ms
+    if (context_->get<GlobalInfo>().gameMode == GameModeType::NORMAL) theClock().wait(rest);
 }
 
 // Somewhere up the stack the run's own event bus is at work, so the run must not end yet. But nothing of it

@@ -42,6 +42,7 @@ private:
     void endRun();
     void beginRun();
     void showFrame();
+    void restUnseen();
     void prepareRestart();
     void report(const platform::UncaughtError& error);
 

@@ -52,3 +52,6 @@ void fallSilent(Context& context) {
 void goBack(EventBus& bus) {
     bus.dispatch(BackEvent::PRESSED);
 }
+void confirm(EventBus& bus) {
+    bus.dispatch(ConfirmEvent::PRESSED);
+}

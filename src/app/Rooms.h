@@ -21,3 +21,5 @@ void fallSilent(Context& context);
 
 // The player has pressed the back key.
 void goBack(EventBus& bus);
+// And Return, while no text is being typed.
+void confirm(EventBus& bus);

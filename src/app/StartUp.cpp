@@ -21,6 +21,8 @@
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
 #include "state/StateEvents.h"
+#include "velum/Velum.h"
+#include "velum/controls/TextInput.h"
 
 namespace {
 
@@ -120,13 +122,21 @@ public:
     void start() override {
         platform::Application& application = platform::theApplication();
         connections_ += application.keyDown.add([this](platform::KeyEvent& key) {
-            if (key.code != platform::Key::back) return;
+            namespace Key = platform::Key;
+            const bool isTyping = velum::TextInput::isTyping();
+            if (key.code == Key::back)
+                goBack(*bus);
+            else if (key.code == Key::enter && !isTyping)
+                confirm(*bus);
+            else if (key.code == Key::tab && !isTyping)
+                velum::TextInput::focusNext(velum::theVelum().stage(), key.shift);
+            else
+                return;
             key.stop();
-            goBack(*bus);
         });
         connections_ += application.deactivate.add([] { pauseSounds(true); });
         connections_ += application.activate.add([] { pauseSounds(false); });
-        pauseSounds(platform::theStage().isHidden());  // nobody has listened while the game was loading
+        pauseSounds(!platform::theStage().isSeen());  // nobody has listened while the game was loading
         connections_ += platform::device::networkReachabilityChanged().add(
             [this] { bus->dispatch(ModelUpdateEvent::NETWORK_REACHABILITY_CHANGED); });
         connections_ += bus->listen(VibrationEvent::VIBRATE, [](const VibrationEvent& event) {

@@ -68,9 +68,11 @@ void Loop::run() {
     while (running_) {
         const std::int64_t start = theClock().now();
         turn();
-        // Where the display sets the pace, the turn has already waited for it.
+        // Where the display sets the pace, the turn has already waited for it, for 11 ms at the least.
+        // Whoever takes that long for drawing alone does not need more pictures, either.
+        constexpr std::int64_t shortestPicture = 11;
         const std::int64_t took = theClock().now() - start;
-        if (took < frameLength / 2) theClock().wait(frameLength - took);
+        if (took < shortestPicture) theClock().wait(frameLength - took);
     }
 }
 

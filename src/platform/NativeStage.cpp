@@ -116,6 +116,9 @@ struct NativeStage::Machine {
     void measure();
     void tellNewSize();
     void toggleFullScreen();
+    void handleWindow(Uint8 event);
+    void nowSeen(bool seen);
+    void fitIntoScreen();
 
     Point inPixels(double x, double y) const;
     Point ofFinger(const SDL_TouchFingerEvent& event) const {
@@ -129,8 +132,9 @@ struct NativeStage::Machine {
     Size size{1136, 640};        // px
     bool sizeIsNews = false;
     bool wasMaximized = true;  // before it filled the screen
+    bool isSeen = true;        // neither minimised nor hidden
+    Timer settling{250, 1};    // after a change of its state, until its new size is known
     double dpi = 326;
-    bool wasHidden = false;
     bool takesText = false;
     std::vector<Held> held;
     Point mouse;
@@ -163,6 +167,7 @@ NativeStage::NativeStage() : machine_(std::make_unique<Machine>(*this)) {
     Machine* machine = machine_.get();
     machine->gestures = std::make_unique<GestureRecognizer>(
         dragThreshold(), [this](const Gesture& g) { theLoop().guarded([&] { gesture.dispatch(g); }); });
+    machine->connections += machine->settling.tick.add([machine] { machine->fitIntoScreen(); });
     machine->connections += theLoop().onInput([machine] { machine->handleEvents(); });
 }
 
@@ -225,12 +230,11 @@ void NativeStage::close() {
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+bool NativeStage::isSeen() const {
+    return machine_->isSeen;
+}
 bool NativeStage::isOpen() const {
     return machine_->context;
-}
-bool NativeStage::isHidden() const {
-    return machine_->window &&
-           SDL_GetWindowFlags(machine_->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN);
 }
 int NativeStage::width() const {
     return static_cast<int>(machine_->size.width);
@@ -329,18 +333,56 @@ void NativeStage::Machine::handle(const SDL_Event& event) {
             if (takesText && !openAlert()) guarded([&] { stage.textInput.dispatch(event.text.text); });
             return;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) endAllTouches();
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) measure();
-            if (std::exchange(wasHidden, stage.isHidden()) != stage.isHidden())
-                guarded([&] {
-                    (wasHidden ? theApplication().deactivate : theApplication().activate).dispatch();
-                });
-            return;
+            return handleWindow(event.window.event);
         case SDL_QUIT:
             return theApplication().exit();
         default:
             return;
     }
+}
+
+void NativeStage::Machine::handleWindow(Uint8 event) {
+    switch (event) {
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            return endAllTouches();
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            return measure();
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_HIDDEN:
+            return nowSeen(false);
+        case SDL_WINDOWEVENT_RESTORED:
+            settling.reset();
+            settling.start();
+            [[fallthrough]];
+        case SDL_WINDOWEVENT_SHOWN:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+        case SDL_WINDOWEVENT_EXPOSED:
+            return nowSeen(true);
+        default:
+            return;
+    }
+}
+
+// Who only looks at another window beside the game still plays.
+void NativeStage::Machine::nowSeen(bool seen) {
+    if (std::exchange(isSeen, seen) == seen) return;
+    theLoop().guarded([&] { (seen ? theApplication().activate : theApplication().deactivate).dispatch(); });
+}
+
+// The window was made as large as the screen. When it is no longer maximized, its frame needs room, too.
+void NativeStage::Machine::fitIntoScreen() {
+    constexpr double share = 0.8;
+    SDL_Rect room{};
+    int width = 0, height = 0;
+    if (!window || SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN_DESKTOP) ||
+        SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &room) != 0)
+        return;
+    SDL_GetWindowSize(window, &width, &height);
+    if (width < room.w && height < room.h) return;
+    width = std::max(leastWidth, static_cast<int>(room.w * share));
+    height = std::max(leastHeight, static_cast<int>(room.h * share));
+    SDL_SetWindowSize(window, width, height);
+    SDL_SetWindowPosition(window, room.x + (room.w - width) / 2, room.y + (room.h - height) / 2);
 }
 
 void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
@@ -350,7 +392,9 @@ void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
         if (window && !key.repeat) toggleFullScreen();
         return;
     }
-    if (!event.code || openAlert() || (key.repeat && event.code == Key::back)) return;
+    // Who holds such a key down does not mean what comes next.
+    const bool isAnswer = event.code == Key::back || (event.code == Key::enter && !takesText);
+    if (!event.code || openAlert() || (key.repeat && isAnswer)) return;
     // While somebody types, the back key ends the typing and not the program, as on a phone.
     if (event.code == Key::back && takesText)
         return theLoop().guarded([&] { stage.keyDown.dispatch(event); });
@@ -465,7 +509,7 @@ void NativeStage::removeSplash() {
 
 // The last turn has shown no frame: then the splash stands here, or an alert on black.
 void NativeStage::Machine::drawWhatNobodyDraws() {
-    if (std::exchange(presented, false) || !context || (!splash && !openAlert())) return;
+    if (std::exchange(presented, false) || !context || !isSeen || (!splash && !openAlert())) return;
     theLoop().guarded([this] {
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glDisable(GL_SCISSOR_TEST);

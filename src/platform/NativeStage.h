@@ -50,8 +50,7 @@ public:
     void open(const Options& options);
     void close();
     bool isOpen() const;
-    // Nobody can see it. One that has only lost the focus may well be looked at.
-    bool isHidden() const;
+    bool isSeen() const;  // false while it is minimised or hidden: then nobody needs to draw
 
     // --- What the game asks.
     int width() const;

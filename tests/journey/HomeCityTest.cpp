@@ -61,7 +61,7 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     pilot->tap("Troop Academy");
     pilot->play(2);
     pilot->save("placing");
-    pilot->tap("overlayCheck");
+    pilot->press(platform::Key::enter);  // as the check mark
     pilot->waitFor([&] { return firstOf(BuildingTypeInfo::TROOP_ACADEMY) != nullptr; });
     const auto academy = firstOf(BuildingTypeInfo::TROOP_ACADEMY);
     EXPECT_EQ(academy->level, 0);

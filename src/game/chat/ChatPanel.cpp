@@ -102,9 +102,11 @@ void GlobalChatPanel::drawLayout() {
     list_->setPosition(paper.x + 12, paper.y + inputHeight);
 }
 
-void GlobalChatPanel::showConnection(bool connected, bool connecting) {
-    status_->setText(i18n(connecting ? "ui.chat.connecting" : "ui.chat.notconnected"));
-    status_->setVisible(!connected);
+void GlobalChatPanel::showConnection(bool connected, bool connecting, bool isEmpty) {
+    status_->setText(i18n(connected    ? "ui.chat.empty"
+                          : connecting ? "ui.chat.connecting"
+                                       : "ui.chat.notconnected"));
+    status_->setVisible(!connected || isEmpty);
     reconnect_->setVisible(!connected && !connecting);
     list_->setVisible(connected);
 }
@@ -153,6 +155,7 @@ void ChatPanelMediator::start() {
 
 void GlobalChatPanelMediator::start() {
     view.messagesList().setDataProvider(chat->messages());
+    listen(chat->messages()->changed, [this] { updateConnection(); });
     listen(ModelUpdateEvent::CHAT_CONNECTION_UPDATED, [this] { updateConnection(); });
     listen(GameTickEvent::TICK, [this] { updateAges(); });
     listen(view.sendMessageButton().triggered, [this] { send(); });
@@ -162,7 +165,7 @@ void GlobalChatPanelMediator::start() {
 }
 
 void GlobalChatPanelMediator::updateConnection() {
-    view.showConnection(chat->connected(), chat->isConnecting());
+    view.showConnection(chat->connected(), chat->isConnecting(), chat->messages()->count() == 0);
     updateAges();
 }
 

@@ -22,7 +22,8 @@ class GlobalChatPanel : public MPSprite {
 public:
     GlobalChatPanel();
 
-    void showConnection(bool connected, bool connecting);
+    // Connected, it says so only if nobody has written yet.
+    void showConnection(bool connected, bool connecting, bool isEmpty);
 
     MPList& messagesList() const { return *list_; }
     MPTextInput& messageTextInput() const { return *input_; }

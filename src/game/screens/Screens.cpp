@@ -11,6 +11,7 @@
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
+#include "ui/windows/PromptWindow.h"
 
 void CityScreenMediator::start() {
     const auto overlay = std::static_pointer_cast<SceneOverlay>(view.overlay().shared_from_this());
@@ -38,6 +39,7 @@ void RootScreenMediator::start() {
         if (view.battleTransitionLayer().hasContent()) view.battleTransitionLayer().hide();
     });
     listen(BackEvent::PRESSED, [this] { goBack(); });
+    listen(ConfirmEvent::PRESSED, [this] { confirm(); });
     listen(BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM, [this] { checkCurtainForZoom(); });
 
     listenToCelebrations();
@@ -58,6 +60,21 @@ void RootScreenMediator::goBack() {
     if (global->gameMode == GameModeType::NORMAL && scene->hasSelectedBuilding())
         return scene->cancelCanvasOperation();
     dispatch(LeaveGameWindowEvent::SHOW);
+}
+
+void RootScreenMediator::confirm() {
+    if (TutorialPoseLayer& pose = view.tutorialLayer().poseLayer(); pose.isVisible())
+        return pose.tapped.dispatch();
+    if (view.battleTransitionLayer().hasContent()) return;
+    if (const GenericWindow* top = view.windowLayer().topWindow()) {
+        const auto* question = dynamic_cast<const GenericPromptWindow*>(top);
+        MPButton* yes = question && !top->isClosing() ? question->agreeingButton() : nullptr;
+        if (yes) yes->press();
+    } else if (MPSprite* celebration = view.topCelebration()) {
+        celebration->tapped.dispatch();
+    } else if (view.currentScreen()) {
+        view.currentScreen()->confirm();
+    }
 }
 
 void RootScreenMediator::changeHud() {

@@ -25,6 +25,9 @@ public:
     SceneOverlay& overlay() const { return *overlay_; }
     CityScreen() : overlay_(add<SceneOverlay>()) {}
     bool isBusy() const override { return overlay_->panel(); }  // a building is being placed
+    void confirm() override {
+        if (overlay_->panel()) overlay_->panel()->okButton->press();
+    }
 
 private:
     std::shared_ptr<SceneOverlay> overlay_;
@@ -65,6 +68,7 @@ private:
     using Celebration = RootScreen::Celebration;
     void changeHud();
     void goBack();
+    void confirm();
     void checkCurtainForZoom();
     void listenToCelebrations();
     void celebrateNext(double delay);

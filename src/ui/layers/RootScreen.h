@@ -16,6 +16,8 @@ class BaseScreen : public MPSprite {
 public:
     // The player has something in hand that must not be interrupted.
     virtual bool isBusy() const { return false; }
+    // Return has been pressed, and nothing lies above.
+    virtual void confirm() {}
 };
 
 // A HUD. Its mediator builds it with init().
@@ -45,6 +47,11 @@ protected:
 // The back key and Escape: they close what is on top, and ask at last whether to leave.
 namespace BackEvent {
 inline constexpr EventType<> PRESSED{"backPressed"};
+}
+
+// Return: it agrees to what is on top, be it a question, a celebration or the place of a new building.
+namespace ConfirmEvent {
+inline constexpr EventType<> PRESSED{"confirmPressed"};
 }
 
 // Everything that is shown, from the bottom up: the screen, the HUD, celebrations, windows, tooltips,

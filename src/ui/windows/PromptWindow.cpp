@@ -31,6 +31,12 @@ void GenericPromptWindow::initLayout() {
     validateLayout();
 }
 
+MPButton* GenericPromptWindow::agreeingButton() const {
+    const auto leadsOn = [](const PromptAction& action) { return !action.event.name().empty(); };
+    if (std::ranges::count_if(actions(), leadsOn) != 1) return nullptr;
+    return std::ranges::find_if(actions(), leadsOn)->button.get();
+}
+
 double GenericPromptWindow::buttonHeight() const {
     return actions().empty() ? 0 : actions().front().button->height();
 }

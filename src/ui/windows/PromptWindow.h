@@ -38,6 +38,7 @@ public:
 
     const std::vector<PromptAction>& actions() const { return prompt_->actions; }
     const std::vector<EventType<>>& eventTypes() const { return prompt_->eventTypes; }
+    MPButton* agreeingButton() const;  // none where several answers lead on
     // Each tap on an answer counts, to the last moment.
     void beginToClose() override {
         GenericWindow::beginToClose();

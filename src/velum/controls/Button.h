@@ -49,6 +49,10 @@ public:
     explicit Button(std::string label = {}) : label_(std::move(label)) {}
 
     Signal<> triggered;
+    // As a tap does. Nothing if it could not be tapped.
+    void press() {
+        if (isEnabled() && isTouchable() && stage()) onTrigger();
+    }
     Signal<> selectionChanged;  // whoever changed it
 
     // --- What it shows. The same object may serve several states.

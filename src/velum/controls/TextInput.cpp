@@ -1,6 +1,7 @@
 #include "velum/controls/TextInput.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "base/Text.h"
 #include "platform/NativeStage.h"
@@ -109,7 +110,7 @@ void TextInput::setFocus() {
             event.stop();
             return clearFocus();
         }
-        key(event.code, event.control);
+        key(event);
         event.stop();
     });
     blink_ = theVelum().juggler().idleCall(blinkSeconds, [this] {
@@ -130,6 +131,36 @@ void TextInput::clearFocus() {
     platform::theStage().stopTextInput();
     invalidate();
     focusOut();
+}
+
+bool TextInput::isTyping() {
+    return focused != nullptr;
+}
+
+namespace {
+void collectFields(Container& container, std::vector<TextInput*>& fields) {
+    for (const auto& child : container.children())
+        if (auto* field = dynamic_cast<TextInput*>(child.get()))
+            fields.push_back(field);
+        else if (auto* inner = dynamic_cast<Container*>(child.get()))
+            collectFields(*inner, fields);
+}
+}  // namespace
+
+void TextInput::focusNext(Stage& stage, bool backwards) {
+    std::vector<TextInput*> fields;
+    collectFields(stage, fields);
+    std::erase_if(fields, [&](const TextInput* field) {
+        const Rect place = field->bounds(nullptr);
+        const DisplayObject* hit =
+            stage.hitTest({place.x + place.width / 2, place.y + place.height / 2}, true);
+        return !field->isEnabled() || !hit->isInside(*field);
+    });
+    if (fields.empty()) return;
+    if (backwards) std::reverse(fields.begin(), fields.end());
+    const auto now = std::find(fields.begin(), fields.end(), focused);
+    const bool isLast = now == fields.end() || now + 1 == fields.end();
+    (isLast ? fields.front() : *(now + 1))->setFocus();
 }
 
 void TextInput::typed(const std::string& text) {
@@ -155,9 +186,9 @@ void TextInput::erase(std::size_t from, std::size_t to) {
     edited();
 }
 
-void TextInput::key(int code, bool control) {
+void TextInput::key(const platform::KeyEvent& event) {
     namespace Key = platform::Key;
-    switch (code) {
+    switch (event.code) {
         case Key::backspace:
             return erase(before(text_, caret_), caret_);
         case Key::remove:
@@ -177,11 +208,13 @@ void TextInput::key(int code, bool control) {
         case Key::enter:
             if (multiline_) return typed("\n");
             return submitted.dispatch();
+        case Key::tab:
+            return focusNext(*stage(), event.shift);
         case 'V':
-            if (control) typed(platform::theStage().clipboard());
+            if (event.control) typed(platform::theStage().clipboard());
             return;
         case 'C':
-            if (control) platform::theStage().setClipboard(text_);
+            if (event.control) platform::theStage().setClipboard(text_);
             return;
         default:
             return;

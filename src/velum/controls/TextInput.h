@@ -8,6 +8,10 @@
 #include "velum/Touch.h"
 #include "velum/controls/Control.h"
 
+namespace platform {
+struct KeyEvent;
+}
+
 namespace velum {
 
 // A field to type into, of one line or of several. One of them at the most has the focus.
@@ -30,6 +34,10 @@ public:
     bool hasFocus() const;
     void setFocus();
     void clearFocus();
+    // Tab: the next field on the stage that the player could tap takes the focus, after the last one the
+    // first.
+    static void focusNext(Stage& stage, bool backwards = false);
+    static bool isTyping();  // some field has the focus
     virtual void focusIn() { focusedIn.dispatch(); }
     virtual void focusOut() { focusedOut.dispatch(); }
     Signal<> focusedIn, focusedOut;
@@ -47,7 +55,7 @@ protected:
 
 private:
     void typed(const std::string& text);
-    void key(int code, bool control);
+    void key(const platform::KeyEvent& event);
     void erase(std::size_t from, std::size_t to);
     void edited();
     void placeCaret(const Rect& room);

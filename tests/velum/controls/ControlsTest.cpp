@@ -213,6 +213,26 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatItAllows) {
     }
 }
 
+TEST_F(ControlsTest, tabGoesFromFieldToFieldThatCanBeTapped) {
+    std::shared_ptr<TextInput> fields[4];
+    for (int i = 0; i < 4; ++i) {
+        fields[i] = show<TextInput>();
+        fields[i]->setY(60.0 * i);
+    }
+    fields[2]->setEnabled(false);
+    const auto focusAfterTab = [&](bool backwards) {
+        platform::KeyEvent tab{platform::Key::tab, backwards};
+        platform::theStage().keyDown.dispatch(tab);
+        return std::ranges::find_if(fields, [](const auto& field) { return field->hasFocus(); }) - fields;
+    };
+    TextInput::focusNext(velum.stage());
+    EXPECT_TRUE(fields[0]->hasFocus());
+    EXPECT_EQ(focusAfterTab(false), 1);
+    EXPECT_EQ(focusAfterTab(false), 3);
+    EXPECT_EQ(focusAfterTab(false), 0);
+    EXPECT_EQ(focusAfterTab(true), 3);
+}
+
 TEST_F(ControlsTest, aToggleGroupSelectsOneOrNone) {
     ToggleGroup group;
     std::shared_ptr<Button> buttons[3];
