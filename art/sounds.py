@@ -25,7 +25,7 @@ import synth
 from picture_list import ART, ASSETS
 
 # Decibels to which each group is set. Music lies under everything that wants to tell the player something.
-GROUP_LOUDNESS = {"music": -23.0, "sfx interface": -20.0, "sfx scene": -19.0}
+GROUP_LOUDNESS = {"music": -23.0, "sfx interface": -20.0, "sfx scene": -22.0}
 MUSIC_QUALITY, EFFECT_QUALITY = 4, 5
 
 

@@ -58,6 +58,11 @@ def music(seconds, beats_a_minute, parts, notes, gain=0.9):
     return score.play(seconds, gain)
 
 
+def crack(seconds, bright):
+    """The part of a blow that small loudspeakers can play, too."""
+    return driven(fall(noise(seconds, 280, bright, -2), 0.16), 1.6)
+
+
 # ---- Interface ------------------------------------------------------------------------------------------
 
 
@@ -123,10 +128,11 @@ def fanfare(seconds):
 def big_drum(seconds):
     shimmer = fall(noise(seconds, 5000, 14000), 0.35) * 0.25
     return (
-        driven(boom(78, seconds, 3.2) + 0.3 * fall(noise(seconds, 60, 900), 0.1), 1.6)
+        0.7 * driven(boom(78, seconds, 3.2) + 0.3 * fall(noise(seconds, 60, 900), 0.1), 1.6)
+        + 0.45 * crack(seconds, 1500)
         + shimmer
-        + 0.12 * bell(2093, seconds)
-        + 0.1 * bell(3136, seconds)
+        + 0.12 * bell(2349, seconds)
+        + 0.1 * bell(3520, seconds)
     )
 
 
@@ -143,13 +149,13 @@ def star_lands(seconds):
 
 @sound("s_notification_1", "s_notification_2", loud=-1)
 def two_bells(seconds, falling):
-    first, second = (1047, 1397)[::-1] if falling else (1047, 1397)
+    first, second = (1175, 880) if falling else (880, 1175)  # A and D, at home in all of the music
     return in_room(mixed(seconds, (0, bell(first, 0.55, 0.6), 0.9), (0.14, bell(second, 0.56, 0.6), 1)), 0.4, 0.12)
 
 
-@sound("s_star_gain", loud=4)  # to be heard over explosions
+@sound("s_star_gain")
 def glockenspiel_run(seconds):
-    scale = (74, 76, 78, 81, 83, 86, 88, 90, 93, 98)
+    scale = (62, 65, 67, 69, 72, 74, 77, 79, 81, 86)  # of the battle's music
     return music(
         seconds,
         60,
@@ -161,7 +167,7 @@ def glockenspiel_run(seconds):
 
 @sound("s_star_gain_achievement", loud=-1)
 def chime(seconds):
-    return bell(1568, seconds, 0.7) + 0.4 * bell(3136, seconds, 0.5) + 0.1 * fall(noise(seconds, 7000, 14000), 0.06)
+    return bell(1760, seconds, 0.7) + 0.4 * bell(3520, seconds, 0.5) + 0.1 * fall(noise(seconds, 7000, 14000), 0.06)
 
 
 @sound("s_reward_swoosh", loud=-3)
@@ -225,7 +231,7 @@ def day_on_the_plateau(seconds):
             parts.append((start + 0.12 * i, moved(swell(chirp, 0.4), side, side), 0.055))
     for i in range(7):
         blow = muffled(metal(1180, 0.35), 3200)
-        parts.append((3.6 + 0.52 * i, moved(in_room(blow, 0.3, 0.6), 0.45, 0.45), 0.02))
+        parts.append((3.6 + 0.52 * i, moved(in_room(blow, 0.3, 0.6), 0.45, 0.45), 0.08))
     horn = swell(muffled(tone(146.8, 1.9, "saw") + 0.7 * tone(220, 1.9, "saw"), 520), 0.35, 1.2)
     parts.append((6.1, moved(in_room(horn, 1.2, 0.8), -0.4, -0.2), 0.09))
     return edges(mixed(seconds, *parts), 1.5, 2.2)
@@ -234,7 +240,7 @@ def day_on_the_plateau(seconds):
 # ---- In the city ----------------------------------------------------------------------------------------
 
 
-@sound("s_city_building_selectmove", loud=-4)
+@sound("s_city_building_selectmove", loud=-1)
 def block_set_down(seconds):
     return mixed(
         seconds,
@@ -244,12 +250,12 @@ def block_set_down(seconds):
     )
 
 
-@sound("s_city_construction_started")
+@sound("s_city_construction_started", loud=3)
 def building_begins(seconds):
     teeth = noise(0.3, 900, 6500) * (0.55 + 0.45 * np.sign(np.sin(2 * np.pi * 62 * clock(0.3))))
     blows = [(0.36 + 0.13 * i, wood(430 + 25 * i, 0.12) + 0.5 * metal(1500, 0.12), 0.9) for i in range(3)]
     shout = swell(muffled(tone(lambda t: 300 + 160 * np.sin(14 * t), 0.2, "saw"), 1100), 0.3)
-    return mixed(seconds, (0, swell(teeth, 0.6, 0.8), 0.5), *blows, (0.56, in_room(shout, 0.2, 0.7), 0.1))
+    return mixed(seconds, (0, swell(teeth, 0.4, 0.5), 0.9), *blows, (0.56, in_room(shout, 0.2, 0.7), 0.1))
 
 
 @sound("s_city_harvest_resources")
@@ -262,10 +268,11 @@ def shovel_into_crystals(seconds):
     return mixed(seconds, (0, scoop, 0.8), (0, metal(1100, 0.15), 0.25), *clinks)
 
 
-@sound("s_city_job_finished", loud=2)
+@sound("s_city_job_finished", loud=4)
 def bell_peal(seconds):
-    notes = [("bells", 0.12 * i, pitch, 1.2, 104) for i, pitch in enumerate((81, 78, 74, 81, 86))]
-    notes += [("light", 0.36 + 0.045 * i, pitch, 0.5, 72) for i, pitch in enumerate((86, 90, 93, 98, 102))]
+    """Without a third, because it rings over the city's major and over the battle's minor."""
+    notes = [("bells", 0.12 * i, pitch, 1.2, 104) for i, pitch in enumerate((81, 76, 74, 81, 86))]
+    notes += [("light", 0.36 + 0.045 * i, pitch, 0.5, 72) for i, pitch in enumerate((86, 88, 93, 98, 100))]
     return mixed(
         seconds,
         (0, normal(music(seconds, 60, {"bells": "bells", "light": "celesta"}, notes)), 1),
@@ -273,7 +280,7 @@ def bell_peal(seconds):
     )
 
 
-@sound("s_harvest_complete", loud=-7)
+@sound("s_harvest_complete", loud=-10)
 def one_clink(seconds):
     return glass(2637, seconds) + 0.4 * glass(3951, seconds)
 
@@ -281,7 +288,7 @@ def one_clink(seconds):
 # ---- Bows, blades, fists --------------------------------------------------------------------------------
 
 
-@sound(*family("s_arrow_launch", 3), loud=-2)
+@sound(*family("s_arrow_launch", 3), loud=-6)
 def arrow(seconds, n):
     pitch = (1.0, 0.86, 0.95)[n]
     snap = fall(tone(lambda t: 210 * pitch * (1 + 0.5 * np.exp(-t / 0.01)), 0.16, "saw"), 0.09)
@@ -293,7 +300,7 @@ def arrow(seconds, n):
     return mixed(seconds, (0, wood(520 * pitch, 0.1, 1.2), 0.7), (0, snap, 0.5), (0.02, hiss, 0.42))
 
 
-@sound(*family("s_hit_normal", 6), loud=-2)
+@sound(*family("s_hit_normal", 6), loud=-5)
 def blow(seconds, n):
     pitch = (150, 118, 190, 160, 165, 175)[n]
     length = 0.09 if n == 5 else 0.16
@@ -305,7 +312,7 @@ def blow(seconds, n):
     return driven(mixed(seconds, *parts), 1.5)
 
 
-@sound(*family("s_sword_swing", 3), loud=-2)
+@sound(*family("s_sword_swing", 3), loud=-5)
 def sword_swing(seconds, n):
     pitch, ring = (1.0, 0.8, 1.05)[n], (0.16, 0.14, 0.3)[n]
     air = swell(
@@ -321,14 +328,15 @@ def sword_swing(seconds, n):
     return mixed(seconds, (0, air, 1), (seconds * 0.3, steel, ring))
 
 
-@sound(*family("s_punch", 2))
+@sound(*family("s_punch", 2), loud=-4)
 def steam_punch(seconds, n):
     pitch = (92, 74)[n]
     steam = fall(rise(noise(seconds - 0.05, 2500, 11000), 0.3), 0.3)
     return mixed(
         seconds,
-        (0, driven(boom(pitch, 0.3, 3) + fall(noise(0.3, 60, 1800, -3), 0.08), 2), 1),
-        (0, metal(310, 0.16), 0.4),
+        (0, driven(boom(pitch, 0.3, 3) + fall(noise(0.3, 60, 1800, -3), 0.08), 2), 0.7),
+        (0, crack(0.2, 2200), 0.5),
+        (0, metal(310, 0.16), 0.5),
         (0.05, steam, 0.28),
     )
 
@@ -343,14 +351,15 @@ def puff(seconds):
     )
 
 
-@sound("s_troop_deploy", loud=-1)
+@sound("s_troop_deploy", loud=-3)
 def landing(seconds):
-    whoosh = rise(noise(0.34, lambda at: 300 + 700 * at, lambda at: 900 + 5000 * at), 1.6)
+    """The unit stands there at once, so the air has no time to announce it."""
+    whoosh = rise(noise(0.14, lambda at: 300 + 700 * at, lambda at: 900 + 5000 * at), 0.4)
     return mixed(
         seconds,
-        (0, edges(whoosh, 0.01, 0.03), 0.6),
-        (0.32, boom(95, 0.25, 2.6), 1),
-        (0.32, fall(noise(0.25, 250, 3800, -3), 0.1), 0.6),
+        (0, edges(whoosh, 0.004, 0.03), 0.9),
+        (0.12, boom(95, 0.35, 2.6), 1),
+        (0.12, fall(noise(0.35, 250, 3800, -3), 0.13), 0.6),
     )
 
 
@@ -363,13 +372,14 @@ def heavy_mortar(seconds, n):
     thump = driven(boom(72 * pitch, 0.6, 4) + fall(noise(0.6, 50, 2400, -4), 0.13), 2.6)
     return mixed(
         seconds,
-        (0, thump, 1),
+        (0, thump, 0.6),
+        (0, crack(0.6, 3000 * pitch), 0.7),
         (0, metal(235 * pitch, ring), 0.3),
         (0.01, fall(noise(seconds - 0.02, 60, 500, -3), ring), 0.25),
     )
 
 
-@sound(*family("s_light_artillery", 4), loud=-1)
+@sound(*family("s_light_artillery", 4), loud=-2)
 def light_mortar(seconds, n):
     pitch, dry = (1, 0.88, 1.12, 1.04)[n], (1, 1, 1, 0.55)[n]
     pop = driven(boom(165 * pitch, 0.22 * dry, 3) + fall(noise(0.22 * dry, 150, 4200, -3), 0.05), 2)
@@ -393,7 +403,7 @@ def shell_lands(seconds, n):
         2.4,
     )
     soil = fall(crackle(seconds - 0.14, lambda at: 150 * (1 - at) + 10, 300, 3200, 0.003, 0.014), 0.5)
-    return mixed(seconds, (0, blast, 1), (0.14, soil, 0.3))
+    return mixed(seconds, (0, blast, 0.6), (0, crack(seconds, bright), 0.7), (0.14, soil, 0.3))
 
 
 @sound("s_pyroblast_hit", loud=3)
@@ -405,7 +415,8 @@ def fire_explosion(seconds):
     return driven(
         mixed(
             seconds,
-            (0, boom(46, seconds, 4), 1.2),
+            (0, boom(46, seconds, 4), 0.9),
+            (0, crack(seconds, 4000), 0.7),
             (0, fall(noise(seconds, 40, 5000, -3), 0.5), 0.9),
             (0.05, fall(flames[:-4000], 1.4), 0.7),
             (0.2, fall(crackle(seconds - 0.3, 60, 500, 6000), 1.1), 0.2),
@@ -527,12 +538,14 @@ def fire_throw(seconds):
 
 @sound("s_hurling_air")
 def rushing_down(seconds):
+    lands = 1.04
     t = clock(seconds)
     rush = noise(seconds, lambda at: 700 - 400 * at, lambda at: 4600 - 2600 * at, -2) * (
         0.8 + 0.2 * np.sin(2 * np.pi * 23 * t)
     )
     howl = tone(lambda t: 780 - 330 * t / seconds, seconds, "triangle", 0.015, 9)
-    return rise(rush + 0.22 * howl, 1.8)
+    lit = fall(noise(0.25, 500, 5000, -2), 0.2)  # the spell is heard before what it calls
+    return mixed(seconds, (0, swell(rush + 0.22 * howl, lands / seconds, 1.8), 1), (0, lit, 0.6))
 
 
 # ---- Electricity ----------------------------------------------------------------------------------------
@@ -550,7 +563,7 @@ def arcs(seconds, hum, brightness, rate=95):
     )
 
 
-@sound(*family("s_short_lightning", 3), loud=-1)
+@sound(*family("s_short_lightning", 3), loud=-4)
 def zap(seconds, n):
     pitch = (1, 0.86, 1.15)[n]
     beam = tone(lambda t: (2300 * np.exp(-t / 0.09) + 190) * pitch, seconds, "saw", 0.05, 70)
@@ -613,7 +626,7 @@ def choir(seconds, chord, force=90, rising=True):
     return normal(score.play(seconds, 0.9))
 
 
-@sound(*family("s_magic_sphere", 3), loud=-2)
+@sound(*family("s_magic_sphere", 3), loud=-6)
 def energy_pulse(seconds, n):
     pitch = (1, 0.88, 1.13)[n]
     pulse = tone(lambda t: (340 + 560 * np.exp(-t / 0.06)) * pitch, seconds, "triangle", 0.04, 26)
@@ -632,18 +645,22 @@ def energy_gathers(seconds):
     swelling = tone(lambda t: 165 * 2 ** (1.5 * t / seconds), seconds, "triangle") + 0.6 * tone(
         lambda t: 248 * 2 ** (1.5 * t / seconds), seconds, "triangle"
     )
-    return rise(swelling * tremble + 0.4 * crackle(seconds, lambda at: 20 + 130 * at, 2000, 11000), 0.9)
+    gathering = rise(swelling * tremble + 0.4 * crackle(seconds, lambda at: 20 + 130 * at, 2000, 11000), 0.6)
+    return mixed(seconds, (0, gathering, 1), (0, fall(tone(330, 0.3, "triangle", 0.03, 30), 0.25), 0.9))
 
 
 @sound("s_blast_launch")
 def blast_throw(seconds):
+    leaves = 0.74
     swelling = rise(
-        tone(lambda t: 70 + 190 * (t / 0.6) ** 2, 0.58, "triangle", 0.02, 13)
-        + 0.5 * noise(0.58, 90, lambda at: 400 + 2500 * at),
+        tone(lambda t: 70 + 190 * (t / leaves) ** 2, leaves, "triangle", 0.02, 13)
+        + 0.5 * noise(leaves, 90, lambda at: 400 + 2500 * at),
         1.7,
     )
-    throw = fall(noise(0.32, lambda at: 900 - 600 * at, lambda at: 7000 - 5500 * at), 0.22)
-    return mixed(seconds, (0, edges(swelling, 0.01, 0.02), 0.9), (0.57, throw, 0.8), (0.57, boom(120, 0.3, 2.5), 0.9))
+    throw = fall(noise(0.16, lambda at: 900 - 600 * at, lambda at: 7000 - 5500 * at), 0.16)
+    return mixed(
+        seconds, (0, edges(swelling, 0.01, 0.02), 0.9), (leaves, throw, 0.8), (leaves, boom(120, 0.16, 2.5), 0.9)
+    )
 
 
 @sound("s_curse_launch", loud=-1)
@@ -670,7 +687,14 @@ def freezing(seconds):
     ice = crackle(0.72, lambda at: 60 + 330 * at, 2600, 14000, 0.0008, 0.004)
     chimes = [(0.1 + 0.58 * (i / 12) ** 0.8, glass(2300 + 420 * ((i * 5) % 8), 0.25), 0.2) for i in range(12)]
     snap = glass(1650, 0.2) + 0.7 * glass(2890, 0.2) + 0.7 * fall(noise(0.2, 2500, 13000), 0.03)
-    return mixed(seconds, (0, rise(ice, 0.6), 0.7), *chimes, (0.7, snap, 0.9))
+    return mixed(
+        seconds,
+        (0, snap, 1),
+        (0, driven(boom(95, 0.3, 3) + 0.5 * fall(noise(0.3, 200, 3000, -3), 0.08)), 0.9),
+        (0.04, fall(ice, 0.8), 0.5),
+        *chimes,
+        (0.7, snap, 0.45),
+    )
 
 
 @sound("s_healing_beam", loud=-9)
@@ -691,20 +715,20 @@ def healing_mist(seconds):
 
 @sound("s_heal_effect", loud=-1)
 def healing_choir(seconds):
-    bells = [(0.1 + 0.11 * i, bell(pitch, 0.6, 0.5), 0.25) for i, pitch in enumerate((1175, 1480, 1760, 2349, 2960))]
+    bells = [(0.02 + 0.12 * i, bell(pitch, 0.6, 0.5), 0.3) for i, pitch in enumerate((1047, 1397, 1760, 2093, 2794))]
     return edges(
-        mixed(seconds, (0, swell(choir(seconds, (62, 66, 69, 74)).mean(axis=1), 0.55, 0.7), 0.9), *bells), 0.01, 0.25
+        mixed(seconds, (0, swell(choir(seconds, (65, 69, 72, 77)).mean(axis=1), 0.55, 0.7), 0.9), *bells), 0.01, 0.25
     )
 
 
 @sound("s_recover_effect", loud=-2)
 def recover(seconds):
-    breath = swell(noise(0.6, 500, lambda at: 1500 + 2200 * np.sin(np.pi * at)), 0.6)
+    breath = swell(noise(0.6, 500, lambda at: 1500 + 2200 * np.sin(np.pi * at)), 0.2, 0.5)
     shimmer = [
-        (0.35 + 0.05 * i, bell(1175 * 2 ** (step / 12), 0.5, 0.6), 0.28)
-        for i, step in enumerate((0, 4, 7, 11, 12, 16, 19, 24))
+        (0.25 + 0.05 * i, bell(1175 * 2 ** (step / 12), 0.5, 0.6), 0.28)
+        for i, step in enumerate((0, 3, 7, 10, 12, 15, 19, 24))
     ]
-    return mixed(seconds, (0, breath, 0.5), *shimmer)
+    return mixed(seconds, (0, breath, 1.6), *shimmer)
 
 
 @sound("s_possess_launch")
@@ -713,6 +737,7 @@ def possession(seconds):
     sharp = fall(tone(lambda t: 1500 * np.exp(-t / 0.12) + 230, 0.32, "saw", 0.08, 53), 0.25)
     return mixed(
         seconds,
+        (0, bell(622, 0.3), 0.3),
         (0, reversed_bell, 0.8),
         (0.58, sharp, 0.7),
         (0.58, arcs(0.3, 130, 1.1, 160) * np.exp(-clock(0.3) / 0.1), 0.5),
@@ -734,8 +759,9 @@ def all_sound_drawn_away(seconds):
     return mixed(
         seconds,
         (0, swell(noise(0.3, 100, lambda at: 3000 - 2700 * at), 0.2), 0.4),
-        (0.04, fall(tone(lambda t: 38 + 95 * np.exp(-t / 0.18), seconds - 0.04), 0.7), 1),
+        (0.04, fall(tone(lambda t: 38 + 95 * np.exp(-t / 0.18), seconds - 0.04), 0.7), 0.8),
         (0.04, fall(tone(lambda t: 76 + 190 * np.exp(-t / 0.18), seconds - 0.04), 0.4), 0.35),
+        (0.04, fall(tone(lambda t: 190 + 470 * np.exp(-t / 0.18), seconds - 0.04, "triangle"), 0.5), 0.5),
     )
 
 

@@ -159,6 +159,10 @@ def intro():
         notes = band.chord(root, 0) + band.chord(root, 1)
         for i in range(int(beats * 2)):
             band.play("harp", beat + i / 2, notes[i % 6], 1.2, 44 + beat)
+    for step, beat in ((1, 0), (3, 0.75), (5, 1)):  # a call, for the login may end before the strings have risen
+        for octave in (-1, 0):
+            band.play("horns", beat, band.pitch(step, octave), 3 - beat if step == 5 else 0.7, 88)
+        band.play("harp", beat, band.pitch(step, 1), 2, 92)
     band.tune("horns", 1, THEME[:13], -1, 78)
     band.tune("flute", 3, [(8, 2), (6, 2), (7, 2), (9, 2), (8, 4)], 0, 64)
     band.tune("brass", 5, THEME[13:17], -1, 80)
@@ -199,7 +203,7 @@ def city():
                 band.play("bass", beat + 2.5, band.pitch(root + 4, -2) - (12 if root > 4 else 0), 1.2, 58)
 
     band.tune("flute", 4, THEME, 1, 74)
-    band.tune("clarinet", 12, THEME, 0, 76)
+    band.tune("clarinet", 16, THEME[13:], 0, 76)  # the song rests for four bars before it
     band.tune("flute", 16, THEME[13:], 1, 60, shift=2)
     band.tune("horn", 20, ANSWER, -1, 74)
     band.tune("flute", 24, ANSWER[11:21], 1, 58, shift=-2)
@@ -211,7 +215,8 @@ def city():
     band.pad("strings", 20, ANSWER_CHORDS, 0, 54)
     band.pad("strings", 28, THEME_CHORDS, 0, 50)
 
-    for bar, chords in plan[3:4]:  # the harp takes over while the horn sings
+    # The harp takes over while the horn sings, and while nobody does.
+    for bar, chords in ((12, THEME_CHORDS[:4]), plan[3]):
         for beat, root, beats in band.every_chord(bar, chords):
             for i, pitch in enumerate(band.chord(root, 0) + band.chord(root, 1)[:2]):
                 band.play("harp", beat + i / 4, pitch, 2, 54 - 3 * i)

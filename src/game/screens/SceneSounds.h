@@ -7,17 +7,21 @@
 #include "city/SoundPlayer.h"
 
 // The scene's sounds as the machine plays them. Of five troops that fall at once, one is heard: five equal
-// sounds say no more than one, only louder.
+// sounds say no more than one, only louder. The more begin within a moment, the quieter each of them is: so
+// the busiest battle leaves room for its music.
 class SceneSounds : public CanvasSound {
 public:
     std::shared_ptr<Channel> play(std::string_view id, double volume, bool loops) override;
 
 private:
     bool isDrownedOut(std::string_view family, double volume);
+    double shareOfOneMore();
 
     struct Last {
         std::int64_t begin = 0;
         double volume = 0;
     };
     std::map<std::string, Last, std::less<>> last_;  // of each family of sounds
+    double crowd_ = 0;                               // how many have begun lately
+    std::int64_t lastOfCrowd_ = 0;
 };
