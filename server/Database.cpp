@@ -185,8 +185,12 @@ bool Database::copyTo(const fs::path& copy, const std::stop_token& end) {
     int result = sqlite3_open(copy.c_str(), &target);
     sqlite3_exec(target, "PRAGMA synchronous = OFF; PRAGMA journal_mode = OFF", nullptr, nullptr, nullptr);
     sqlite3_backup* work = result == SQLITE_OK ? sqlite3_backup_init(target, "main", file_, "main") : nullptr;
+    // It goes to the disk from here, where nobody waits for it, and bit by bit: the players need the disk,
+    // too.
+    const int written = ::open(copy.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600);
     while (work && !end.stop_requested()) {
         result = sqlite3_backup_step(work, pagesAtOnce);
+        fsync(written);
         if (result != SQLITE_OK && result != SQLITE_BUSY && result != SQLITE_LOCKED) break;
         std::this_thread::sleep_for(pause);
     }
@@ -195,12 +199,11 @@ bool Database::copyTo(const fs::path& copy, const std::stop_token& end) {
     const bool isWhole = isDone && !isDamaged(target);
     const std::string trouble = sqlite3_errmsg(target);
     sqlite3_close(target);
+    fsync(written);
+    close(written);
     if (end.stop_requested() && !isDone) return false;
     if (!isDone) throw StorageError(trouble);
     if (!isWhole) throw StorageError("They are damaged. The next start of the server will mend them.");
-    const int written = ::open(copy.c_str(), O_RDONLY | O_CLOEXEC);
-    fsync(written);  // here, where nobody waits for it
-    close(written);
     return true;
 }
 

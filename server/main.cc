@@ -33,7 +33,18 @@ constexpr char help[] =
     "  --test-key KEY      for developers only, never for players: believes every sign-in, and sells gems "
     "for\n"
     "                      receipts that are signed with this key\n"
-    "  --help, --version\n";
+    "  --help, --version\n"
+    "\n"
+    "To play together, one of you runs\n"
+    "    varn-server --address 0.0.0.0 --host my-pc\n"
+    "where my-pc is the name or address of that machine, and everybody starts the game with\n"
+    "    ./play --set WEB_API_END_POINT_URL=http://my-pc:7420/api\n"
+    "\n"
+    "All cities are in the file accounts.db. Once an hour it is copied, and the newest three copies stay "
+    "beside it:\n"
+    "accounts-copy-1.db is the latest. A damaged file is mended with them at the next start. To go back to a "
+    "copy,\n"
+    "end the server and put it in the place of accounts.db.\n";
 
 std::filesystem::path dataFolder() {
     if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder) return folder;

@@ -2,44 +2,12 @@
 // is on the disk.
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-#include <thread>
-
-#include "SourceFolder.h"
-#include "server/Caller.h"
-#include "server/Server.h"
+#include "Town.h"
 #include "wire/BuildingMessages.h"
 
 using namespace wire;
 
 namespace {
-
-class Town {
-public:
-    Town() {
-        if (!mkdtemp(folder.data())) throw Error("there is no folder");
-        server = std::make_unique<Server>(Server::Options{.content = sourceFolder() + "/content",
-                                                          .accounts = folder + "/accounts.db",
-                                                          .webPort = 0,
-                                                          .gamePort = 0,
-                                                          .chatPort = 0});
-        work = std::thread([this] { server->run(); });
-    }
-    ~Town() {
-        server->stop();
-        work.join();
-        server.reset();
-        std::filesystem::remove_all(folder);
-    }
-    std::unique_ptr<Citizen> newCitizen() {
-        return std::make_unique<Citizen>(logIn(server->webPort(), turn), turn);
-    }
-
-    std::string folder = (std::filesystem::temp_directory_path() / "varn-bench-XXXXXX").string();
-    std::unique_ptr<Server> server;
-    std::thread work;
-    const Wait turn = [] { std::this_thread::yield(); };
-};
 
 void move(Citizen& citizen, int column) {
     citizen.say(
@@ -50,9 +18,9 @@ void awaitAnswer(Citizen& citizen) {
 }
 
 void playersMovingAtOnce(benchmark::State& state) {
-    Town town;
+    Town town(static_cast<int>(state.range(0)));
     std::vector<std::unique_ptr<Citizen>> players;
-    for (int i = 0; i < state.range(0); ++i) players.push_back(town.newCitizen());
+    for (std::size_t i = 0; i < town.logins.size(); ++i) players.push_back(town.citizen(i));
     int column = 0;
     for (auto _ : state) {
         ++column;
@@ -65,8 +33,8 @@ BENCHMARK(playersMovingAtOnce)->Arg(1)->Arg(100)->Arg(300)->UseRealTime()->Unit(
 
 // 200 lines that say nothing, one player who never stops, and a stranger with nonsense for each request.
 void onePlayerAmongTroublemakers(benchmark::State& state) {
-    Town town;
-    const auto player = town.newCitizen(), restless = town.newCitizen();
+    Town town(2);
+    const auto player = town.citizen(0), restless = town.citizen(1);
     std::vector<std::unique_ptr<Line>> silent;
     for (int i = 0; i < 200; ++i)
         silent.push_back(std::make_unique<Line>(town.server->gamePort(), town.turn));

@@ -56,6 +56,17 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     EXPECT_TRUE(pilot->sees("10041"));
     get<EventBus>().dispatch(LeaderboardEvent::UPDATED, {.filterType = LeaderboardPanel::Filter{7}});
     EXPECT_TRUE(pilot->sees("10041")) << "nobody knows such a ranking";
+
+    // Of another server, which counts from 0 and knows where some of them live.
+    wire::RankingPage page;
+    page.rankingInfos = {{.entityName = "Somebody", .countryCode = "TR", .level = 31},
+                         {.entityName = "Stateless", .level = 32}};
+    get<EventBus>().dispatch(LeaderboardEvent::UPDATED, {.generalRankingPage = page});
+    pilot->play(0.2);
+    pilot->save("leaderboard-countries");
+    EXPECT_TRUE(pilot->sees("Somebody"));
+    EXPECT_TRUE(pilot->sees("TR"));
+    EXPECT_EQ(pilot->find("31").x(), pilot->find("32").x()) << "in one column";
 }
 
 TEST_F(HomeCity, countsTheSeasonDown) {

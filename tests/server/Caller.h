@@ -44,13 +44,7 @@ public:
         }
         return true;
     }
-    // The system holds back little of what is not heard.
-    void becomeDeaf() { socket_.set_option(asio::socket_base::receive_buffer_size(4096)); }
-    bool isCutOff() {
-        return listenUntil([this] { return isOver_; });
-    }
-
-private:
+    // What has come until now.
     void listen() {
         std::array<std::uint8_t, 65536> piece;
         asio::error_code error;
@@ -58,7 +52,13 @@ private:
         heard.insert(heard.end(), piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(count));
         if (error && error != asio::error::would_block) isOver_ = true;
     }
+    // The system holds back little of what is not heard.
+    void becomeDeaf() { socket_.set_option(asio::socket_base::receive_buffer_size(4096)); }
+    bool isCutOff() {
+        return listenUntil([this] { return isOver_; });
+    }
 
+private:
     asio::io_context context_;
     asio::ip::tcp::socket socket_;
     Wait wait_;
@@ -119,9 +119,7 @@ public:
         return wire::decode<wire::GenericMessage>(*envelope);
     }
 
-    Line line;
-
-private:
+    // Nothing until the whole of it has been heard.
     std::optional<Bytes> nextEnvelope() {
         ByteBuffer in(line.heard);
         try {
@@ -142,6 +140,10 @@ private:
             return {};
         }
     }
+
+    Line line;
+
+private:
     bool isFramed_;
 };
 

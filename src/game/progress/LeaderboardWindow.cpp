@@ -54,8 +54,8 @@ void LeaderboardUserRenderer::setData(Item item) {
     MPItemRenderer::setData(std::move(item));
     const auto entry = dataAs<RankingEntry>();
     if (!entry) return;
-    content_->setVisible(entry->rank > 0);
-    if (entry->rank == 0) return;
+    content_->setVisible(!entry->isGap);
+    if (entry->isGap) return;
     const wire::RankingInfo& player = entry->rankingInfo;
     background_->setVisible(!entry->isMe);
     ownBackground_->setVisible(entry->isMe);
@@ -71,9 +71,9 @@ void LeaderboardUserRenderer::setData(Item item) {
 
 void LeaderboardUserRenderer::drawLayout() {
     const auto middle = [](const velum::DisplayObject& part) { return (rowHeight - part.height()) / 2; };
-    // A server that does not know where its players live has no column for it.
-    const bool hasCountry = !country_->text().empty();
-    const double levelX = rankWidth + (hasCountry ? countryWidth : 0), nameX = levelX + levelWidth + 16;
+    const auto entry = dataAs<RankingEntry>();
+    const double levelX = rankWidth + (entry && entry->hasCountries ? countryWidth : 0),
+                 nameX = levelX + levelWidth + 16;
     const double lineX[] = {rankWidth, levelX, levelX + levelWidth, width() - scoreWidth};
     for (std::size_t i = 0; i < lines_.size(); ++i) lines_[i]->setPosition(lineX[i], 8);
     rank_->setPosition(0, middle(*rank_));
@@ -113,6 +113,13 @@ LeaderboardPanel::LeaderboardPanel(wire::ScoreboardType type, double width) : ty
 void LeaderboardPanel::updateRankingData(const LeaderboardEvent& news, std::int64_t ownId) {
     std::vector<velum::ListCollection::Item>& rows = rows_[index(news.filterType)];
     rows.clear();
+    // A server that does not know where its players live has no column for it.
+    const auto tellsCountries = [](const auto& page) {
+        return page && std::ranges::any_of(page->rankingInfos,
+                                           [](const auto& player) { return !player.countryCode->empty(); });
+    };
+    const bool hasCountries =
+        tellsCountries(news.generalRankingPage) || tellsCountries(news.aroundRankingPage);
     const auto add = [&](const wire::RankingPage& page) {
         int rank = *page.firstRankInPage;
         for (const wire::RankingInfo& player : page.rankingInfos) {
@@ -120,11 +127,16 @@ void LeaderboardPanel::updateRankingData(const LeaderboardEvent& news, std::int6
             row->rankingInfo = player;
             row->rank = rank++;
             row->isMe = player.entityId == ownId;
+            row->hasCountries = hasCountries;
             rows.push_back(std::move(row));
         }
     };
     if (news.generalRankingPage) add(*news.generalRankingPage);
-    if (news.generalRankingPage && news.aroundRankingPage) rows.push_back(std::make_shared<RankingEntry>());
+    if (news.generalRankingPage && news.aroundRankingPage) {
+        auto gap = std::make_shared<RankingEntry>();
+        gap->isGap = true;
+        rows.push_back(std::move(gap));
+    }
     if (news.aroundRankingPage) add(*news.aroundRankingPage);
     updateListWithFilterType(news.filterType);
 }

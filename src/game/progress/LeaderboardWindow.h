@@ -25,8 +25,10 @@ inline constexpr EventType<LeaderboardEvent> LeaderboardEvent::UPDATED{"updated"
 
 struct RankingEntry : velum::ListItem {
     wire::RankingInfo rankingInfo;
-    int rank = 0;  // 0: a gap between the best and the player's neighbourhood
+    int rank = 0;
     bool isMe = false;
+    bool isGap = false;         // between the best and the player's neighbourhood
+    bool hasCountries = false;  // all rows of a list have the same columns
 };
 
 class LeaderboardUserRenderer : public MPItemRenderer {
