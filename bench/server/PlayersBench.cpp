@@ -19,13 +19,13 @@ void awaitAnswer(Citizen& citizen) {
 
 void playersMovingAtOnce(benchmark::State& state) {
     Town town(static_cast<int>(state.range(0)));
-    std::vector<std::unique_ptr<Citizen>> players;
-    for (std::size_t i = 0; i < town.logins.size(); ++i) players.push_back(town.citizen(i));
+    std::vector<std::unique_ptr<Citizen>> movers;
+    for (std::size_t i = 0; i < town.logins.size(); ++i) movers.push_back(town.citizen(i));
     int column = 0;
     for (auto _ : state) {
         ++column;
-        for (const auto& player : players) move(*player, column);
-        for (const auto& player : players) awaitAnswer(*player);
+        for (const auto& player : movers) move(*player, column);
+        for (const auto& player : movers) awaitAnswer(*player);
     }
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
