@@ -65,12 +65,19 @@ void SpellFactoryViewManager::showSpellAssets() {
 }
 
 void SpellFactoryViewManager::updateSpellFactoryState(bool raises) {
-    const auto& jobs = scene().cityInfo->home.statUpgradeJobs;
-    const auto job = std::find_if(jobs.begin(), jobs.end(),
-                                  [](auto& j) { return j.statIdentity.ownerType == StatOwnerType::SPELL; });
+    const HomeCityInfo& home = scene().cityInfo->home;
+    const auto isImproved = [&](int spell) {  // one of its skills, or all of it
+        return std::ranges::any_of(home.statUpgradeJobs,
+                                   [=](const StatUpgradeJob& job) {
+                                       return job.statIdentity.ownerType == StatOwnerType::SPELL &&
+                                              job.statIdentity.ownerId == spell;
+                                   }) ||
+               std::ranges::any_of(home.unitUpgradeJobs, [=](const UnitUpgradeJob& job) {
+                   return job.ownerType == StatOwnerType::SPELL && job.typeId == spell;
+               });
+    };
     for (Disk& disk : disks_) {
-        const bool isImproved = job != jobs.end() && job->statIdentity.ownerId == disk.spellTypeId;
-        if ((raises && isImproved) == disk.raised) continue;
+        if ((raises && isImproved(disk.spellTypeId)) == disk.raised) continue;
         disk.raised ? lower(disk) : raise(disk);
     }
 }

@@ -40,6 +40,14 @@ TEST_F(BuildingOverlayStates, invitesToTheMineOnceInItsInterval) {
     EXPECT_EQ(at(2).overlayStateInfo.state, HARVEST_MINE_INDICATOR) << "there is room again";
 }
 
+// Also just before the next look at all buildings.
+TEST_F(BuildingOverlayStates, leavesAMineAloneOnceItIsEmptied) {
+    EXPECT_EQ(stateOf(2), HARVEST_MINE_INDICATOR);
+    clock.advance(static_cast<int>(at(2).overlayStateInfo.updateIntervalMillis) + 1);
+    get<HomeBuildingManager>().leaveAlone(2);
+    EXPECT_EQ(at(2).overlayStateInfo.state, NO_OVERLAY);
+}
+
 TEST_F(BuildingOverlayStates, putsWorksBeforeInvitations) {
     get<CityInfo>().home.buildingUpgradeJobs.push_back({2, 2, JobTime(1000, 1000)});
     EXPECT_EQ(stateOf(2), UPGRADE_BUILDING);

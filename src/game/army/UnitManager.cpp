@@ -106,8 +106,9 @@ protected:
         if (const auto school = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(ownerType)))
             buildings->updateBuildingOverlayViewState(school->instanceId);
     }
-    void remove(int typeId) {
+    void remove(int ownerType, int typeId) {
         std::erase_if(city->home.unitUpgradeJobs, [=](const auto& job) { return job.typeId == typeId; });
+        if (ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished(typeId);
     }
 
     Needs<CityInfo> city{this};
@@ -144,11 +145,12 @@ private:
             putJob(city->home.unitUpgradeJobs,
                    {unit.ownerType, unit.typeId,
                     JobTime(static_cast<double>(*notice.remainingDuration), seconds[*notice.level] * 1000)});
+            if (unit.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted(unit.typeId);
             jobsChanged(unit.ownerType);
             dispatch(ModelUpdateEvent::JOB_STARTED);
         } else if (*notice.type == wire::UpgradeEventType::COMPLETED) {
             if (mine && units->jobOf(unit.typeId)) mine->level = *notice.level;
-            remove(unit.typeId);
+            remove(unit.ownerType, unit.typeId);
             jobsChanged(unit.ownerType);
             if (school) scene->buildingRelatedJobFinished(school->instanceId, true);
         }
@@ -170,7 +172,7 @@ public:
 
 private:
     void cancelled(int ownerType, int typeId) {
-        remove(typeId);
+        remove(ownerType, typeId);
         jobsChanged(ownerType);
     }
 };

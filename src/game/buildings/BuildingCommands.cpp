@@ -143,7 +143,7 @@ public:
             buildings->harvestResources(wish.instanceId);
             scene->harvestResources(wish.instanceId);
         }
-        buildings->updateBuildingOverlayViewState(wish.instanceId);
+        buildings->leaveAlone(wish.instanceId);
     }
 
 private:

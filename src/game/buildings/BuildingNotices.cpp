@@ -165,7 +165,9 @@ class HandleCancelConstructionResponseMessageCommand : public CityCommand {
 public:
     using CityCommand::CityCommand;
     void execute(const wire::CancelConstructionResponseMessage& answer) {
-        if (isRefused(answer, answer.instanceId)) return;
+        // Another scene may show buildings with the same ids. The next user status brings this one up to
+        // date.
+        if (isRefused(answer, answer.instanceId) || global->gameMode != GameModeType::NORMAL) return;
         const int id = *answer.instanceId;
         dropJob(id);
         const auto building = city->basic.getBuildingInfoByInstanceId(id);
@@ -184,14 +186,16 @@ class HandleMoveBuildingResponseMessageCommand : public CityCommand {
 public:
     using CityCommand::CityCommand;
     void execute(const wire::MoveBuildingResponseMessage& answer) {
+        const bool isAccepted = !isRefused(answer, answer.instanceId, answer.finalPosition);
+        if (global->gameMode != GameModeType::NORMAL) return;
         const auto building = city->basic.getBuildingInfoByInstanceId(*answer.instanceId);
         const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
         const wire::ParcelPosition& place = *answer.finalPosition;
-        if (!isRefused(answer, answer.instanceId, answer.finalPosition) && type &&
-            CityRules::isInCity(place.x, place.y, type->baseSize))
+        if (isAccepted && type && CityRules::isInCity(place.x, place.y, type->baseSize))
             building->position = {static_cast<double>(place.x), static_cast<double>(place.y)};
-        // Also after a refusal: then it goes back to where it stood.
-        if (building) scene->moveBuilding(building->instanceId);
+        // Also after a refusal: then it goes back to where it stood. A refusal need not name the building.
+        for (const auto& moved : city->basic.buildings)
+            if (moved == building || !answer.instanceId) scene->moveBuilding(moved->instanceId);
     }
 };
 

@@ -30,6 +30,12 @@ void HomeBuildingManager::updateBuildingOverlayViewState(int instanceId) {
     announce(*building, state);
 }
 
+void HomeBuildingManager::leaveAlone(int instanceId) {
+    if (const auto building = city->basic.getBuildingInfoByInstanceId(instanceId))
+        building->overlayStateInfo.lastUpdatedTime = now();
+    updateBuildingOverlayViewState(instanceId);
+}
+
 void HomeBuildingManager::updateAllBuildingsOverlayViewState() {
     // A copy: what is announced may change the city.
     for (const auto& building : SharedList<BuildingInfo>(city->basic.buildings)) {

@@ -57,6 +57,7 @@ public:
     // --- What hangs over the buildings: running works, full mines, things that could be improved. Whoever
     // changes something that a sign speaks of has it looked at; the rest is looked at now and then.
     void updateBuildingOverlayViewState(int instanceId);
+    void leaveAlone(int instanceId);            // for one interval: the player has just dealt with its sign
     void updateAllBuildingsOverlayViewState();  // those whose time has come
     // Mines that show their gold: there may be room for it now, or no more.
     void updateResourceProducersOverlayViews();
