@@ -13,7 +13,11 @@ build() {
     install_packages "$preset"
     prepare "$preset" "$folder"
     say "Building"
-    cmake --build "$folder" ${@:+--target "$@"} || stop "The build failed: the first error stands above."
+    cmake --build "$folder" ${@:+--target "$@"} && return
+    # Neighbours are compiled together unless they share a name, and one of them may just have got such a name.
+    say "Sorting the sources anew, and once more"
+    cmake "$folder" >/dev/null && cmake --build "$folder" ${@:+--target "$@"} ||
+        stop "The build failed: the first error stands above."
 }
 
 install_packages() {
