@@ -182,7 +182,7 @@ ERRORS = {
     908: "You waited too long, and the city is on its guard. Choose a new one.",
     909: "Your city has no protection at the moment.",
     910: "The result of this battle did not add up, so it does not count.",
-    911: "No city in sight right now. Try again in a moment.",
+    911: "No other city in sight, and nothing was taken. Try again in a moment.",
     912: "You waited too long, and the city is on its guard. Choose a new one.",
     913: "The story of this battle has been forgotten.",
     950: "We can't open your city right now. It's safe. Please try again in a few minutes.",

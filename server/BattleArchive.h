@@ -14,6 +14,11 @@ struct FoughtBattle {
     wire::GetBattleDetailResponseMessage detail;  // the record, the city and the army as they were
 
     std::int64_t id() const { return *report.battleDetailId; }
+    // As players remember it: computer-run cities have ids of their own, which those of accounts must not
+    // hide.
+    std::int64_t target() const {
+        return *report.battleType == wire::BattleType::PVP ? *report.defenderId : -*report.defenderId;
+    }
 };
 
 // What is kept of battles: their records, and what each side was told. Ids rise with the time. Of each player

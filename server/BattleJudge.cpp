@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/VarInt.h"
 #include "server/Raid.h"
 #include "state/LoadBattle.h"
 
@@ -13,22 +12,13 @@ namespace {
 // A client ends a battle some moments after its time is over. Whatever follows then does not count.
 constexpr int timeToEnd = 5'000;
 
-RecordedBattle cutAfter(double milliseconds, const RecordedBattle& record) {
-    const std::vector<int> steps = record.steps();
-    double time = 0;
-    std::size_t frames = 1;  // the first step is the time before the battle
-    while (frames < steps.size() && time <= milliseconds) time += steps[frames++];
-    if (frames >= steps.size()) return record;
-
-    RecordedBattle cut;
-    ByteBuffer bytes;
-    for (std::size_t i = 0; i < frames; ++i) generateVarint(bytes, steps[i]);
-    wire::BattleDeltaTimePack& pack = cut.deltaTimes.emplace_back();
-    pack.index = 0;
-    pack.pack = bytes.takeBytes();
-    for (const wire::DeploymentMessage& deployment : record.deployments)
-        if (*deployment.frameNum < static_cast<int>(frames)) cut.deployments.push_back(deployment);
-    return cut;
+// A spell can be cast by whoever knows its number, so the rules of the fight alone do not tell.
+bool cameAlong(int id, const wire::BattleSetup& setup, const DomainInfo& rules) {
+    const HeroTypeDIO* hero = rules.getHero(*setup.attackerHeroId);
+    return id == *setup.attackerHeroId ||
+           std::ranges::count(setup.attackerHeroSlots->slots, id,
+                              [](const wire::HeroSlot& slot) { return *slot.id; }) > 0 ||
+           (hero && std::ranges::count(hero->abilities, id, &HeroAbilityTypeDIO::id) > 0);
 }
 
 BattleVerdict verdictOn(const BattleOutcome& outcome) {
@@ -39,11 +29,15 @@ BattleVerdict verdictOn(const BattleOutcome& outcome) {
 BattleVerdict judge(const Content& content, const FoughtBattle& battle) {
     const auto record = RecordedBattle::fromFragment(*battle.detail.battleDetail, content.rules());
     if (!record) return {};
+    for (const wire::DeploymentMessage& each : record->deployments)
+        if (!cameAlong(*each.deployType, *battle.report.battleSetup, content.rules())) return {};
     const BattleSetting setting = settingOf(content, battle);
     const BattleOutcome outcome = HeadlessBattle::replay(
-        content.rules(), setting, cutAfter(setting.attack.battleDuration + timeToEnd, *record));
-    // Somebody fought who was not there, or was not paid.
-    if (!outcome.wasAccepted) return {};
+        content.rules(), setting, record->within(setting.attack.battleDuration + timeToEnd));
+    // Somebody fought who was not paid. But where the record breaks off, a few frames are guessed: who then
+    // comes too early is turned away, and that is all.
+    const bool brokeOff = !battle.report.damagePercent;
+    if (!outcome.wasAccepted && !brokeOff) return {};
     return verdictOn(outcome);
 }
 

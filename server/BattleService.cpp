@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "data/BattleRules.h"
 #include "server/Spoils.h"
+#include "state/LoadBattle.h"
 #include "state/RecordedBattle.h"
 
 using wire::ResultCodes;
@@ -15,7 +16,9 @@ namespace {
 
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double timeToChoose = 10 * 60'000.0;  // from the sight of a target to the start
-constexpr double timeForTheRecord = 10'000;     // what was recorded before the start was accepted comes late
+constexpr int timeForTheRecord = 10'000;        // what was recorded before the start was accepted comes late
+constexpr int slowLine = 15'000;      // by which the word of the start may be later than that of the end
+constexpr int timeToFinish = 30'000;  // after the longest battle
 constexpr std::size_t longestRecord = 256 << 10;  // many times what a battle takes
 constexpr double longAbsence = 6 * 3'600'000.0;
 constexpr double raidsPerAbsence = 0.2;  // two or three a week, for who looks in three times a day
@@ -31,11 +34,16 @@ int spellsCast(const wire::BattleFragment& record) {
     }));
 }
 
-BattleScore scoreOf(const FoughtBattle& battle, const BattleVerdict& verdict) {
+BattleScore scoreOf(const FoughtBattle& battle, const BattleVerdict& verdict, const DomainInfo& rules) {
     const wire::ForeignCitySnapshot& city = *battle.detail.foreignCity;
     BattleScore score;
     score.damage = verdict.damage;
     score.stars = BattleRules::starsFor(verdict.damage * 100);
+    score.timeBonus =
+        BattleRules::timeBonus(verdict.damage, 1000.0 * verdict.secondsLeft,
+                               rules.getBattleDuration(*battle.report.battleSetup->attackerRestPercentage));
+    score.target = battle.target();
+    score.strength = strengthOf(*city.constructions);
     const auto offered = static_cast<double>(*city.availableLoot->resources.at(0).amount);
     score.loot = std::floor(offered - BattleRules::lootLeft(offered, 1 - verdict.damage, score.stars));
     const int toWin = *battle.report.battleScoreInfo->fameDifference;
@@ -82,7 +90,11 @@ BattleService::Result BattleService::start(Player& player, const wire::BattleCon
     else if (attack.isAgainstPlayer())
         allowed = checkDefender(*report.defenderId);
     if (allowed != success) {
-        player.refundSearch();
+        // What others have done costs nothing. What the client has done does: else it could look on for
+        // nothing.
+        const bool isOwnFault = allowed == ResultCodes::CLIENT_UPDATE_REQUIRED ||
+                                allowed == ResultCodes::ATTACK_PREPARATION_TIMEOUT;
+        if (!isOwnFault) player.refundSearch(attack.price);
         attacks_.erase(found);
         return allowed;
     }
@@ -99,6 +111,8 @@ BattleService::Result BattleService::start(Player& player, const wire::BattleCon
     attack.battle.detail.battleDetail.edit();
     attack.battle.detail.battleRelatedMilitarySnapshot = player.army();
     attack.stage = Attack::Stage::begun;
+    attack.begunAt = theClock().now();
+    attack.isLesson = player.isLearning();
     if (attack.isAgainstPlayer()) {
         const auto stake = *attack.battle.detail.foreignCity->availableLoot->resources.at(0).amount;
         company_.find(*report.defenderId)->setStakeAside(static_cast<double>(stake));
@@ -141,10 +155,12 @@ void BattleService::record(Player& player, const wire::BattleFragment& fragment)
         append(record.deltaTimes, bytes);
     }
     for (const Bytes& bytes : fragment.deploys) {
-        static_cast<void>(wire::decode<wire::DeploymentMessage>(bytes));  // nonsense stays out
+        const int id = *wire::decode<wire::DeploymentMessage>(bytes).deployType;  // nonsense stays out
+        attack.hasHeroLanded |= id == *attack.battle.report.battleSetup->attackerHeroId;
         append(record.deploys, bytes);
     }
-    if (attack.stage == Attack::Stage::over && attack.hasWholeRecord) judge(attack);
+    attack.hasNews = true;
+    if (attack.stage == Attack::Stage::over && attack.hasWholeRecord) conclude(player.state().id);
 }
 
 BattleService::Result BattleService::end(Player& player, const wire::EndBattleMessage& claim) {
@@ -153,19 +169,38 @@ BattleService::Result BattleService::end(Player& player, const wire::EndBattleMe
         return ResultCodes::ATTACKER_IS_NOT_IN_BATTLE;
     Attack& attack = found->second;
     attack.stage = Attack::Stage::over;
-    attack.overSince = now();
+    attack.overSince = theClock().now();
     attack.battle.report.damagePercent = *claim.damagePercent;
     attack.battle.report.remainingDurationInSeconds = *claim.remainingDurationInSeconds;
-    if (attack.hasWholeRecord) judge(attack);
+    if (attack.hasWholeRecord) conclude(player.state().id);
     return success;
 }
 
 void BattleService::passTime() {
-    for (auto& [id, attack] : attacks_)
-        if (attack.stage == Attack::Stage::over && now() - attack.overSince > timeForTheRecord) {
-            judge(attack);
-            return;  // which may have changed the list
+    const std::int64_t time = theClock().now();
+    const double longest = content_.rules().getBattleDuration() + timeToFinish;
+    std::vector<std::int64_t> due;
+    for (auto& [id, attack] : attacks_) {
+        const bool isRunning = attack.stage == Attack::Stage::begun;
+        if (isRunning && static_cast<double>(time - attack.begunAt) > longest) {
+            attack.stage = Attack::Stage::over;
+            attack.overSince = time;
+            due.push_back(id);
+        } else if (attack.stage == Attack::Stage::over && time - attack.overSince > timeForTheRecord) {
+            due.push_back(id);
+        } else if (isRunning && attack.hasHeroLanded && !attack.isLesson &&
+                   std::exchange(attack.hasNews, false)) {
+            company_.alsoKeep([this, id = id] { keepRunning(id); });
         }
+    }
+    for (const std::int64_t id : due) conclude(id);
+}
+
+// A server that ends without a word takes it up again, as far as it has heard of it.
+void BattleService::keepRunning(std::int64_t attacker) {
+    const auto found = attacks_.find(attacker);
+    if (found != attacks_.end() && found->second.stage == Attack::Stage::begun)
+        archive_.keep(found->second.battle);
 }
 
 void BattleService::leave(std::int64_t player) {
@@ -173,26 +208,12 @@ void BattleService::leave(std::int64_t player) {
     if (found == attacks_.end()) return;
     Attack& attack = found->second;
     attack.isAwaited = false;
-    switch (attack.stage) {
-        case Attack::Stage::seen:
-            attacks_.erase(found);
-            break;
-        case Attack::Stage::begun: {
-            // Without an end there was no battle.
-            const FoughtBattle battle = std::move(attack.battle);
-            const bool wasAgainstPlayer = *battle.report.battleType == wire::BattleType::PVP;
-            attacks_.erase(found);
-            if (!wasAgainstPlayer) break;
-            company_.find(*battle.report.defenderId)->takeStakeBack();
-            company_.keepAndTell(*battle.report.defenderId);
-            break;
-        }
-        case Attack::Stage::over:
-            judge(attack);
-            break;
-        case Attack::Stage::judged:
-            break;
-    }
+    if (attack.stage == Attack::Stage::judged) return;
+    // A lesson begins anew.
+    const bool isBegun = attack.stage == Attack::Stage::begun;
+    if (attack.stage == Attack::Stage::seen || (isBegun && attack.isLesson)) return callOff(player);
+    if (isBegun) attack.overSince = theClock().now();
+    conclude(player);
 }
 
 // --- The result
@@ -204,6 +225,46 @@ void BattleService::takeUpWhatIsLeft() {
         attack.isAwaited = false;
         judge(attack);
     }
+}
+
+void BattleService::conclude(std::int64_t attacker) {
+    Attack& attack = attacks_.at(attacker);
+    if (!attack.hasHeroLanded) return callOff(attacker);
+    measure(attack);
+    judge(attack);
+}
+
+// A battle takes as long as it says: nobody tries out all plans in a moment, and sends the best.
+void BattleService::measure(Attack& attack) const {
+    wire::BattleFragment& record = attack.battle.detail.battleDetail.edit();
+    const auto told = RecordedBattle::fromFragment(record, content_.rules());
+    if (!told) return;
+    const auto time = static_cast<double>(attack.overSince - attack.begunAt);
+    const RecordedBattle possible = told->within(time + slowLine);
+    record = (attack.hasWholeRecord ? possible : possible.playedOnFor(time)).toFragment();
+    if (!attack.hasWholeRecord) attack.battle.report.damagePercent.reset();
+}
+
+// Nobody has fought: nothing is won or lost, nobody rests, and nobody reads of it.
+void BattleService::callOff(std::int64_t attacker) {
+    const Attack attack = std::move(attacks_.extract(attacker).mapped());
+    if (attack.stage == Attack::Stage::seen) return;
+    wire::BattleReport report = attack.battle.report;
+    if (attack.isAgainstPlayer()) {
+        company_.find(*report.defenderId)->takeStakeBack();
+        company_.keepAndTell(*report.defenderId);
+    }
+    const Player* const player = attack.isAwaited ? company_.find(attacker) : nullptr;
+    if (!player) return;
+    report.ownerId = attacker;
+    report.battleScoreInfo.edit().fameDifference = 0;
+    fillIn(report, {}, {});
+    wire::EndBattleResponseMessage answer;
+    answer.resultCode = success;
+    answer.remainingDurationToRest = std::llround(player->state().rest);
+    answer.defenderId = report.defenderId;
+    answer.battleReport = report;
+    company_.keepAndTell(attacker, Notice(answer));
 }
 
 void BattleService::judge(Attack& attack) {
@@ -226,8 +287,8 @@ void BattleService::judge(Attack& attack) {
 
 void BattleService::book(FoughtBattle battle, const BattleVerdict& verdict, bool isAwaited) {
     wire::BattleReport& report = battle.report;
-    const BattleScore score = scoreOf(battle, verdict);
-    if (isAwaited && std::abs(*report.damagePercent - verdict.damage) > 0.005)
+    const BattleScore score = scoreOf(battle, verdict, content_.rules());
+    if (isAwaited && report.damagePercent && std::abs(*report.damagePercent - verdict.damage) > 0.005)
         log(LoggerContexts::GAME, "Battle " + std::to_string(battle.id()) + " is said to have destroyed " +
                                       std::to_string(*report.damagePercent) + " of the city, but it was " +
                                       std::to_string(verdict.damage));
@@ -277,7 +338,7 @@ void BattleService::comeHome(std::unique_ptr<Player> player, Welcome welcome) {
     const PlayerState& my = player->state();
     const double away = now() - my.asOf;
     const double when = my.asOf + away * std::uniform_real_distribution(0.3, 0.9)(random_);
-    if (away < longAbsence || !my.tutorialCompleted || my.protectedUntil() > when || isUnderAttack(my.id) ||
+    if (away < longAbsence || player->isLearning() || my.protectedUntil() > when || isUnderAttack(my.id) ||
         !std::bernoulli_distribution(raidsPerAbsence)(random_)) {
         welcome(player);
         return;
@@ -291,7 +352,7 @@ void BattleService::comeHome(std::unique_ptr<Player> player, Welcome welcome) {
     worker_(
         [this, battle, verdict, level, seed = random_()] { *verdict = judges_.storm(*battle, level, seed); },
         [this, battle, verdict, owner, welcome = std::move(welcome)] {
-            const BattleScore score = scoreOf(*battle, *verdict);
+            const BattleScore score = scoreOf(*battle, *verdict, content_.rules());
             fillIn(battle->report, score, *verdict);
             const int fame = (*owner)->endDefence(score);
             const auto report =

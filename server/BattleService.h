@@ -25,7 +25,8 @@ public:
 };
 
 // Attacks, from the look at a target to the report. A client says how its battle went; the server believes
-// only the record, and fights it again before anything is booked.
+// only the record, and fights it again before anything is booked. A battle whose client has gone counts as
+// far as it was fought, but where no hero landed, nothing has happened.
 class BattleService {
 public:
     // Does the first beside the loop, then the second on it.
@@ -65,16 +66,22 @@ private:
         enum class Stage { seen, begun, over, judged };
         Stage stage = Stage::seen;
         FoughtBattle battle;
+        double price = 0;                         // of the look
+        std::vector<std::int64_t> shown;          // since they left home, this one included
+        std::int64_t begunAt = 0, overSince = 0;  // by the clock that never jumps
         std::size_t recordedBytes = 0;
+        bool isLesson = false;
+        bool hasHeroLanded = false;
         bool hasWholeRecord = false;
-        double overSince = 0;
+        bool hasNews = false;   // since it was kept
         bool isAwaited = true;  // the attacker looks at the battle and waits for its result
 
         bool isAgainstPlayer() const { return *battle.report.battleType == wire::BattleType::PVP; }
     };
     // --- Whom they find (BattleTargets.cpp)
-    std::optional<std::int64_t> playerToAttack(const Player& attacker);
-    const Content::City* cityToAttack(const Player& attacker);
+    using Shown = std::vector<std::int64_t>;
+    std::optional<std::int64_t> playerToAttack(const Player& attacker, const Shown& shown);
+    const Content::City* cityToAttack(const Player& attacker, const Shown& shown);
     Result checkDefender(std::int64_t id);
     int titleOf(const Player& player) const;
     void setDefender(FoughtBattle& battle, const Player& defender) const;
@@ -83,6 +90,10 @@ private:
     // --- What comes of it
     FoughtBattle raidOn(const Player& owner, int level);
     bool isSameVersion(const wire::BattleConfigVersion& version) const;
+    void conclude(std::int64_t attacker);
+    void measure(Attack& attack) const;
+    void callOff(std::int64_t attacker);
+    void keepRunning(std::int64_t attacker);
     void judge(Attack& attack);
     void book(FoughtBattle battle, const BattleVerdict& verdict, bool isAwaited);
     wire::BattleReport reportFor(std::int64_t owner, const wire::BattleReport& report,

@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "server/BattleService.h"
 #include "server/Spoils.h"
+#include "state/LoadBattle.h"
 
 using wire::ResultCodes;
 
@@ -12,17 +13,21 @@ using wire::ResultCodes;
 namespace {
 
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
-constexpr double leastRest = 0.05;        // a battle of some seconds is none
-constexpr int firstBattles = 8;           // in which newcomers find out how to fight
-constexpr std::size_t firstVillages = 5;  // one after the other, the weakest first
+constexpr double leastRest = 0.05;  // a battle of some seconds is none
+constexpr int firstBattles = 8;     // in which newcomers find out how to fight
 
 double now() {
     return theClock().wallTime();
 }
 
-// Computer-run cities have ids of their own, which those of accounts must not hide.
-std::int64_t remembered(const wire::BattleReport& report) {
-    return *report.battleType == wire::BattleType::PVP ? *report.defenderId : -*report.defenderId;
+bool isIn(const std::vector<std::int64_t>& targets, std::int64_t id) {
+    return std::ranges::count(targets, id) > 0;
+}
+
+// Nobody likes to lose again and again: each defeat brings smaller cities, until one falls.
+bool isNoHarder(int strength, const PlayerState& attacker) {
+    constexpr int relief = 2;
+    return attacker.lostTo == 0 || strength <= attacker.lostTo - relief;
 }
 
 }  // namespace
@@ -35,12 +40,14 @@ BattleService::Result BattleService::nextTarget(Player& player, bool topOff,
         return ResultCodes::ATTACKER_ALREADY_IN_BATTLE;
     if (player.restRatio() < leastRest) return ResultCodes::RESULT_FAIL_GENERIC;
 
-    const std::optional<std::int64_t> neighbour = playerToAttack(player);
-    const Content::City* city = neighbour ? nullptr : cityToAttack(player);
+    Attack attack;
+    if (present != attacks_.end()) attack.shown = present->second.shown;
+    const std::optional<std::int64_t> neighbour = playerToAttack(player, attack.shown);
+    const Content::City* city = neighbour ? nullptr : cityToAttack(player, attack.shown);
     if (!neighbour && !city) return ResultCodes::NO_OPPONENT_FOUND;
+    attack.price = player.searchPrice();
     if (const Result paid = player.paySearch(topOff); paid != success) return paid;
 
-    Attack attack;
     wire::BattleReport& report = attack.battle.report;
     const wire::ForeignCitySnapshot& shown = attack.battle.detail.foreignCity.edit();
     report.attackerId = id;
@@ -64,7 +71,7 @@ BattleService::Result BattleService::nextTarget(Player& player, bool topOff,
     answer.availableFameGain = toWin;
     report.battleSetup.edit().attackerRestPercentage = answer.heroRestPercentage;
 
-    player.remember(remembered(report));
+    attack.shown.push_back(attack.battle.target());
     player.leadArmyOut();
     attacks_[id] = std::move(attack);
     return success;
@@ -80,7 +87,6 @@ void BattleService::setDefender(FoughtBattle& battle, const Player& defender) co
     battle.report.battleScoreInfo.edit().defenderLevel = defender.state().level;
     battle.report.battleScoreInfo.edit().defenderTitleId = titleOf(defender);
 }
-// A computer-run city is said to be as famous as whoever comes.
 void BattleService::setDefender(FoughtBattle& battle, const Content::City& city) const {
     wire::ForeignCitySnapshot& shown = battle.detail.foreignCity.edit();
     shown.constructions = *city.plan.buildings;
@@ -90,48 +96,49 @@ void BattleService::setDefender(FoughtBattle& battle, const Content::City& city)
     battle.report.defenderId = city.plan.id;
     battle.report.opponentName = city.name;
     wire::BattleScoreInfo& score = battle.report.battleScoreInfo.edit();
-    score.defenderLevel = score.attackerLevel;
-    score.defenderTitleId = score.attackerTitleId;
+    score.defenderLevel = city.level;
+    score.defenderTitleId = Player::titleId(content_.rules(), city.fame);
 }
 
 // One who is away, unprotected and about as strong. Half of the battles go against computer-run cities all
 // the same: the few players of a small server would else be attacked all the time.
-std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker) {
-    const bool isLearning = attacker.state().attacks < firstBattles || !attacker.state().tutorialCompleted;
-    if (isLearning || random_() % 2 == 0) return {};
+std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker, const Shown& shown) {
+    const PlayerState& my = attacker.state();
+    if (my.attacks < firstBattles || attacker.isLearning() || random_() % 2 == 0) return {};
     const int level = attacker.headquarters();
-    const auto& recent = attacker.state().recentTargets;
     for (const std::int64_t id : accounts_.targets(std::max(1, level - 1), level + 1, now(), 20))
-        if (id != attacker.state().id && std::ranges::count(recent, id) == 0 && checkDefender(id) == success)
+        if (id != my.id && !isIn(shown, id) && !isIn(my.recentTargets, id) && checkDefender(id) == success &&
+            isNoHarder(strengthOf(*company_.find(id)->asTarget().constructions), my))
             return id;
     return {};
 }
 
-const Content::City* BattleService::cityToAttack(const Player& attacker) {
+// Somebody new each time, none who was just defeated. Null if there is nobody else.
+const Content::City* BattleService::cityToAttack(const Player& attacker, const Shown& shown) {
     const std::vector<Content::City>& all = content_.computerCities();
     if (all.empty()) return nullptr;
-    const auto& recent = attacker.state().recentTargets;
-    const auto attacks = static_cast<std::size_t>(attacker.state().attacks);
+    const PlayerState& my = attacker.state();
     // Nobody loses the first battle, and the lessons point at places that are free in the two easiest cities.
-    if (!attacker.state().tutorialCompleted) return &all[std::min({attacks, std::size_t{1}, all.size() - 1})];
-    // A look at a city costs nobody their chance: the one after next is the last again.
-    if (attacks < firstVillages && attacks + 1 < all.size()) {
-        const bool wasJustSeen = !recent.empty() && recent.back() == -all[attacks].plan.id;
-        return &all[attacks + wasJustSeen];
+    if (attacker.isLearning()) return &all[std::min(std::size_t{my.attacks > 0}, all.size() - 1)];
+
+    const auto isFree = [&](const Content::City* city) {
+        const std::int64_t id = -city->plan.id;
+        return !isIn(shown, id) && !isIn(my.recentTargets, id) && isNoHarder(city->level, my);
+    };
+    std::vector<const Content::City*> fitting;
+    if (my.attacks < firstBattles) {
+        // Their headquarters may have risen fast, but not yet what they can do: the weakest village comes
+        // first.
+        for (const Content::City& city : all)
+            if (fitting.empty() && city.headquarters <= 2 && isFree(&city)) fitting.push_back(&city);
+    } else {
+        const int farthest = my.lostTo > 0 ? all.back().headquarters : 2;
+        for (int distance = 1; distance <= farthest && fitting.empty(); ++distance)
+            std::ranges::copy_if(content_.citiesFor(attacker.headquarters(), distance),
+                                 std::back_inserter(fitting), isFree);
     }
-    // Their headquarters may have risen fast, but not yet what they can do. Nor does anybody like to lose
-    // again and again: each defeat brings smaller cities, until one falls.
-    const int level = attacker.state().attacks < firstBattles
-                          ? 1
-                          : std::max(1, attacker.headquarters() - attacker.state().defeats);
-    for (int distance = 1; distance <= 10; ++distance) {
-        std::vector<const Content::City*> fitting = content_.citiesFor(level, distance);
-        std::erase_if(fitting, [&](const Content::City* city) {
-            return std::ranges::count(recent, -city->plan.id) > 0;
-        });
-        if (!fitting.empty()) return fitting[random_() % fitting.size()];
-    }
-    return &all.front();
+    if (!fitting.empty()) return fitting[random_() % fitting.size()];
+    return shown.empty() ? &all.front() : nullptr;  // who has lost everywhere
 }
 
 BattleService::Result BattleService::checkDefender(std::int64_t id) {

@@ -8,6 +8,7 @@
 #include "base/Error.h"
 #include "base/JsonRead.h"
 #include "data/GameDataFiles.h"
+#include "state/LoadBattle.h"
 #include "state/ReadCityLayout.h"
 
 namespace {
@@ -33,6 +34,7 @@ Json parsed(const Content::File& file) {
 Content::City readCity(const Json& entry, const Json& texts) {
     Content::City city{.plan = readCityLayout(jsonInt(entry, "id"), entry)};
     city.headquarters = *city.plan.buildings->mainBuilding->level;
+    city.level = strengthOf(*city.plan.buildings);
     const Json more = parseJson(*city.plan.cityProperties, "cityProperties");
     city.loot = static_cast<double>(jsonInt64(more, "totalAvailableLoot"));
     city.heroId = jsonInt(more, "defendingHeroId");
@@ -53,10 +55,7 @@ Content::Content(const std::filesystem::path& folder)
     std::ranges::stable_sort(computerCities_, {}, &City::headquarters);
     // In the ranking they are a ladder, whose first rungs are an evening's battles apart.
     int rung = 0;
-    for (City& city : computerCities_) {
-        city.fame = std::lround(3 * std::pow(++rung, 1.8));
-        city.level = 2 * city.headquarters + rung % 3 - 1;
-    }
+    for (City& city : computerCities_) city.fame = std::lround(3 * std::pow(++rung, 1.8));
     gemPacks_ = parsed(readFile(folder, "GemPacks")).get<std::map<std::string, std::int64_t>>();
     for (const Json& item : parsed(readFile(folder, "News"))) {
         wire::Announcement& announcement = news_.emplace_back();

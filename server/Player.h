@@ -13,12 +13,12 @@
 #include "data/TypeIds.h"
 #include "server/PlayerState.h"
 #include "wire/ArmyMessages.h"
+#include "wire/BattleMessages.h"
 #include "wire/Codec.h"
 #include "wire/ResultCodes.h"
 
 namespace wire {
 struct AchievementProgressSnapshot;
-struct BattleSetup;
 struct ChangeTowerClassMessage;
 struct ConstructBuildingMessage;
 struct ForeignCitySnapshot;
@@ -49,9 +49,12 @@ struct BattleScore {
     double damage = 0;  // of the city, a fraction
     int stars = 0;
     double loot = 0;
+    double timeBonus = 0;                      // the share of the rest that is spared, in percent
     int attackersFame = 0, defendersFame = 0;  // what they win or lose
     int experience = 0;
-    int spellsCast = 0;  // and abilities
+    int spellsCast = 0;       // and abilities
+    std::int64_t target = 0;  // as in PlayerState::recentTargets
+    int strength = 0;         // of the target
 };
 
 // One player's game: what they have, what they may do, and what time does to it. It knows no sockets and
@@ -104,11 +107,13 @@ public:
     Result restoreRest();
 
     // --- Battles (PlayerBattle.cpp)
+    // Their hero needs no rest and is lent strength, for as many battles as that may take.
+    bool isLearning() const;
     int headquarters() const { return highestLevelOf(BuildingTypeInfo::CITY_CENTER); }
-    double restRatio() const;            // 1: the hero is at full strength
-    Result paySearch(bool topOff);       // for a look at another city
-    void refundSearch();                 // which was gone when the battle should begin
-    void remember(std::int64_t target);  // so that the next one is another
+    double restRatio() const;    // 1: the hero is at full strength
+    double searchPrice() const;  // of a look at another city
+    Result paySearch(bool topOff);
+    void refundSearch(double price);  // for one that was gone when the battle should begin
     wire::ForeignCitySnapshot asTarget() const;
     wire::BattleSetup battleSetup() const;
     wire::BattleRelatedMilitarySnapshot army() const;
@@ -192,8 +197,8 @@ private:
 
     // Battles.
     double ofHeadquarters(BuildingSpecificInfoType value) const;
-    double searchPrice() const;
     double lootableGold() const;
+    wire::BattleSetup setupNow() const;
     wire::BattleRelatedMilitarySnapshot armyNow() const;
     Lesson lesson() const;
 
@@ -209,5 +214,9 @@ private:
     std::vector<Notice> notices_;
     std::size_t answerAt_ = 0;
     bool isAtHome_ = true;
-    std::optional<wire::BattleRelatedMilitarySnapshot> armyAfield_;
+    struct Afield {
+        wire::BattleSetup setup;
+        wire::BattleRelatedMilitarySnapshot army;
+    };
+    std::optional<Afield> afield_;
 };

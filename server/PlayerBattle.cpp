@@ -22,6 +22,8 @@ using BuildingValue = BuildingSpecificInfoType;
 namespace {
 
 constexpr std::size_t keptTargets = 5;
+// Two, and one more for who was interrupted after a battle and has to begin its lesson anew.
+constexpr int battlesOfTheLessons = 3;
 
 }  // namespace
 
@@ -32,9 +34,13 @@ double Player::ofHeadquarters(BuildingValue value) const {
     return type ? type->buildingSpecificInfo[value][headquarters()] : 0;
 }
 
+// The client says when its lessons are over, but it need not.
+bool Player::isLearning() const {
+    return !my_.tutorialCompleted && my_.attacks < battlesOfTheLessons;
+}
+
 double Player::restRatio() const {
-    // The first battles are part of the lessons, and nobody shall wait for them.
-    if (!my_.tutorialCompleted || my_.rest <= 0) return 1;
+    if (isLearning() || my_.rest <= 0) return 1;
     const double whole = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000;
     return whole > 0 ? std::clamp(1 - my_.rest / whole, 0.0, 1.0) : 1;
 }
@@ -55,14 +61,9 @@ Player::Result Player::paySearch(bool topOff) {
     answerHere();
     return ResultCodes::RESULT_SUCCESS;
 }
-void Player::refundSearch() {
-    my_.gold += searchPrice();
+void Player::refundSearch(double price) {
+    my_.gold += price;
     tellGold();
-}
-
-void Player::remember(std::int64_t target) {
-    my_.recentTargets.push_back(target);
-    if (my_.recentTargets.size() > keptTargets) my_.recentTargets.erase(my_.recentTargets.begin());
 }
 
 // --- As others see them
@@ -95,7 +96,15 @@ wire::ForeignCitySnapshot Player::asTarget() const {
 
 // --- What they attack with
 
+void Player::leadArmyOut() {
+    setAwayFromHome();
+    if (!afield_) afield_ = {setupNow(), armyNow()};
+}
+
 wire::BattleSetup Player::battleSetup() const {
+    return afield_ ? afield_->setup : setupNow();
+}
+wire::BattleSetup Player::setupNow() const {
     wire::BattleSetup setup;
     setup.attackerHeroId = my_.activeHero;
     setup.attackerHeroSlots = slotsOfActiveHero();
@@ -103,13 +112,8 @@ wire::BattleSetup Player::battleSetup() const {
     return setup;
 }
 
-void Player::leadArmyOut() {
-    setAwayFromHome();
-    if (!armyAfield_) armyAfield_ = armyNow();
-}
-
 wire::BattleRelatedMilitarySnapshot Player::army() const {
-    wire::BattleRelatedMilitarySnapshot army = armyAfield_ ? *armyAfield_ : armyNow();
+    wire::BattleRelatedMilitarySnapshot army = afield_ ? afield_->army : armyNow();
     lendStrength(army, lesson(), rules_);
     return army;
 }
@@ -132,7 +136,7 @@ wire::BattleRelatedMilitarySnapshot Player::armyNow() const {
 
 // The game goes by its own records of the lessons, so they decide here, too.
 Lesson Player::lesson() const {
-    if (my_.tutorialCompleted) return Lesson::none;
+    if (!isLearning()) return Lesson::none;
     const bool hasFought = std::ranges::any_of(my_.tutorial, [](const Bytes& record) {
         try {
             const auto lesson = wire::decode<wire::Tutorial>(record);
@@ -160,8 +164,10 @@ void Player::takeStakeBack() {
 
 double Player::endAttack(const BattleScore& score) {
     ++my_.attacks;
-    my_.defeats = score.stars > 0 ? 0 : my_.defeats + 1;
-    my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000;
+    my_.lostTo = score.stars > 0 ? 0 : score.strength;
+    if (score.stars > 0) my_.recentTargets.push_back(score.target);
+    if (my_.recentTargets.size() > keptTargets) my_.recentTargets.erase(my_.recentTargets.begin());
+    my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * (1000 - 10 * score.timeBonus);
     wire::RestStatusChangedEventNotification rest;
     rest.remainingDurationToRest = std::llround(my_.rest);
     tell(rest);

@@ -75,7 +75,7 @@ wire::UserSnapshot Player::snapshot() {
     });
     answerAt_ = 0;
     isAtHome_ = true;
-    armyAfield_.reset();
+    afield_.reset();
     wire::UserSnapshot all;
     all.constructions = constructions();
     all.resources = goldAmount();
@@ -146,7 +146,7 @@ wire::UserSnapshot Player::snapshot() {
     basics.userId = my_.id;
     basics.registrationTime = whole(my_.registered);
     basics.name = my_.name;
-    basics.tutorialCompleted = my_.tutorialCompleted;
+    basics.tutorialCompleted = !isLearning();
 
     wire::SeasonStatus& season = all.serverMiscData.edit().seasonStatus.edit();
     season.ending = false;

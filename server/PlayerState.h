@@ -70,9 +70,10 @@ struct PlayerState {
     double protection = 0;        // ms
     // Gold that somebody fights for at this moment. It lies aside: the owner who comes home cannot spend it.
     double stake = 0;
-    int attacks = 0;                          // that ended with a result
-    int defeats = 0;                          // without a star, since the last victory
-    std::vector<std::int64_t> recentTargets;  // the newest last; computer-run cities as negative ids
+    int attacks = 0;  // that ended with a result
+    int lostTo = 0;   // how strong the last city was, if it held out; see strengthOf()
+    // Whom they defeated, the latest last; computer-run cities as negative ids.
+    std::vector<std::int64_t> recentTargets;
 
     std::vector<int> ownedHeroes, hiredHeroes;
     int activeHero = 0;
@@ -97,7 +98,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progres
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted,
                                                 tutorial, buildings, jobs, gold, gems, experience,
                                                 experienceInLevel, level, fame, stars, hasUntoldTitle,
-                                                protection, stake, attacks, defeats, recentTargets,
+                                                protection, stake, attacks, lostTo, recentTargets,
                                                 ownedHeroes, hiredHeroes, activeHero, slots, rest, heroStats,
                                                 troopStats, spellStats, abilityStats, newFeatures,
                                                 achievements, claimed)

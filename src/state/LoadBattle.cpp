@@ -22,6 +22,7 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySna
 void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& plan,
                   const DomainInfo& domain) {
     loadCityConstructions(city.basic, *plan.buildings, domain);
+    attack.defenderLevel = strengthOf(*plan.buildings);
     const Json properties = Json::parse(*plan.cityProperties, nullptr, false);
     const auto number = [&](const char* key) {
         return properties.is_object() && properties.contains(key) && properties[key].is_number()
@@ -30,6 +31,10 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& pl
     };
     attack.startingLootableResource = attack.lootableResource = number("totalAvailableLoot");
     loadComputerHero(attack, toInt32(number("defendingHeroId")), toInt32(number("defendingHeroLevel")));
+}
+
+int strengthOf(const wire::UserConstructionsSnapshot& city) {
+    return *city.mainBuilding->level + static_cast<int>(city.towers.size());
 }
 
 void loadComputerHero(AttackInfo& attack, int heroId, int level) {

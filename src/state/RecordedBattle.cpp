@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
+#include "base/Numbers.h"
 #include "base/StepPacks.h"
 #include "base/VarInt.h"
 #include "data/DomainInfo.h"
@@ -30,6 +32,23 @@ bool makesSense(const RecordedBattle& battle, const DomainInfo& domain) {
     });
 }
 
+// Packs as a game sends them.
+std::vector<wire::BattleDeltaTimePack> packed(const std::vector<int>& steps) {
+    std::vector<wire::BattleDeltaTimePack> packs;
+    ByteBuffer open;
+    const auto close = [&] {
+        wire::BattleDeltaTimePack& pack = packs.emplace_back();
+        pack.index = static_cast<int>(packs.size()) - 1;
+        pack.pack = std::exchange(open, {}).takeBytes();
+    };
+    for (const int step : steps) {
+        generateVarint(open, step);
+        if (open.bytes().size() > packLength) close();
+    }
+    close();
+    return packs;
+}
+
 }  // namespace
 
 std::optional<RecordedBattle> RecordedBattle::fromFragment(const wire::BattleFragment& fragment,
@@ -52,6 +71,35 @@ wire::BattleFragment RecordedBattle::toFragment() const {
     for (const auto& pack : deltaTimes) fragment.deltaTimes.push_back(wire::encode(pack));
     for (const auto& deployment : deployments) fragment.deploys.push_back(wire::encode(deployment));
     return fragment;
+}
+
+RecordedBattle RecordedBattle::within(double milliseconds) const {
+    // The game shows 60 frames a second, and energy is scarce: the longest battles see some 100 deployments.
+    constexpr double framesPerSecond = 75;
+    constexpr std::size_t mostDeployments = 500;
+    std::vector<int> all = steps();
+    const auto most = static_cast<std::size_t>(1 + milliseconds / 1000 * framesPerSecond);
+    double time = 0;
+    std::size_t frames = 1;  // the first step is the time before the battle
+    while (frames < std::min(all.size(), most) && time <= milliseconds) time += all[frames++];
+    if (frames >= all.size() && deployments.size() <= mostDeployments) return *this;
+
+    all.resize(std::min(frames, all.size()));
+    RecordedBattle cut{.deltaTimes = packed(all)};
+    for (const wire::DeploymentMessage& deployment : deployments)
+        if (*deployment.frameNum < static_cast<int>(frames) && cut.deployments.size() < mostDeployments)
+            cut.deployments.push_back(deployment);
+    return cut;
+}
+
+RecordedBattle RecordedBattle::playedOnFor(double milliseconds) const {
+    constexpr int usual = 16;
+    std::vector<int> all = steps();
+    if (all.empty()) all.push_back(usual);  // the time before the battle
+    double time = std::accumulate(all.begin() + 1, all.end(), 0.0);
+    const int step = time > 0 ? std::max(usual, toInt32(time / static_cast<double>(all.size() - 1))) : usual;
+    for (; time + step <= milliseconds; time += step) all.push_back(step);
+    return {packed(all), deployments};
 }
 
 std::vector<int> RecordedBattle::steps() const {

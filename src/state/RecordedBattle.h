@@ -18,6 +18,12 @@ struct RecordedBattle {
                                                                     const DomainInfo& domain);
     wire::BattleFragment toFragment() const;
 
+    // As much of it as can have happened in this time, in no more frames and deployments than a game shows.
+    RecordedBattle within(double milliseconds) const;
+    // Whose last part nobody has told of any more: it goes on without the player, in frames like those
+    // before.
+    RecordedBattle playedOnFor(double milliseconds) const;
+
     // The frames' lengths in milliseconds. The first one is the time before the battle. Throws an Error if a
     // pack is damaged.
     std::vector<int> steps() const;

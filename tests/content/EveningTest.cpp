@@ -192,6 +192,8 @@ private:
         ASSERT_EQ(battles_.start(player_, battles_.ownVersion()), ResultCodes::RESULT_SUCCESS);
         wire::BattleFragment lastPack;
         lastPack.deltaTimes.push_back(wire::encode(wire::BattleDeltaTimePack{.pack = Bytes{16}}));
+        lastPack.deploys.push_back(
+            wire::encode(wire::DeploymentMessage{.deployType = player_.state().activeHero, .frameNum = 1}));
         battles_.record(player_, lastPack);
         const PlayerState before = player_.state();
         battles_.end(player_, {});

@@ -239,7 +239,6 @@ TEST_F(Attack, isRefusedWithASentence) {
 TEST_F(Attack, survivesABrokenLine) {
     using enum wire::MessageTypes;
     const auto stars = user().starAmount;
-    int won = 0;
     for (const wire::MessageTypes type :
          {TYPE_NEXT_TARGET_MSG, TYPE_NEXT_TARGET_RESPONSE_MSG, TYPE_START_BATTLE_MSG,
           TYPE_START_BATTLE_RESPONSE_MSG, TYPE_ADD_BATTLE_FRAGMENT_MSG, TYPE_END_BATTLE_MSG,
@@ -258,21 +257,22 @@ TEST_F(Attack, survivesABrokenLine) {
         readAndGoOn();
         reachCity();
         EXPECT_FALSE(relay.isStillToLose());
-        won += type == TYPE_END_BATTLE_RESPONSE_MSG;
-        EXPECT_EQ(user().remainingDurationToRest > 0, won > 0) << "only a battle with an end counts";
+        const bool wasFought = type == TYPE_END_BATTLE_MSG || type == TYPE_END_BATTLE_RESPONSE_MSG;
+        EXPECT_EQ(user().remainingDurationToRest > 0, wasFought) << "what the server has heard of counts";
+        if (wasFought) pilot->clock.advance(5 * 60'000);  // the hero rests
     }
     EXPECT_EQ(user().starAmount, stars);
 }
 
-TEST_F(Attack, isNoneWhenTheProgramEndsInTheMiddle) {
+TEST_F(Attack, countsAsFarAsItWasFoughtWhenTheProgramEnds) {
     findTarget();
     const double gold = user().gold();
     sendHero();
     pilot->play(5);
     startAgain();
     reachCity();
-    EXPECT_EQ(user().remainingDurationToRest, 0);
-    EXPECT_EQ(user().gold(), gold);
+    EXPECT_GT(user().remainingDurationToRest, 0);
+    EXPECT_GE(user().gold(), gold);
 }
 
 TEST_F(Attack, isFoundByItsVictim) {

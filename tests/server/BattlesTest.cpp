@@ -4,6 +4,7 @@
 #include "server/Visit.h"
 #include "state/LoadBattle.h"
 #include "state/LoadSnapshot.h"
+#include "state/RecordedBattle.h"
 #include "wire/BuildingMessages.h"
 
 // How attacks are prepared and booked. What the battle itself comes to is given here.
@@ -27,12 +28,17 @@ BattleFragment lastPack() {
     fragment.deltaTimes.push_back(encode(BattleDeltaTimePack{.index = 0, .pack = Bytes{16, 16}}));
     return fragment;
 }
+BattleFragment shortBattle() {
+    BattleFragment fragment = lastPack();
+    fragment.deploys.push_back(encode(DeploymentMessage{.deployType = UnitType::SEEKER, .frameNum = 1}));
+    return fragment;
+}
 
 void fight(Visitor& player) {
     BattleConfigVersion version = ownVersion();
     version.clientConfigFiles.push_back({.name = "nothing that their victim wants to know"});
     player.say(StartBattleMessage{.battleConfigVersion = version});
-    player.say(AddBattleFragmentMessage{.fragment = lastPack()});
+    player.say(AddBattleFragmentMessage{.fragment = shortBattle()});
     player.say(EndBattleMessage{.damagePercent = 1});
 }
 
@@ -40,7 +46,7 @@ void fight(Visitor& player) {
 void findPlayer(Visitor& attacker) {
     for (int i = 0; i < 100; ++i) {
         attacker.say(NextTargetMessage{.topOffResources = true});
-        if (!*attacker.hear<NextTargetResponseMessage>().isFakePvpTarget) return;
+        if (attacker.hear<NextTargetResponseMessage>().foreignCitySnapshot) return;
     }
     ADD_FAILURE() << "nobody to attack";
 }
@@ -53,24 +59,40 @@ double goldOf(std::initializer_list<const Visitor*> players) {
 
 }  // namespace
 
-TEST(Targets, fitAndAreNotTheSameAgain) {
+TEST(Targets, areNewEachTimeAndCostNothingWhenThereIsNobodyElse) {
     Visit visit([](PlayerState& my) {
         grownUp(my);
         my.buildings[0].level = 4;
         my.gold = 1e6;
     });
-    std::vector<std::int64_t> seen;
-    for (int i = 0; i < 50; ++i) {
-        visit.say(NextTargetMessage{.topOffResources = false});
-        const auto answer = visit.hear<NextTargetResponseMessage>();
-        const Content::City* city = content().computerCity(*answer.targetId);
-        ASSERT_TRUE(city);
-        EXPECT_LE(std::abs(city->headquarters - 4), 1);
-        for (std::size_t back = 1; back <= std::min<std::size_t>(4, seen.size()); ++back)
-            EXPECT_NE(seen[seen.size() - back], *answer.targetId);
-        seen.push_back(*answer.targetId);
-    }
-    EXPECT_EQ(visit.state().gold, 1e6 - 50 * 80) << "each look has its price";
+    const auto lookAround = [&] {
+        std::vector<std::int64_t> seen;
+        for (int i = 0; i < 100; ++i) {
+            const double gold = visit.state().gold;
+            visit.say(NextTargetMessage{.topOffResources = false});
+            const auto answer = visit.hear<NextTargetResponseMessage>();
+            const bool isFound = answer.resultCode == ResultCodes::RESULT_SUCCESS;
+            EXPECT_EQ(gold - visit.state().gold, isFound ? 80 : 0);
+            if (!isFound) {
+                EXPECT_EQ(answer.resultCode, ResultCodes::NO_OPPONENT_FOUND);
+                break;
+            }
+            EXPECT_EQ(std::ranges::count(seen, *answer.targetId), 0);
+            const int headquarters = content().computerCity(*answer.targetId)->headquarters;
+            EXPECT_LE(std::abs(headquarters - 4), seen.size() < 12 ? 1 : 2);
+            seen.push_back(*answer.targetId);
+        }
+        return seen;
+    };
+    const std::vector<std::int64_t> all = lookAround();
+    EXPECT_THAT(all, SizeIs(20));
+    visit.verdict.damage = 0.5;
+    fight(visit);  // the last one can still be had
+    visit.goHome();
+    visit.clock.advance(3'600'000);
+    const std::vector<std::int64_t> again = lookAround();
+    EXPECT_THAT(again, SizeIs(19));
+    EXPECT_EQ(std::ranges::count(again, all.back()), 0) << "it lies in ruins";
 }
 
 TEST(Targets, ofNewcomersAreSmall) {
@@ -82,11 +104,11 @@ TEST(Targets, ofNewcomersAreSmall) {
         my.buildings[0].level = 4;
         my.attacks = 3;
     });
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < 8; ++i) {
         newcomer.say(NextTargetMessage{.topOffResources = true});
         const auto answer = newcomer.hear<NextTargetResponseMessage>();
         ASSERT_TRUE(*answer.isFakePvpTarget);
-        EXPECT_LE(content().computerCity(*answer.targetId)->headquarters, 3);
+        EXPECT_LE(content().computerCity(*answer.targetId)->headquarters, 2);
     }
 }
 
@@ -98,19 +120,25 @@ TEST(Targets, shrinkWithEachDefeatUntilOneFalls) {
     });
     const auto nextLevel = [&] {
         visit.say(NextTargetMessage{.topOffResources = false});
-        return content().computerCity(*visit.hear<NextTargetResponseMessage>().targetId)->headquarters;
+        const Content::City* city = content().computerCity(*visit.hear<NextTargetResponseMessage>().targetId);
+        return city ? city->level : 0;
     };
-    for (const double damage : {0.1, 0.2, 0.3}) {
-        nextLevel();
-        visit.verdict.damage = damage;
+    int lostTo = 100;
+    for (int defeat = 0; defeat < 12; ++defeat) {
+        for (int look = 0, next = nextLevel(); look < 5 && next > 0; ++look, next = nextLevel())
+            EXPECT_TRUE(next < lostTo || lostTo <= 3) << next << " after " << lostTo;
+        visit.verdict.damage = 0.3;
         fight(visit);
+        lostTo = strengthOf(*visit.judged.back().detail.foreignCity->constructions);
+        visit.goHome();
         visit.clock.advance(3'600'000);  // the hero rests
     }
-    for (int i = 0; i < 10; ++i) EXPECT_LE(nextLevel(), 4);
+    nextLevel();
     visit.verdict.damage = 0.5;
     fight(visit);
+    visit.goHome();
     visit.clock.advance(3'600'000);
-    for (int i = 0; i < 10; ++i) EXPECT_GE(nextLevel(), 5);
+    EXPECT_GE(nextLevel(), 10);
 }
 
 TEST(Targets, ofOthersAreAwayAndUnprotected) {
@@ -134,7 +162,7 @@ TEST(Targets, ofOthersAreAwayAndUnprotected) {
     for (int i = 0; i < 30; ++i) {
         attacker.say(NextTargetMessage{.topOffResources = true});
         const auto answer = attacker.hear<NextTargetResponseMessage>();
-        ASSERT_TRUE(*answer.isFakePvpTarget) << *answer.foreignCitySnapshot->basics->userId;
+        ASSERT_FALSE(answer.foreignCitySnapshot) << *answer.foreignCitySnapshot->basics->userId;
     }
     others[0]->leave();
     findPlayer(attacker);
@@ -169,27 +197,45 @@ TEST(Attacks, areLessonsAtFirst) {
     }
 }
 
+// The client says when its lessons are over. One that never does gains nothing by it.
+TEST(Attacks, areLessonsNoLongerThanThoseTake) {
+    Visit visit([](PlayerState& my) { my.tutorialCompleted = false; });
+    visit.verdict.damage = 1;
+    for (std::size_t battle = 1; battle <= 3; ++battle) {
+        EXPECT_FALSE(*visit.city.basics->tutorialCompleted);
+        visit.say(NextTargetMessage{});
+        fight(visit);
+        ASSERT_THAT(visit.judged, SizeIs(battle));
+        EXPECT_GT(*visit.judged.back().detail.battleRelatedMilitarySnapshot->heroLevel, 1);
+        visit.goHome();
+    }
+    EXPECT_TRUE(*visit.city.basics->tutorialCompleted) << "the game lends as long as the server";
+    visit.say(NextTargetMessage{});
+    EXPECT_NE(visit.hear<NextTargetResponseMessage>().resultCode, ResultCodes::RESULT_SUCCESS)
+        << "the hero must rest";
+    visit.clock.advance(3'600'000);
+    visit.say(NextTargetMessage{});
+    fight(visit);
+    EXPECT_EQ(*visit.judged.back().detail.battleRelatedMilitarySnapshot->heroLevel, 1);
+}
+
 TEST(Attacks, afterTheLessonsBeginAtOnceAndGrowHarder) {
     Visit visit([](PlayerState& my) {
         my.tutorialCompleted = false;
         my.attacks = 2;
         my.rest = 100'000;
     });
+    visit.verdict.damage = 1;
     visit.say(MarkTutorialAsCompletedMessage{.tutorialCompleted = true});
     double before = 0;
     for (std::size_t battle = 1; battle <= 3; ++battle) {
-        const auto look = [&] {
-            visit.say(NextTargetMessage{.topOffResources = true});
-            return *visit.hear<NextTargetResponseMessage>().targetId;
-        };
-        const auto target = look();
-        EXPECT_NE(look(), target);
-        EXPECT_EQ(look(), target) << "whoever only looks meets no stronger ones";
+        visit.say(NextTargetMessage{.topOffResources = true});
+        const auto target = *visit.hear<NextTargetResponseMessage>().targetId;
         const Content::City* city = content().computerCity(target);
         ASSERT_TRUE(city);
         fight(visit);
         ASSERT_THAT(visit.judged, SizeIs(battle)) << "the hero need not rest";
-        EXPECT_GT(city->loot, before) << city->name;
+        EXPECT_GE(city->loot, before) << city->name;
         before = city->loot;
         visit.say(RestoreRestMessage{});
     }
@@ -231,7 +277,7 @@ TEST(Attacks, areBookedOnBothSides) {
     EXPECT_EQ(found[0].battleConfigVersion, ownVersion());
     bert.say(GetBattleDetailMessage{.battleDetailId = found[0].battleDetailId});
     const auto detail = bert.hear<GetBattleDetailResponseMessage>();
-    EXPECT_EQ(*detail.battleDetail, lastPack());
+    EXPECT_EQ(*detail.battleDetail, shortBattle());
     EXPECT_EQ(*detail.foreignCity->basics->userId, bert.id);
     EXPECT_GT(*bert.city.items->battleProtectionRemainingDuration, 0);
 
@@ -287,9 +333,11 @@ TEST(Attacks, beginOnlyIfAllIsAsItWasShown) {
         const char* what;
         std::function<void(World&, Visitor& defender, BattleConfigVersion&)> meanwhile;
         ResultCodes code;
+        bool isPaidBack = false;
     } const cases[] = {
         {"nothing", [](auto&...) {}, ResultCodes::RESULT_SUCCESS},
-        {"the owner is home", [](auto&, auto& owner, auto&) { owner.arrive(); }, ResultCodes::USER_IS_ONLINE},
+        {"the owner is home", [](auto&, auto& owner, auto&) { owner.arrive(); }, ResultCodes::USER_IS_ONLINE,
+         true},
         {"another program", [](auto&, auto&, auto& version) { version.appVersion = "0.9"; },
          ResultCodes::CLIENT_UPDATE_REQUIRED},
         {"other rules", [](auto&, auto&, auto& version) { version.clientConfigFiles[0].version = 7; },
@@ -318,8 +366,7 @@ TEST(Attacks, beginOnlyIfAllIsAsItWasShown) {
         c.meanwhile(world, defender, version);
         attacker.say(StartBattleMessage{.battleConfigVersion = version});
         EXPECT_EQ(*attacker.hear<StartBattleResponseMessage>().resultCode, c.code);
-        EXPECT_EQ(attacker.state().gold, c.code == ResultCodes::RESULT_SUCCESS ? paid : paid + 10)
-            << "a target that was gone costs nothing";
+        EXPECT_EQ(attacker.state().gold, c.isPaidBack ? paid + 10 : paid);
         attacker.leave();
         EXPECT_LE(goldOf({&attacker, &defender}), together);
         EXPECT_EQ(defender.state().gold, 10'000);
@@ -340,7 +387,7 @@ TEST(Attacks, onOneCityComeOneAfterTheOther) {
     owner.arrive();
     EXPECT_EQ(owner.city.resources->resources.at(0).amount, 8000);
     world.verdict.damage = 0;
-    first.say(AddBattleFragmentMessage{.fragment = lastPack()});
+    first.say(AddBattleFragmentMessage{.fragment = shortBattle()});
     first.say(EndBattleMessage{.damagePercent = 0});
     EXPECT_EQ(owner.hear<ResourceAmountsChangedEventNotification>().resources->resources.at(0).amount,
               10'000);
@@ -374,28 +421,55 @@ TEST(Attacks, surviveTheEndOfTheServer) {
 }
 
 TEST(Attacks, endAlsoWithoutAClient) {
+    const auto land = [](Visitor& player) {
+        BattleFragment hero;
+        hero.deploys.push_back(encode(DeploymentMessage{.deployType = UnitType::SEEKER, .frameNum = 1}));
+        player.say(AddBattleFragmentMessage{.fragment = hero});
+    };
     struct Case {
         const char* what;
         std::function<void(World&, Visitor&)> then;
         std::size_t judged;
     };
     const Case cases[] = {
-        {"the line is lost in the middle", [](auto&, auto& player) { player.leave(); }, 0},
+        {"the line is lost before a hero has landed", [](auto&, auto& player) { player.leave(); }, 0},
+        {"the line is lost in the middle",
+         [&](auto& world, auto& player) {
+             land(player);
+             world.clock.advance(60'000);
+             player.leave();
+         },
+         1},
+        {"they never end it",
+         [&](auto& world, auto& player) {
+             land(player);
+             world.clock.advance(230'000);
+             world.passTime();
+         },
+         1},
+        {"they never begin it",
+         [](auto& world, auto&) {
+             world.clock.advance(230'000);
+             world.passTime();
+         },
+         0},
         {"the end comes before its record",
          [](auto&, auto& player) {
              player.say(EndBattleMessage{.damagePercent = 1});
-             player.say(AddBattleFragmentMessage{.fragment = lastPack()});
+             player.say(AddBattleFragmentMessage{.fragment = shortBattle()});
          },
          1},
         {"the record never comes",
-         [](auto& world, auto& player) {
+         [&](auto& world, auto& player) {
+             land(player);
              player.say(EndBattleMessage{.damagePercent = 1});
              world.clock.advance(11'000);
              world.passTime();
          },
          1},
         {"they are gone with the last word",
-         [](auto&, auto& player) {
+         [&](auto&, auto& player) {
+             land(player);
              player.say(EndBattleMessage{.damagePercent = 1});
              player.leave();
          },
@@ -408,10 +482,105 @@ TEST(Attacks, endAlsoWithoutAClient) {
         owner.leave();
         findPlayer(attacker);
         attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+        EXPECT_EQ(owner.state().gold, 8'000);
         c.then(world, attacker);
         EXPECT_THAT(world.judged, SizeIs(c.judged));
         EXPECT_EQ(owner.state().gold, 10'000);
+        EXPECT_EQ(attacker.state().rest > 0, c.judged > 0) << "who has not fought is not tired";
+        EXPECT_EQ(attacker.state().attacks, 20 + static_cast<int>(c.judged));
     }
+}
+
+TEST(Attacks, withoutAHeroAreNone) {
+    Visit visit(grownUp);
+    visit.say(NextTargetMessage{});
+    visit.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    visit.say(AddBattleFragmentMessage{.fragment = lastPack()});
+    visit.say(EndBattleMessage{.userClickedEndBattle = true});
+    const auto end = visit.hear<EndBattleResponseMessage>();
+    EXPECT_EQ(*end.resultCode, ResultCodes::RESULT_SUCCESS);
+    EXPECT_TRUE(end.battleReport) << "the game shows it";
+    EXPECT_EQ(*end.remainingDurationToRest, 0);
+    visit.say(GetBattleReportsMessage{.userId = visit.id});
+    EXPECT_THAT(visit.hear<GetBattleReportsResponseMessage>().battleReports, IsEmpty());
+    EXPECT_EQ(visit.state().lostTo, 0);
+}
+
+// How much of a battle the judge gets to see, in seconds.
+TEST(Attacks, lastAsLongAsTheySay) {
+    constexpr int frame = 16, most = 15;  // a slow line is no cheat
+    const auto record = [](double seconds, bool isWhole) {
+        BattleFragment fragment = shortBattle();
+        fragment.deltaTimes.clear();
+        const auto steps = static_cast<std::size_t>(seconds * 1000 / frame);
+        int index = 0;
+        for (std::size_t done = 0; done < steps; done += 1025)
+            fragment.deltaTimes.push_back(encode(BattleDeltaTimePack{
+                .index = index++, .pack = Bytes(std::min<std::size_t>(1025, steps - done), frame)}));
+        if (!isWhole) fragment.deltaTimes.pop_back();
+        return fragment;
+    };
+    struct Case {
+        const char* what;
+        double told, passed, judged;
+        bool isWhole = true;
+    } const cases[] = {
+        {"an honest one", 100, 100, 100},
+        {"a slow line", 100, 90, 100},
+        {"in the moment of its start", 100, 0, most},
+        {"faster than it could be", 100, 50, 50 + most},
+        {"the line is lost: it goes on without the player until then", 100, 100, 100, false},
+    };
+    for (const Case& c : cases) {
+        Visit visit(grownUp);
+        visit.say(NextTargetMessage{});
+        visit.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+        visit.clock.advance(static_cast<std::int64_t>(c.passed * 1000));
+        visit.say(AddBattleFragmentMessage{.fragment = record(c.told, c.isWhole)});
+        if (c.isWhole)
+            visit.say(EndBattleMessage{.damagePercent = 1});
+        else
+            visit.leave();
+        ASSERT_THAT(visit.judged, SizeIs(1));
+        const auto seen =
+            RecordedBattle::fromFragment(*visit.judged[0].detail.battleDetail, content().rules());
+        ASSERT_TRUE(seen);
+        EXPECT_NEAR(static_cast<double>(seen->steps().size()) * frame / 1000, c.judged, 0.1) << c.what;
+    }
+}
+
+TEST(Attacks, wonQuicklyTireLess) {
+    for (const double damage : {1.0, 0.9}) {
+        Visit visit(grownUp);
+        visit.verdict = {.damage = damage, .secondsLeft = 45};
+        visit.say(NextTargetMessage{});
+        fight(visit);
+        const double whole =
+            content()
+                .rules()
+                .getBuilding(BuildingTypeInfo::CITY_CENTER)
+                ->buildingSpecificInfo[BuildingSpecificInfoType::HERO_REST_DURATIONS_PER_LEVEL][1] *
+            1000;
+        EXPECT_EQ(visit.state().rest, damage == 1 ? 0.75 * whole : whole);
+    }
+}
+
+// Power is lost, and the server with it.
+TEST(Attacks, areTakenUpWhereTheServerEnded) {
+    World world;
+    Visitor attacker(world, grownUp), owner(world, grownUp);
+    owner.leave();
+    findPlayer(attacker);
+    attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    attacker.say(AddBattleFragmentMessage{.fragment = shortBattle()});
+    world.passTime();
+    world.verdict.damage = 1;
+    world.begin();
+    world.game->takeUpWhatIsLeft();
+    world.game->confirm();
+    EXPECT_THAT(world.judged, SizeIs(1));
+    EXPECT_EQ(owner.state().gold, 8'000);
+    EXPECT_GT(attacker.state().rest, 0);
 }
 
 // The client passes over them while it fights, and so they wait for its next look at the city.

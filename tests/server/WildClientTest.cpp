@@ -39,6 +39,7 @@ public:
         }
         if (isOfWeb) return ask(type.number(), data);
         me.say(type.number(), data);
+        if (type.number() == StartBattleMessage::messageType) landHero();
         chat.receive(talk, type.number(), data);
         if (std::exchange(me.client.isClosed, false) || random.upTo(50) == 0) {
             chat.left(talk);
@@ -54,6 +55,12 @@ public:
     Disturbance random;
 
 private:
+    // Without one, nobody would judge what they do.
+    void landHero() {
+        BattleFragment hero;
+        hero.deploys.push_back(encode(DeploymentMessage{.deployType = me.state().activeHero, .frameNum = 1}));
+        me.say(AddBattleFragmentMessage{.fragment = hero});
+    }
     void sign(const MessageClass& type, void* message) {
         for (const FieldInfo& field : type.fields()) {
             void* value = &member<std::byte>(message, field.offset);
