@@ -354,7 +354,7 @@ TEST(SpellFactory, raisesTheDiskThatIsImproved) {
     EXPECT_EQ(disk().position->point->y, y);
 
     city.state.home.unitUpgradeJobs.push_back({StatOwnerType::SPELL, 201, {9000, 9000}});
-    city.core.spellUpgradeStarted(201);
+    city.core.spellUpgradeStarted();
     city.play(1);
     EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9) << "also when the spell rises as a whole";
 }

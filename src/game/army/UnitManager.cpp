@@ -108,7 +108,7 @@ protected:
     }
     void remove(int ownerType, int typeId) {
         std::erase_if(city->home.unitUpgradeJobs, [=](const auto& job) { return job.typeId == typeId; });
-        if (ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished(typeId);
+        if (ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished();
     }
 
     Needs<CityInfo> city{this};
@@ -145,7 +145,7 @@ private:
             putJob(city->home.unitUpgradeJobs,
                    {unit.ownerType, unit.typeId,
                     JobTime(static_cast<double>(*notice.remainingDuration), seconds[*notice.level] * 1000)});
-            if (unit.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted(unit.typeId);
+            if (unit.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted();
             jobsChanged(unit.ownerType);
             dispatch(ModelUpdateEvent::JOB_STARTED);
         } else if (*notice.type == wire::UpgradeEventType::COMPLETED) {
