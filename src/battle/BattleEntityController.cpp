@@ -52,6 +52,7 @@ bool BattleEntityController::deployHero(int heroId, Point at) {
     attackingHero = UnitFactory::createUnit(
         root(), std::make_shared<UnitData>(*type, hero->level, hero->statLevels, abilities), SIDE_GUEST);
     place(attackingHero, at);
+    battle_.attack().attackingHero = AttackInfo::AttackingHero::afield;
     for (const int ability : root().context().get<HeroQueries>().getActiveHeroAbilityIdVector())
         battle_.bsc->accompany(*attackingHero, ability);
     root().cityComponent()->scareCitizens();
@@ -83,7 +84,9 @@ void BattleEntityController::combatantDisabled(Combatant& combatant) {
     const std::shared_ptr<GameSprite> sprite = hold(combatant.sprite());
     if (combatant.realSide == SIDE_GUEST) {
         std::erase(attackingUnits, sprite);
-        if (sprite == attackingHero) battle_.endBattleWitDelay();
+        if (sprite != attackingHero) return;
+        battle_.attack().attackingHero = AttackInfo::AttackingHero::fallen;
+        battle_.endBattleWitDelay();
     } else if (sprite == defendingHero) {
         defendingHeroDied_ = true;
         calculateBattleProgress(combatant);

@@ -164,6 +164,7 @@ void BattleManager::endBattleWitDelay(int seconds) {
                              .hqDemolished = attack().headquartersDestroyed,
                              .remainingDurationInSeconds = toInt32(std::max(left, 0.0) / 1000),
                              .userClickedEndBattle = attack().endBattleButtonClicked};
+    attack().energyLeft = energy();
     attack().stage = AttackInfo::Stage::decided;
     root().notifier->notify(StopBattleTimerEvent::STOP);
     if (seconds <= 0) return endBattle();
@@ -179,18 +180,28 @@ void BattleManager::endBattle() {
     if (!isRunning()) return;
     // One that was torn down has no result, and nobody hears of it.
     const bool hasResult = attack().isDecided();
-    attack().stage = AttackInfo::Stage::over;
+    if (hasResult) takeWhatHasFallen();
+    attack().stage = AttackInfo::Stage::over;  // from now on nobody is hurt
     disable();
     ParticleManager::of(root()).reset();
     root().remove(*bfc);
     bec->removeUnits();
     bsc->removeSpells();
+    // No tower shall go on fighting for the other side.
+    for (const auto& [id, building] : root().cityComponent()->buildings)
+        building->get<StateEffectManager>()->removeAllStateEffects();
     root().remove(*healthBarWarning);
 
     if (auto* recording = dynamic_cast<RecordedFpsSync*>(&root().sync()))
         recording->deflateAndFlushCollectedData();
     root().useSync(std::make_shared<FpsSync>(Root::FPS, root()));
     if (hasResult) ended();
+}
+
+// The screen has shown it, so it counts. The time left stays that of the deciding moment.
+void BattleManager::takeWhatHasFallen() {
+    attack().battleResult->damagePercent = 1 - bec->cityHealthRatio;
+    attack().battleResult->hqDemolished = attack().headquartersDestroyed;
 }
 
 bool BattleManager::hasEnded() const {

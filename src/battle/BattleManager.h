@@ -70,6 +70,7 @@ private:
     friend class DeployManager;
 
     void wakeArmies() const;
+    void takeWhatHasFallen();
     void resetComponentsForBattle();
     void armBuildings();
     void arm(GameSprite& building);

@@ -49,7 +49,7 @@ double Combatant::distanceFrom(Point point) const {
 }
 
 void Combatant::applyHit(double amount) {
-    if (invulnerable || isDestroyed()) return;
+    if (invulnerable || isDestroyed() || battle().hasEnded()) return;
     healthPoint -= amount * armor;
     view().refreshHealthBarRatio();
     if (healthPoint <= 0) die();

@@ -10,6 +10,7 @@
 #include "city/FieldManager.h"
 #include "city/MorakiNotifier.h"
 #include "data/TypeIds.h"
+#include "state/AttackInfo.h"
 #include "state/InterfaceEvents.h"
 
 namespace {
@@ -66,10 +67,13 @@ std::optional<double> DeployManager::energyCost(int id) const {
     return troop ? std::optional(troop->energyCost) : std::nullopt;
 }
 
-bool DeployManager::canPay(double cost) const {
+bool DeployManager::canPay(double cost) {
     if (cost <= energy()) return true;
-    root().notifier->notify(UINotificationEvent::SHOW_WARNING,
-                            {i18n("ui.common.warning.battle.notenoughenergy")});
+    // Words would cover the fight again and again. The bar says it every time.
+    constexpr int enough = 2;
+    if (++shortages_ <= enough)
+        root().notifier->notify(UINotificationEvent::SHOW_WARNING,
+                                {i18n("ui.common.warning.battle.notenoughenergy")});
     root().notifier->notify(UIAnimationEvent::ENERGY_ANIMATED);
     return false;
 }
@@ -88,16 +92,17 @@ bool DeployManager::send(int id, Point at) {
 
 void DeployManager::deployByUser(Point at) {
     if (!root().tutorialLimits->deploymentEnabled) return;
-    int id = waitingDeployID_;
-    if (id == 0) {
-        const auto& hero = root().cityInfo->home.activeHero;
-        if (!hero) return;
-        if (battle_.bec && battle_.bec->attackingHero)
-            return root().notifier->notify(UINotificationEvent::SHOW_INFO,
-                                           {i18n("ui.common.warning.battle.choosefirst")});
-        id = hero->heroId;
+    // Whatever is chosen: nothing begins without him.
+    const auto& hero = root().cityInfo->home.activeHero;
+    const bool heroHasCome = battle_.bec && battle_.bec->attackingHero;
+    if (hero && !heroHasCome) {
+        deploy(hero->heroId, at);
+    } else if (waitingDeployID_ != 0) {
+        deploy(waitingDeployID_, at);
+    } else if (battle_.attack().stage == AttackInfo::Stage::fighting) {
+        root().notifier->notify(UINotificationEvent::SHOW_INFO,
+                                {i18n("ui.common.warning.battle.choosefirst")});
     }
-    deploy(id, at);
 }
 
 void DeployManager::setDeployTargetId(int id) {

@@ -18,7 +18,8 @@ public:
     // False if nothing happened; then nothing is paid and nothing recorded.
     bool deploy(int id, Point where, int targetId = -1);
 
-    // What the player does. The point is the finger's.
+    // What the player does. The point is the finger's. The first tap sends the active hero, later ones
+    // whoever is chosen by then. What needs no place is used at once, and nobody is chosen after it.
     void deployByUser(Point at);
     void setDeployTargetId(int id);
 
@@ -28,9 +29,10 @@ public:
 
 private:
     CanvasGameRoot& root() const;
-    bool canPay(double cost) const;
+    bool canPay(double cost);
     bool send(int id, Point at);
 
     BattleManager& battle_;
-    int waitingDeployID_ = 0;  // whom the next tap sends; 0: the active hero, if he is not there yet
+    int waitingDeployID_ = 0;  // whom a tap sends once the hero has come; 0: nobody
+    int shortages_ = 0;        // how often the energy did not suffice
 };

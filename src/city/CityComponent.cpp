@@ -151,8 +151,13 @@ void CityComponent::jobFinishedAnimation(int instanceId, bool xpGain) {
 void CityComponent::zoomToCityCenter() {
     Viewport& camera = *scene().viewport;
     constexpr double nearer = 0.8;  // than all of the island, on small screens and large ones alike
+    constexpr double higher =
+        62;  // units of the interface: in battle, panels lie over the foot of the screen
     camera.arrangeCanvasAndViewport();
-    scene().zoomPan->bouncePanDirect(0, 0, camera.maxScale() * nearer, 500);
+    const double scale = camera.maxScale() * nearer;
+    const bool isAttacked = scene().canvasMode == CanvasMode::VISIT;
+    scene().zoomPan->bouncePanDirect(0, isAttacked ? higher * scale * scene().options.contentScaleFactor : 0,
+                                     scale, 500);
 }
 
 void CityComponent::zoomToCityCenterForTutorial(double x, double y, double scaleMultiplier) {

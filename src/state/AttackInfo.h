@@ -41,6 +41,8 @@ struct AttackInfo {
     bool isDecided() const { return stage >= Stage::decided; }
     bool battleEnded() const { return stage >= Stage::over; }
 
+    enum class AttackingHero { absent, afield, fallen };
+    AttackingHero attackingHero = AttackingHero::absent;
     int earnedStars = 0;
     double preBattleStartTime = 0;
     double battleStartTime = 0;
@@ -48,4 +50,5 @@ struct AttackInfo {
     bool headquartersDestroyed = false;
     bool endBattleButtonClicked = false;
     std::optional<BattleResultInfo> battleResult;  // as soon as it is decided
+    double energyLeft = 0;                         // when it was decided
 };

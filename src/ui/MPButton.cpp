@@ -66,7 +66,7 @@ AbilitySlotButton::AbilitySlotButton(bool isToggle) : MPButton(isToggle) {
 }
 void AbilitySlotButton::setSelected(bool selected) {
     MPButton::setSelected(selected);
-    corner_->setVisible(selected);
+    corner_->setVisible(isSelected());  // whoever heard of it may have taken it back
 }
 void AbilitySlotButton::setEnabled(bool enabled) {
     MPButton::setEnabled(enabled);

@@ -3,6 +3,7 @@
 #include "battle/BuildingCombatant.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
+#include "battle/PossessEffect.h"
 #include "battle/StateEffect.h"
 #include "battle/StunEffect.h"
 #include "battle/UnitCombatant.h"
@@ -51,6 +52,16 @@ TEST(Deployment, waitsForTheHeroAlsoWhenTimeHasBegunTheBattle) {
     EXPECT_FALSE(battle.deploy(SpellTypeInfo::HEAL, {}));
     EXPECT_TRUE(battle.deploy(UnitType::SEEKER, {8, 0}));
     EXPECT_TRUE(battle.deploy(UnitType::GRUNT, {8, 0}));
+}
+
+TEST(Deployment, beginsWithTheHeroWhateverIsChosen) {
+    Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    battle.battle().startBattle();  // the time to look around was up
+    battle.battle().setDeployTargetId(UnitType::GRUNT);
+    for (int tap = 0; tap < 2; ++tap) battle.battle().deployByUser({12, 0});
+    ASSERT_EQ(battle.record().deployments.size(), 2u);
+    EXPECT_EQ(*battle.record().deployments[0].deployType, UnitType::SEEKER);
+    EXPECT_EQ(*battle.record().deployments[1].deployType, UnitType::GRUNT) << "he has stayed chosen";
 }
 
 TEST(Energy, growsOnceASecondAndIsCutOnlyThen) {
@@ -158,6 +169,34 @@ TEST(Battle, endsThreeSecondsAfterItsHero) {
     battle.play(0.2);
     EXPECT_TRUE(battle.isOver());
     EXPECT_FALSE(battle.deploy(UnitType::SEEKER, {-17, -17}));
+}
+
+TEST(Battle, countsWhatFallsWhileItEnds) {
+    Battle battle(Setting()
+                      .build(BuildingTypeInfo::CITY_CENTER, -2, -2)
+                      .build(BuildingTypeInfo::WORKSHOP, 8, 8)
+                      .buildTower(TowerTypeInfo::LONG_BOW, 4, 4));
+    battle.deploy(UnitType::SEEKER, {-17, -17});
+    battle.play(1);
+    battle.unit().die();
+    battle.play(2);
+    const int left = battle.battle().attack().battleResult->remainingDurationInSeconds;
+    battle.building(1).applyHit(1e6);
+    const double shown = 1 - battle.rosters().cityHealthRatio;
+    EXPECT_GT(shown, 0);
+    BuildingCombatant& tower = battle.building(3);
+    tower.stateEffectManager().addStateEffect(std::make_shared<PossessEffect>(20'000));
+    EXPECT_EQ(tower.currentSide, SIDE_GUEST);
+    battle.play(1.1);
+    ASSERT_TRUE(battle.isOver());
+    const BattleResultInfo result = battle.end().result;
+    EXPECT_EQ(result.damagePercent, shown);
+    EXPECT_TRUE(result.hqDemolished);
+    EXPECT_EQ(result.remainingDurationInSeconds, left) << "that of the deciding moment";
+
+    EXPECT_EQ(tower.currentSide, SIDE_HOST) << "it rests with all the others";
+    battle.building(2).applyHit(1e6);
+    EXPECT_FALSE(battle.building(2).died) << "the result stands";
 }
 
 // A server plays thousands of them.

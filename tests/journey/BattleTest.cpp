@@ -1,5 +1,6 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
+#include "battle/BattleManager.h"
 #include "data/StoreUtil.h"
 #include "game/attack/AttackManager.h"
 #include "game/session/ProfilePlaces.h"
@@ -16,6 +17,7 @@
 #include "services/ConfigurationFileService.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
+#include "state/BattleEvents.h"
 #include "wire/MessageTypes.h"
 
 namespace {
@@ -146,6 +148,24 @@ TEST_F(Attack, paysWhatItHasShown) {
     pilot->play(3);
     pilot->save("home");
     EXPECT_GT(user().remainingDurationToRest, 0);
+}
+
+TEST_F(Attack, keepsWhoIsChosenAfterASkill) {
+    findTarget();
+    std::vector<int> sent;
+    const Connection all = get<EventBus>().listen(
+        DeploymentEvent::DEPLOYED,
+        [&](const DeploymentEvent& event) { sent.push_back(*event.deployment.deployType); });
+    pilot->tap("slot2");
+    sendHero();
+    pilot->play(3);
+    BattleManager::of(*get<GameRootHolder>().gameRoot())->refillEnergy();
+    for (const char* skill : {"slot0", "slot1"}) {  // one that helps at once, or one that is still locked
+        if (pilot->sees(skill)) pilot->tap(skill);
+        pilot->tap(field);
+    }
+    EXPECT_EQ(sent, (std::vector<int>{UnitType::SEEKER, HeroAbilityTypeInfo::VARN_GRENADE, UnitType::GRUNT,
+                                      UnitType::GRUNT}));
 }
 
 TEST_F(Attack, goesOnByItselfWhenGemsHaveWokenTheHero) {

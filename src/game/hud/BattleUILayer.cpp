@@ -7,6 +7,8 @@
 #include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
+#include "data/BattleRules.h"
+#include "data/TypeIds.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 
@@ -16,7 +18,9 @@ using velum::theJuggler;
 namespace {
 
 constexpr double margin = 14, trayHeight = 130, heroTrayWidth = 407, armyTrayWidth = 399;
-constexpr double starScale = 0.7, starStep = 35;
+constexpr double starScale = 0.7;
+constexpr Point starPlaces[] = {{16, 0}, {0, 24}, {31, 24}};  // a triangle
+constexpr double starsBeforeBar = 27, markHeight = 16;
 
 std::string wholeText(double number) {
     return std::to_string(toInt32(number));
@@ -30,7 +34,15 @@ void BattleUIAbilitySlotView::updateWithAbility(const AbilitySlot& slot) {
     BaseAbilitySlotView::updateWithAbility(slot);
     constexpr double emptySocket = 0.25;
     button().setAlpha(slot.isFilled() ? 1 : emptySocket);
+    if (chargesByItself()) {
+        auto darkGrey = getGrayscaleFilter();
+        darkGrey->adjustBrightness(-0.2);
+        (*button().icons().find(velum::ButtonState::disabled, false))->setFilter(darkGrey);
+    }
     toggleView(false);
+}
+bool BattleUIAbilitySlotView::chargesByItself() const {
+    return abilityData().id == SpellTypeInfo::BLITZ;
 }
 bool BattleUIAbilitySlotView::waitsForATap() const {
     const auto& usage = abilityData().usageType;
@@ -41,7 +53,7 @@ void BattleUIAbilitySlotView::toggleView(bool enabled) {
     button().setToggle(waitsForATap());
     if (lockToggle) return;
     enabled = enabled && abilityData().isFilled();
-    if (enabled && !button().isEnabled()) animateButton();
+    if (enabled && !button().isEnabled() && !chargesByItself()) animateButton();
     setButtonEnabled(enabled);
 }
 
@@ -101,10 +113,11 @@ void BattleUILayer::initMeters() {
     stars_->setTouchable(false);
     for (std::size_t i = 0; i < star_.size(); ++i) {
         star_[i] = stars_->add<VictoryMeterStarView>(false, true, starScale);
-        star_[i]->setX(starStep * static_cast<double>(i));
+        star_[i]->setPosition(starPlaces[i].x, starPlaces[i].y);
+        mark_[i] = addChild(pictureOfHeight("StarYellow", markHeight));
+        mark_[i]->setTouchable(false);
     }
-    starsWidth_ = stars_->width();
-    stars_->setPivotX(starsWidth_ / 2);  // from where it pulses
+    stars_->setPivotX(stars_->width() / 2);  // from where it pulses
     stars_->setPivotY(stars_->height() / 2);
     startsIn_ = createAndAddTextField(*this, velum::unset, getTextFormat(18),
                                       i18n("ui.mainframe.battle.battlestartsin"));
@@ -156,12 +169,17 @@ void BattleUILayer::drawLayout() {
     line(*lootFameIcon_, *lootFame_, preBattle_);
     if (!preBattle_) showFame();
 
-    // The stars stand before the bar.
-    const double starsX = middle - (starsWidth_ + victory_->width()) / 2;
-    stars_->setPosition(starsX + starsWidth_ / 2, 29);
-    victory_->setPosition(starsX + starsWidth_, 12);
+    // The stars lie over the beginning of the bar. Small ones on its edge show where they are earned.
+    constexpr double meterY = 18;
+    const double meterX = middle - victory_->width() / 2;
+    victory_->setPosition(meterX, meterY);
+    stars_->setPosition(meterX - starsBeforeBar + stars_->pivotX(), 4 + stars_->pivotY());
+    for (std::size_t i = 0; i < mark_.size(); ++i)
+        mark_[i]->setPosition(
+            meterX + victory_->width() * BattleRules::STAR_THRESHOLDS[i] / 100 - mark_[i]->width() / 2,
+            meterY - markHeight / 2);
     name_->setPosition(margin + 53, 25);
-    name_->setMaxWidth(starsX - name_->x() - 8);
+    name_->setMaxWidth(meterX - starsBeforeBar - name_->x() - 8);
     startsIn_->setVisible(preBattle_);
     startsIn_->setPosition(middle - startsIn_->width() / 2, 54);
     countdown_->setPosition(middle - countdown_->width() / 2, preBattle_ ? 74 : 52);
@@ -189,7 +207,7 @@ void BattleUILayer::drawLayout() {
     for (const auto& slot : slots_) {
         double& x = slot->abilityData().kind == AbilitySlot::Kind::heroAbility ? heroX : armyX;
         slot->setPosition(x, bottom - trayHeight + 16);
-        x += 128;
+        x += slot->abilityData().kind == AbilitySlot::Kind::heroAbility ? 130 : 128;
     }
 }
 
@@ -197,9 +215,9 @@ unsigned BattleUILayer::partOf(const velum::DisplayObject& child) const {
     const auto isOneOf = [&](const auto&... parts) { return ((&child == parts.get()) || ...); };
     if (isOneOf(badge_, level_, id_, name_)) return opponent;
     if (isOneOf(lootIcon_, loot_, lootFameIcon_, lootFame_, lootCaption_)) return spoils;
-    if (isOneOf(heroTray_, energyFrame_, energy_, bolt_, lifeFrame_, life_)) return heroBar;
+    if (isOneOf(heroTray_, energyFrame_, energy_, bolt_, lifeFrame_, life_, heart_)) return heroBar;
     if (isOneOf(armyTray_)) return armyBar;
-    if (isOneOf(victory_, stars_)) return victory;
+    if (isOneOf(victory_, stars_, mark_[0], mark_[1], mark_[2])) return victory;
     if (isOneOf(gold_, goldIcon_, gems_)) return wallet;
     const auto slot = std::ranges::find(slots_, &child, [](const auto& one) { return one.get(); });
     if (slot == slots_.end()) return 0;
@@ -259,10 +277,7 @@ void BattleUILayer::updateWithResourceInfo(int gold, int gems, int capacity, con
     const double won = attack.startingLootableResource - attack.lootableResource;
     const int shown = std::min(capacity, toInt32(std::floor(gold + won)));
     gold_->updateMinMax(0, capacity);
-    if (isWon)
-        gold_->animateText(shown, 2.4);
-    else
-        gold_->updateWithoutAnimation(shown);
+    gold_->animateText(shown, 2.4, isWon);
     loot_->animateText(toInt32(std::floor(attack.lootableResource)), 1);
     gems_->setText(NumberUtil::format(gems));
 }

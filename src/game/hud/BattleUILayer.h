@@ -21,6 +21,7 @@ public:
     // off.
     void toggleView(bool enabled);
     bool waitsForATap() const;
+    bool chargesByItself() const;
     bool lockToggle = false;  // busy: it stays off, whatever the energy
 };
 
@@ -75,7 +76,7 @@ private:
     std::shared_ptr<MPSprite> stars_;
     std::array<std::shared_ptr<VictoryMeterStarView>, 3> star_;
     int shownStars_ = 0;
-    double starsWidth_ = 0;
+    std::array<std::shared_ptr<velum::DisplayObject>, 3> mark_;
     std::shared_ptr<ResourceProgressBar> gold_;
     std::shared_ptr<ResourceBackground> gems_;
     std::shared_ptr<MPButton> end_, next_;

@@ -175,24 +175,34 @@ void BattleUILayerMediator::remindOfEnergy(double energy) {
 
 void BattleUILayerMediator::useAtOnce(BattleUIAbilitySlotView& slot) {
     if (slot.waitsForATap()) return;
+    const AbilitySlot& data = slot.abilityData();
+    if (data.isFilled() && data.usageType == AbilityUsageType::ACTIVATED) {
+        // Without the energy for it, the gate says so.
+        if (!slot.button().isEnabled() && energy_ >= data.cost) return;
+        setDeployTarget(data.id);
+        return chooseAgain();
+    }
     lastSelected_ = velum::ToggleGroup::none;
     if (velum::Button* selected = view.abilityToggleGroup.selectedItem()) selected->setSelected(false);
-    const AbilitySlot& data = slot.abilityData();
-    if (!data.isFilled()) return;
-    if (data.usageType == AbilityUsageType::PASSIVE) {
-        const std::string key =
-            (data.kind == AbilitySlot::Kind::spell ? "domain.spell." : "domain.abilities.") +
-            std::to_string(data.id);
-        auto tooltip = std::make_shared<BaseTooltip>(BaseTooltip::Look{
-            .width = 300, .height = 110, .arrow = BaseTooltip::Arrow::bottom, .arrowX = 220});
-        tooltip->setText(i18n(key + ".name"), i18n(key + ".desc"));
-        const Point at = slot.localToGlobal({});
-        return dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, std::max(5.0, at.x - 200), at.y - 105});
-    }
-    if (slot.button().isEnabled()) return setDeployTarget(data.id);
-    if (!attack->inBattle() || energy_ >= data.cost) return;
-    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.battle.notenoughenergy")});
-    dispatch(UIAnimationEvent::ENERGY_ANIMATED);
+    if (data.isFilled()) explain(slot);
+}
+
+// Whoever was chosen goes with the taps after it, too.
+void BattleUILayerMediator::chooseAgain() {
+    const int selected = view.abilityToggleGroup.selectedIndex();
+    if (selected != velum::ToggleGroup::none && attack->inBattle())
+        setDeployTarget(view.abilityViews()[static_cast<std::size_t>(selected)]->abilityData().id);
+}
+
+void BattleUILayerMediator::explain(const BattleUIAbilitySlotView& passive) {
+    const AbilitySlot& data = passive.abilityData();
+    const std::string key = (data.kind == AbilitySlot::Kind::spell ? "domain.spell." : "domain.abilities.") +
+                            std::to_string(data.id);
+    auto tooltip = std::make_shared<BaseTooltip>(
+        BaseTooltip::Look{.width = 300, .height = 110, .arrow = BaseTooltip::Arrow::bottom, .arrowX = 220});
+    tooltip->setText(i18n(key + ".name"), i18n(key + ".desc"));
+    const Point at = passive.localToGlobal({});
+    dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, std::max(5.0, at.x - 200), at.y - 105});
 }
 
 void BattleUILayerMediator::updateSlots(double energy) {
@@ -208,7 +218,7 @@ void BattleUILayerMediator::lock(const BattleUIButtonEvent& event) {
         slot->toggleView(event.toggle &&
                          slot->abilityData().cost < view.energyProgressBar().progressBar().value());
         if (event.toggle) continue;
-        lastSelected_ = velum::ToggleGroup::none;
+        if (slot->button().isSelected()) lastSelected_ = velum::ToggleGroup::none;
         slot->button().setSelected(false);
         slot->lockToggle = true;
     }

@@ -25,6 +25,8 @@ private:
     void choose();
     void remindOfEnergy(double energy);
     void useAtOnce(BattleUIAbilitySlotView& slot);
+    void chooseAgain();
+    void explain(const BattleUIAbilitySlotView& passive);
     void updateSlots(double energy);
     void lock(const BattleUIButtonEvent& event);
     void leave();
