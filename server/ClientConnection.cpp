@@ -10,6 +10,8 @@ namespace {
 constexpr std::size_t longestMessage = 1 << 20;  // no client has more to say at once
 constexpr std::size_t longestGreeting = 4096;    // and strangers only have to say who they are
 constexpr std::size_t longestBacklog = 4 << 20;  // who does not listen for so long has gone
+// If a crowd does that, its lines have to be content with less.
+constexpr std::size_t longestBacklogInAll = 128 << 20, longestBacklogInACrowd = 256 << 10;
 
 // Chat clients take what they read at once for one message, so each must travel alone. In a lively room the
 // pauses get shorter: else all would hear everything later and later.
@@ -123,15 +125,18 @@ void ClientConnection::send(wire::MessageTypes type, const Bytes& data) {
     if (framing_ == Framing::byLength) generateVarint(frame, static_cast<std::int32_t>(envelope.size()));
     frame.write(envelope);
     output_.push_back(frame.takeBytes());
-    waiting_ += output_.back().size();
-    if (waiting_ > longestBacklog) return hangUp();
+    unread_ += output_.back().size();
+    listener_.unread += output_.back().size();
+    const bool isCrowd = listener_.unread > longestBacklogInAll;
+    if (unread_ > (isCrowd ? longestBacklogInACrowd : longestBacklog)) return hangUp();
     if (output_.size() == 1) write();
 }
 
 void ClientConnection::write() {
     const auto goOn = [self = shared_from_this()](boost::system::error_code error) {
-        if (error) return self->end();
-        self->waiting_ -= self->output_.front().size();
+        if (error || self->ended_) return self->end();
+        self->unread_ -= self->output_.front().size();
+        self->listener_.unread -= self->output_.front().size();
         self->output_.pop_front();
         if (!self->output_.empty()) return self->write();
         if (self->closing_) self->end();
@@ -165,5 +170,6 @@ void ClientConnection::end() {
     patience_.cancel();
     pause_.cancel();
     seat_.reset();
+    listener_.unread -= std::exchange(unread_, 0);
     listener_.left(*this);
 }

@@ -21,6 +21,7 @@ public:
         std::function<void(Peer&, wire::MessageTypes, const Bytes&)> received;
         std::function<void(Peer&)> left;
         std::chrono::milliseconds patience;  // with those who are not welcome yet
+        mutable std::size_t unread = 0;      // bytes that wait on all lines
     };
     ClientConnection(boost::asio::ip::tcp::socket socket, Framing framing, const Listener& listener);
 
@@ -54,6 +55,6 @@ private:
     std::array<std::uint8_t, 16384> piece_;
     Bytes input_;
     std::deque<Bytes> output_;
-    std::size_t waiting_ = 0;  // bytes in the output
+    std::size_t unread_ = 0;  // bytes in the output
     bool isWelcome_ = false, closing_ = false, ended_ = false;
 };
