@@ -95,6 +95,14 @@ void BuildingInteractive::clearSilhouette() {
     ground().unmarkBuilding(*data_);
 }
 
+void BuildingInteractive::makeWayFor(const std::function<void()>& change) {
+    // Who stands first on a field owns it, and that is the real building.
+    if (!isInTheAir_) ground().unmarkBuilding(*data_);
+    change();
+    if (!isInTheAir_) ground().markBuilding(*data_);
+    moved();
+}
+
 void BuildingInteractive::showAnew() {
     view_->hideMainAssets();
     view_->showMainAssets();

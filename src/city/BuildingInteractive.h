@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include "city/Parts.h"
+
 #include "moraki/BaseInteract.h"
 
 class BuildingData;
@@ -30,6 +32,8 @@ public:
     Point grabOffset;         // from the building's point to the finger, on the canvas
 
     void clearSilhouette();
+    // Others come, go or move meanwhile, and its own place is judged anew.
+    void makeWayFor(const std::function<void()>& change);
     // The server has answered a move: the record says where the building stands.
     void putWhereRecorded();
     // It has another level. What the player does to it goes on.

@@ -103,13 +103,21 @@ void CoreManager::addBuilding(const std::shared_ptr<BuildingInfo>& building) {
     if (!FieldManager::isOnGround(building->position))
         return log(LoggerContexts::GAME,
                    "Beyond the ground: building " + std::to_string(building->instanceId));
-    BuildingFactory::createBuilding(*scene(), building, *type)
-        ->get<BuildingData>()
-        ->handleUpgradeRelatedViews();
+    changeGround([&] {
+        BuildingFactory::createBuilding(*scene(), building, *type)
+            ->get<BuildingData>()
+            ->handleUpgradeRelatedViews();
+    });
+}
+
+// While the player is looking for a place, it may be taken or become free.
+void CoreManager::changeGround(const std::function<void()>& change) {
+    if (!isBuilding()) return change();
+    city()->buildModeSilhouette->get<BuildingInteractive>()->makeWayFor(change);
 }
 
 void CoreManager::removeBuilding(int instanceId) {
-    if (city()) city()->removeBuilding(instanceId);
+    if (city()) changeGround([&] { city()->removeBuilding(instanceId); });
 }
 
 void CoreManager::updateBuilding(int instanceId) {
@@ -121,7 +129,7 @@ void CoreManager::updateBuilding(int instanceId) {
 
 void CoreManager::moveBuilding(int instanceId) {
     if (const GameSprite* building = getBuilding(instanceId))
-        building->get<BuildingInteractive>()->putWhereRecorded();
+        changeGround([&] { building->get<BuildingInteractive>()->putWhereRecorded(); });
 }
 
 GameSprite* CoreManager::getBuilding(int instanceId) const {

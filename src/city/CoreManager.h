@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "base/Geometry.h"
@@ -95,6 +96,7 @@ private:
     BaseBattleManager* battle() const;
     CityCanvasInteraction* selection() const;  // none in a battle
     bool isBuilding() const;
+    void changeGround(const std::function<void()>& change);
     SpellFactoryViewManager* spellFactory() const;
     void layOutCity(CanvasGameRoot& scene, bool isHome);
     void showSpellUpgrade();

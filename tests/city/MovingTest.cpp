@@ -259,6 +259,22 @@ TEST(BuildMode, firstSendsHomeWhatLiesAtABadPlace) {
     EXPECT_FALSE(city.root->cityComponent()->buildModeSilhouette->get<BuildingInteractive>()->isAtBadPlace());
 }
 
+// The answer to an earlier wish comes while the player already places the next building.
+TEST(BuildMode, noticesWhoTakesItsPlace) {
+    Moving city;
+    city.core.startBuildMode(BuildingTypeInfo::TOWER);
+    city.run(2);
+    const GameSprite& silhouette = *city.root->cityComponent()->buildModeSilhouette;
+    const IntPoint place = City::cell(silhouette);
+    const auto isBad = [&] { return silhouette.get<BuildingInteractive>()->isAtBadPlace(); };
+    ASSERT_FALSE(isBad());
+    const auto comes = city.record(BuildingTypeInfo::TOWER, place.x + 1, place.y);
+    city.core.addBuilding(comes);
+    EXPECT_TRUE(isBad());
+    city.core.removeBuilding(comes->instanceId);
+    EXPECT_FALSE(isBad());
+}
+
 TEST(BuildMode, placesANewBuilding) {
     Moving city;
     Point panel;
