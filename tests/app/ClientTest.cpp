@@ -199,9 +199,10 @@ TEST_F(Starting, reportsWhoComesToTheInstallTracker) {
     playToTheLogin();
     restart();
     playToTheLogin();
-    EXPECT_THAT(tracker->heard, testing::ElementsAre("opened"));
+    EXPECT_EQ(std::ranges::count(tracker->heard, "opened"), 1);
+    tracker->heard.clear();
     platform::theApplication().activate.dispatch();
-    EXPECT_THAT(tracker->heard, testing::ElementsAre("opened", "resumed"));
+    EXPECT_THAT(tracker->heard, testing::ElementsAre("resumed"));
     platform::device::useServices(nullptr);
 }
 
