@@ -121,7 +121,13 @@ simple("StarRed", m.star(RED), 0.92, dy=1.5)
 @picture("StarEmpty", outline=LINE, shadow=DROP)
 def star_socket(width, height):
     """The pale edge keeps it from sinking into dark trees."""
-    return fit(m.flat_star(down("#d9d5e6", "#a5a0b8"), 50, 7) + m.flat_star(down("#36323f", "#55515f"), 39, 5), width, height, 0.92, dy=1.5)
+    return fit(
+        m.flat_star(down("#d9d5e6", "#a5a0b8"), 50, 7) + m.flat_star(down("#36323f", "#55515f"), 39, 5),
+        width,
+        height,
+        0.92,
+        dy=1.5,
+    )
 
 
 @picture("VictoryStar", outline=3, shadow=3)
@@ -356,5 +362,8 @@ def curtain_cloud(width, height):
     """Round on all sides: the curtain shows some of them upside down."""
     above = ((46, 45, 22), (79, 39, 27), (115, 47, 21))
     below = ((30, 56, 13), (60, 61, 22), (95, 62, 23), (129, 57, 14))
-    lobes = "".join(disc(x, y, r, "#ffffff") for x, y, r in above + below)
-    return soft(lobes, 4) + soft(disc(72, 36, 18, "#ffffff") + disc(44, 50, 12, "#ffffff"), 4)
+    lobes, light = (
+        "".join(disc(x, y, r - inset, paint) for x, y, r in above + below)
+        for inset, paint in ((0, "#dedee8"), (6, "#ffffff"))
+    )
+    return soft(lobes, 1.5) + soft(light, 3)

@@ -75,9 +75,23 @@ def windswept(p, paint, wind):
     """Short locks round the face, a wild crown, and a tail that the wind has taken."""
     p.hair(paint, [], back=0.05)
     p.parted(paint, 0.03)
-    for x, turn, long in ((-0.21, -0.9, 0.5), (0.22, 0.8, 0.55), (-0.1, -0.55, 0.75), (0.12, 0.7, 0.8), (0.0, -0.1, 0.95)):
-        p.lock([(x, -0.24, 0.24), (x + 0.06 * turn, -0.22, 0.3 + 0.06 * long), (x + 0.22 * turn, -0.08, 0.34 + 0.1 * long),
-                (x + 0.40 * turn, 0.0, 0.34 + 0.26 * long)], 0.1, paint)
+    for x, turn, long in (
+        (-0.21, -0.9, 0.5),
+        (0.22, 0.8, 0.55),
+        (-0.1, -0.55, 0.75),
+        (0.12, 0.7, 0.8),
+        (0.0, -0.1, 0.95),
+    ):
+        p.lock(
+            [
+                (x, -0.24, 0.24),
+                (x + 0.06 * turn, -0.22, 0.3 + 0.06 * long),
+                (x + 0.22 * turn, -0.08, 0.34 + 0.1 * long),
+                (x + 0.40 * turn, 0.0, 0.34 + 0.26 * long),
+            ],
+            0.1,
+            paint,
+        )
     tail = [(0.1, 0.26, 0.26), (0.26, 0.46, 0.36), (0.45, 0.62, 0.2), (0.5, 0.7, -0.06), (0.62, 0.78, -0.3)]
     p.lock([(wind * x, y, z) for x, y, z in tail], 0.12, paint)
     ring(wind * 0.16, 0.32, 0.3, 0.08, 0.032, cloth("EE5B40"), parent=p.head, lean=(0, math.radians(60 * wind)))
@@ -669,10 +683,22 @@ def lancer(pose=None, lance_in="right", folded=(0, 0), lift=0, waves=None, mood=
 
 def braid(person, way, paint, ribbon):
     """Falls from behind the ear over the breastplate."""
-    line = smooth_line([(way * 0.27, 0.0, -0.20), (way * 0.31, -0.12, -0.36), (way * 0.27, -0.25, -0.54), (way * 0.23, -0.29, -0.78)], 4)
+    line = smooth_line(
+        [(way * 0.27, 0.0, -0.20), (way * 0.31, -0.12, -0.36), (way * 0.27, -0.25, -0.54), (way * 0.23, -0.29, -0.78)],
+        4,
+    )
     for i, (x, y, z) in enumerate(line[:-1]):
         side = (-1) ** i
-        ball(x + 0.026 * side, y, z, 0.076 - 0.002 * i, paint, (1.15, 0.85, 0.72), parent=person.head, lean=(0, 0.7 * side))
+        ball(
+            x + 0.026 * side,
+            y,
+            z,
+            0.076 - 0.002 * i,
+            paint,
+            (1.15, 0.85, 0.72),
+            parent=person.head,
+            lean=(0, 0.7 * side),
+        )
     x, y, z = line[-1]
     post(x, y, z, 0.052, 0.05, ribbon, parent=person.head)
     ball(x, y, z - 0.045, 0.06, paint, (0.9, 0.8, 1.3), parent=person.head)
@@ -698,8 +724,13 @@ def winged_helmet(person, plate, white):
             ball(0, 0, long * 0.8, long, white, (0.16, 0.36, 1), parent=feather)
     coral = cloth("EE5B40")
     for x, size in ((0, 1), (-0.05, 0.8), (0.05, 0.8)):  # a plume that sweeps back
-        plume = [(x, -0.10, 0.24), (1.6 * x, -0.13, 0.24 + 0.19 * size), (2 * x, 0.05, 0.26 + 0.27 * size), (2 * x, 0.3, 0.36 * size),
-                 (1.5 * x, 0.5 * size, 0.1)]
+        plume = [
+            (x, -0.10, 0.24),
+            (1.6 * x, -0.13, 0.24 + 0.19 * size),
+            (2 * x, 0.05, 0.26 + 0.27 * size),
+            (2 * x, 0.3, 0.36 * size),
+            (1.5 * x, 0.5 * size, 0.1),
+        ]
         person.lock(plume, 0.085, coral, root=0.35).parent = cap
 
 

@@ -222,7 +222,14 @@ class Person:
         for i, long in enumerate((1.0, 1.25, 1.3, 1.1)):
             lean = (i - 1.5) * -0.17 * inwards
             root = Vector(((1.5 - i) * -0.55 * r * inwards, 0, r * 1.45))
-            limb(root, root + Vector((-math.sin(lean), -0.12, math.cos(lean))) * r * long, r * 0.34, r * 0.29, paint, palm)
+            limb(
+                root,
+                root + Vector((-math.sin(lean), -0.12, math.cos(lean))) * r * long,
+                r * 0.34,
+                r * 0.29,
+                paint,
+                palm,
+            )
         limb((inwards * r * 0.6, 0, r * 0.45), (inwards * r * 1.6, -r * 0.2, r * 1.15), r * 0.38, r * 0.3, paint, palm)
 
     # ---- Head -------------------------------------------------------------------------------------------
@@ -370,8 +377,13 @@ class Person:
     def parted(self, paint, parting=0.0):
         """Two strands frame the face, from the parting above the brow down to the cheeks."""
         for way in (-1, 1):
-            line = [(parting, -0.33, 0.25), (0.4 * parting + way * 0.13, -0.345, 0.225), (way * 0.27, -0.27, 0.12),
-                    (way * 0.34, -0.17, -0.05), (way * 0.315, -0.16, -0.22)]
+            line = [
+                (parting, -0.33, 0.25),
+                (0.4 * parting + way * 0.13, -0.345, 0.225),
+                (way * 0.27, -0.27, 0.12),
+                (way * 0.34, -0.17, -0.05),
+                (way * 0.315, -0.16, -0.22),
+            ]
             self.lock(line, 0.06, paint)
 
     def beard(self, paint, length=0.2, wide=1.0, moustache=True):

@@ -50,9 +50,8 @@ def seeker():
     ring(0, -.01, .42, .155, .075, mark, parent=chest).scale = (1.1, .95, 1)
     scarf = group(.08, .15, .42, chest)
     body.joints["scarf"] = scarf
-    for side, long in ((-.06, .44), (.07, .34)):
-        end = box(side, .04, -long, .115, .05, long, mark, .02, parent=scarf)
-        end.rotation_euler[0] = .25
+    ribbon(scarf, -.06, .50, .14, mark)
+    ribbon(scarf, .07, .38, .14, mark)
     ball(0, 0, 0, .07, mark, parent=scarf, detail=12)
 
     windswept(body, paint_of("8C4F2A", vary=0))

@@ -46,6 +46,19 @@ def muzzle_flash(parent, size):
     ball(0, -.75 * size, 0, .62 * size, heart, (1, 1.6, 1), 14, parent)
 
 
+def ribbon(parent, x, long, wide, paint):
+    """A band of cloth that hangs from its joint in a wave and ends in a swallow's tail."""
+    mesh, rows = bmesh.new(), []
+    for i in range(10):
+        t = i / 9
+        away, half = .03 + .10 * t + .05 * math.sin(5.5 * t + 25 * x), wide * (.36 + .20 * t)
+        rows.append([mesh.verts.new((x + side * half, away, -long * (t if side or i < 9 else .84))) for side in (-1, 0, 1)])
+    for upper, lower in zip(rows, rows[1:]):
+        for k in range(2):
+            mesh.faces.new((upper[k], lower[k], lower[k + 1], upper[k + 1]))
+    thing(mesh, paint, parent=parent).modifiers.new("cloth", "SOLIDIFY").thickness = .045
+
+
 class Figure:
     """The skeleton and a plain body. Outfits hang their pieces on `joints`."""
 

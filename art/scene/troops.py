@@ -128,7 +128,7 @@ def grunt():
 
 
 FISTS = dict(arm_r=(16, 24, 6), arm_l=(16, 24, 6), elbow_r=38, elbow_l=38, leg_r=(0, 10, 0), leg_l=(0, 10, 0),
-             knee_r=6, knee_l=6, chest=(7, 0, 0), head=(-5, 0, 0))
+             knee_r=6, knee_l=6, chest=(5, 0, 0), head=(-15, 0, 0))
 GRUNT = {
     0: FISTS,
     9: with_(FISTS, chest=(-8, -4, -22), head=(4, 0, 16), arm_r=(118, -8, 0), elbow_r=50, arm_l=(30, 30, 0), rise=-.02),
@@ -153,7 +153,7 @@ def grunt_pose(frame):
     if 1 <= frame <= 8:
         walk = stride(frame - 1, swing=32, arms=26, lean=12, lift=.05, elbows=32)
         roll = 7 * math.cos(2 * math.pi * (frame - 1) / 8)
-        return with_(walk, chest=(8, roll, walk["chest"][2] * 1.3),
+        return with_(walk, chest=(8, roll, walk["chest"][2] * 1.3), head=(-22, 0, walk["head"][2]),
                      arm_r=(walk["arm_r"][0] + 8, 24, 6), arm_l=(walk["arm_l"][0] + 8, 24, 6))
     return between(frame, GRUNT)
 
@@ -169,9 +169,8 @@ def blade():
     ring(0, 0, -.02, .195, .055, mark, parent=chest).scale = (1, .88, 1)
     sash = group(.08, .20, -.02, chest)
     body.joints["sash"] = sash
-    for x, long in ((-.04, .46), (.05, .36)):
-        tail = box(x, .05, -long, .10, .045, long, mark, .02, parent=sash)
-        tail.rotation_euler[0] = .15
+    ribbon(sash, -.05, .50, .13, mark)
+    ribbon(sash, .06, .38, .13, mark)
 
     hair = plain("A63A24")
     ball(0, .06, .33, .318, hair, (1.02, .95, .95), 28, head)
@@ -422,7 +421,7 @@ def doc_pose(frame):
 # --- Rocketeer: gunner with a three-barrelled mortar --------------------------------------------
 
 def rocketeer():
-    body = Figure(1.55, coat="D8632E", legs="5B5148", boots="3A2F38", gloves="7A4A2C", broad=1.22)
+    body = Figure(1.55, coat="D8632E", legs="5A6478", boots="6A432C", gloves="7A4A2C", broad=1.22, stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     mark, brass, iron = level_paint(), P.brass, P.iron
     lathe(0, 0, -.14, [(.275, 0), (.24, .18)], plain("B54A22"), 20, hips).scale = (1.1, .9, 1)
@@ -432,14 +431,10 @@ def rocketeer():
         post(.13 - .11 * i, -.235 - .005 * i, .20 - .10 * i, .032, .09, brass, .02, 10, parent=chest)
     hair = plain("4A2B1E")
     ball(0, .06, .29, .312, hair, (1.02, .95, .98), 28, head)
-    lathe(0, .05, .44, [(.318, 0), (.30, .10), (.19, .20), (.01, .24)], iron, 28, head)
-    ring(0, .05, .455, .318, .042, mark, parent=head)
+    lathe(0, .05, .455, [(.365, -.02), (.375, .01), (.318, .03), (.30, .11), (.19, .21), (.01, .25)], iron, 28, head)
+    ring(0, .05, .50, .315, .036, mark, parent=head)
     for s in (-1, 1):
-        goggle = group(s * .10, -.285, .41, head)
-        disc(0, 0, 0, .085, .07, brass, parent=goggle)
-        disc(0, -.03, 0, .058, .05, plain("FFB84A", glow=.3), parent=goggle)
-    ball(0, -.285, .145, .06, hair, (2.0, .5, .6), 14, head)
-    ball(0, -.18, .04, .16, hair, (1.1, .7, .75), 16, head)
+        ball(s * .07, -.295, .155, .050, hair, (1.5, .6, .7), 14, head, lean=(0, s * .35))
 
     # The mortar stands on the ground to his left and before him; only its cradle tilts.
     mount = group(.53, -.16, 0, body.root)

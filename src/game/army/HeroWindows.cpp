@@ -239,9 +239,9 @@ void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability) {
     clock->setPosition(x + slotWidth - clock->width() + 8, -6);
     auto marker = row->add<MarkerView>();
     marker->setPosition(x + slotWidth - 18, -6);
-    auto name =
-        createAndAddAutoSizingTextField(*row, powersWidth - 12, getTextFormat(16, velum::TextAlign::center),
-                                        i18n("domain.abilities." + std::to_string(ability.id) + ".name"));
+    auto name = createAndAddAutoSizingTextField(
+        *row, powersWidth - 12, getPaperTextFormat(16, velum::TextAlign::center),
+        i18n("domain.abilities." + std::to_string(ability.id) + ".name"));
     name->setPosition((powersWidth - name->width()) / 2, 114);
     abilities_.push_back({ability.id, slot, marker, clock});
 }

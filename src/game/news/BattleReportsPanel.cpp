@@ -50,7 +50,7 @@ BattleReportRenderer::BattleReportRenderer(double width) : MPItemRenderer(false)
     war_ = addChild(getDisplayObject("MFWar"));
     war_->setScale(0.5);
     for (auto& star : stars_) star = add<VictoryMeterStarView>();
-    damage_ = createAndAddTextField(*this, 120, getTextFormat(30, velum::TextAlign::center));
+    damage_ = createAndAddTextField(*this, 120, getPaperTextFormat(30, velum::TextAlign::center));
 
     time_ = addFigure("Time", 34);
     timeCaption_ =

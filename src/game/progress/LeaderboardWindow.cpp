@@ -94,7 +94,7 @@ LeaderboardPanel::LeaderboardPanel(wire::ScoreboardType type, double width) : ty
     for (std::size_t i = 0; i < tabs_.size(); ++i) {
         tabs_[i] = createAndAddTabButton(*this, tabWidth, ButtonSkins::subTab,
                                          i18n(std::string("ui.window.leaderboard.panel.") + titles[i]),
-                                         &getTextFormat(18));
+                                         &getPaperTextFormat(18, velum::TextAlign::left, 0x7A5238));
         tabs_[i]->setPosition(width - margin - tabWidth * static_cast<double>(tabs_.size() - i), 0);
         tabs_[i]->triggered.add([this, i] { filterChosen.dispatch(static_cast<Filter>(i)); });
     }
