@@ -1,10 +1,12 @@
 #include "app/Rooms.h"
 
 #include "game/Game.h"
+#include "game/attack/AttackEvents.h"
 #include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
 #include "net/ServerConnection.h"
 #include "services/GameSoundManager.h"
+#include "state/AttackInfo.h"
 #include "state/GlobalInfo.h"
 #include "ui/MobileTheme.h"
 #include "ui/layers/RootScreen.h"
@@ -47,6 +49,14 @@ void fallSilent(Context& context) {
     context.get<ChatServerConnection>().disconnect();
     context.get<GameServerConnection>().disconnect();
     context.get<GameTickTimer>().stop();
+}
+
+bool askToRetreat(Context& context) {
+    if (context.get<GlobalInfo>().gameMode != GameModeType::BATTLE ||
+        context.get<AttackInfo>().stage != AttackInfo::Stage::fighting)
+        return false;
+    context.get<EventBus>().dispatch(LeaveBattleEvent::END_BATTLE_TRIGGERED);
+    return true;
 }
 
 void goBack(EventBus& bus) {

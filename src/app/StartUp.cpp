@@ -2,6 +2,7 @@
 
 #include "app/LoadingScreen.h"
 #include "app/Rooms.h"
+#include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Logger.h"
 #include "base/PText.h"
@@ -134,6 +135,12 @@ public:
                 return;
             key.stop();
         });
+        connections_ += application.closing.add([this](bool& mayClose) {
+            // Who has read it and closes the window again means it.
+            constexpr std::int64_t timeToRead = 20'000;  // ms
+            const std::int64_t now = theClock().now();
+            if (now - std::exchange(askedAt_, now) > timeToRead) mayClose = !askToRetreat(context());
+        });
         connections_ += application.deactivate.add([] { pauseSounds(true); });
         connections_ += application.activate.add([] { pauseSounds(false); });
         pauseSounds(!platform::theStage().isSeen());  // nobody has listened while the game was loading
@@ -150,6 +157,7 @@ private:
             pauses ? group->pauseAll() : group->resumeAll();
     }
 
+    std::int64_t askedAt_ = -1'000'000;
     Connections connections_;
     Needs<EventBus> bus{this};
 };

@@ -334,8 +334,12 @@ void NativeStage::Machine::handle(const SDL_Event& event) {
             return;
         case SDL_WINDOWEVENT:
             return handleWindow(event.window.event);
-        case SDL_QUIT:
-            return theApplication().exit();
+        case SDL_QUIT: {
+            bool mayClose = true;
+            guarded([&] { theApplication().closing.dispatch(mayClose); });
+            if (mayClose) theApplication().exit();
+            return;
+        }
         default:
             return;
     }

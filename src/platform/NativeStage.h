@@ -111,6 +111,7 @@ NativeStage& theStage();
 class Application {
 public:
     Signal<> activate, deactivate;  // its window is shown again, or was hidden
+    Signal<bool&> closing;          // the player closes it; whoever writes false keeps it open
     // Heard before the stage's.
     Signal<KeyEvent&> keyDown;
 

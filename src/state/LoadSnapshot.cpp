@@ -244,6 +244,7 @@ void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCit
     user.starAmount = *scores.star;
     user.fame = *scores.fame;
     user.titleId = *scores.titleId;
+    user.hasUntoldLevel |= user.level > 0 && *scores.level > user.level;
     user.level = *scores.level;
     user.experiencePoints = static_cast<double>(*scores.currentXP);
     user.cumulativeExperiencePoints = static_cast<double>(*scores.cumulativeXP);

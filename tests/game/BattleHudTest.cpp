@@ -1,3 +1,5 @@
+#include "base/i18n.h"
+#include "city/TutorialLimits.h"
 #include "data/GameContent.h"
 #include "game/hud/BattleUILayerMediator.h"
 #include "game/tutorial/TutorialEvents.h"
@@ -112,6 +114,37 @@ TEST_P(BattleHud, offersWhatTheEnergyPaysFor) {
     EXPECT_FALSE(with(100)) << "it is busy";
     bus().dispatch(BattleUIButtonEvent::TOGGLE, {101, true});
     EXPECT_TRUE(with(100));
+}
+
+TEST_P(BattleHud, helpsWhoOnlyWatchesTheHero) {
+    context.get<TutorialLimits>().mandatoryTutorialCompleted = true;
+    const std::string help = i18n("ui.common.warning.battle.energytospare");
+    const auto comes = [&](int id) {
+        DeploymentEvent news;
+        news.deployment.deployType = id;
+        bus().dispatch(DeploymentEvent::DEPLOYED, news);
+    };
+    const auto isHelped = [&](double seconds) {
+        pilot.play(seconds);
+        bus().dispatch(EnergyChangeEvent::ENERGY_UPDATED, {30});
+        pilot.play(0.3);
+        return pilot.sees(help);
+    };
+    begin();
+    comes(UnitType::SEEKER);
+    EXPECT_FALSE(isHelped(8));
+    EXPECT_TRUE(isHelped(3));
+    EXPECT_FALSE(isHelped(12)) << "once is enough";
+
+    begin();
+    comes(UnitType::SEEKER);
+    bus().dispatch(HeroHealthChangeEvent::HEALTH_UPDATED, {1});
+    EXPECT_TRUE(isHelped(1)) << "before it is too late";
+
+    begin();
+    comes(UnitType::SEEKER);
+    comes(UnitType::RANGER);
+    EXPECT_FALSE(isHelped(12)) << "who calls somebody knows";
 }
 
 TEST_P(BattleHud, teachesOneSkillAtATime) {

@@ -46,10 +46,7 @@ TEST_F(InterfaceOfTheGame, celebratesNewFeaturesOneAfterTheOther) {
     for (int i = 0; i < 2; ++i) context.get<NewFeatureUnlockedManager>().addNewUnlockedFeature({});
     bus().dispatch(LeaveGameWindowEvent::SHOW);
     bus().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
-    EXPECT_TRUE(root->windowLayer().hasWindows()) << "what the player reads stays";
-    EXPECT_EQ(root->celebration(newFeature), nullptr);
-    bus().dispatch(WindowCloseEvent::CLOSE_ALL);
-    bus().dispatch(GameTickEvent::TICK);
+    EXPECT_FALSE(root->windowLayer().hasWindows());
     const MPSprite* first = root->celebration(newFeature);
     EXPECT_NE(first, nullptr);
     bus().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
@@ -59,7 +56,7 @@ TEST_F(InterfaceOfTheGame, celebratesNewFeaturesOneAfterTheOther) {
     EXPECT_EQ(*triggered, 0);
     bus().dispatch(NewFeatureUnlockedLayerEvent::HIDE);
     EXPECT_EQ(root->celebration(newFeature), nullptr);
-    EXPECT_EQ(delays, (std::vector{0.0, 0.2}));
+    EXPECT_EQ(delays, (std::vector{0.9, 0.2}));
     EXPECT_EQ(*triggered, 1);
 }
 

@@ -177,6 +177,8 @@ TEST_P(BattleGallery, showsItsResult) {
     wire::BattleReport report;
     report.battleSetup.edit().attackerRestPercentage = 1;
     for (const int stars : {0, 3}) {
+        get<AttackInfo>().attackingHero = AttackInfo::AttackingHero::fallen;
+        get<AttackInfo>().energyLeft = 62;
         report.battleScoreInfo.edit().starGain = stars;
         report.battleScoreInfo.edit().fameDifference = stars ? 31 : -12;
         report.damagePercent = stars ? 1 : 0.34F;

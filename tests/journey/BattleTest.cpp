@@ -105,7 +105,8 @@ protected:
         pilot->waitFor([&] { return pilot->sees(i18n("ui.common.battle.rewards")); });
         pilot->play(0.6);
         pilot->tap(anywhere);  // all is shown at once
-        pilot->play(0.1);
+        pilot->tap(anywhere);  // one that was still meant for the fight
+        pilot->play(1.5);
     }
     void reachHome() {
         pilot->waitFor([&] { return isIn(GameModeType::NORMAL); });
@@ -134,7 +135,7 @@ TEST_F(Attack, paysWhatItHasShown) {
     readResult();
     pilot->save("victory");
     for (const std::string& shown :
-         {i18n("ui.common.battle.result.3"), std::string("100%"), NumberUtil::format(static_cast<int>(loot))})
+         {i18n("ui.common.battle.result.3"), std::string("100%"), std::to_string(static_cast<int>(loot))})
         EXPECT_TRUE(pilot->sees(shown)) << shown;
     pilot->tap(anywhere);
     pilot->waitFor([&] { return isIn(GameModeType::NORMAL); });
@@ -253,6 +254,24 @@ TEST_F(Attack, isRefusedWithASentence) {
         relay.change = nullptr;
         if (c.step == end) pilot->clock.advance(5 * 60'000);  // the hero rests
     }
+}
+
+TEST_F(Attack, endsAtHomeAlsoWhenNoResultComes) {
+    findTarget();
+    relay.change = [&](wire::GenericMessage& envelope) {
+        if (*envelope.type != wire::MessageTypes::TYPE_END_BATTLE_RESPONSE_MSG) return;
+        envelope.type = wire::MessageTypes::TYPE_START_BATTLE_RESPONSE_MSG;  // which says nothing new
+        envelope.data =
+            wire::encode(wire::StartBattleResponseMessage{.resultCode = wire::ResultCodes::RESULT_SUCCESS});
+    };
+    sendHero();
+    pilot->play(2);
+    retreat();
+    pilot->play(5);
+    pilot->save("waiting");
+    EXPECT_TRUE(pilot->sees(i18n("ui.battle.waiting")));
+    pilot->play(60);
+    reachHome();
 }
 
 // The line breaks at one of the battle's messages, and the player comes back to a city where all is well.

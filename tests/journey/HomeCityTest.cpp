@@ -80,9 +80,11 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     pilot->waitFor([&] { return pilot->sees("Anna") && !pilot->sees("Okay"); });
     pilot->play(1);
 
-    EXPECT_TRUE(pilot->sees("Up"))
-        << "it is still selected, and its options are those of a finished building";
+    EXPECT_FALSE(pilot->sees("Up")) << "nothing is selected behind a celebration";
     const Point before = academy->position;
+    pilot->tap(placeOf(*academy));
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Up")) << "the options of a finished building";
     const Point from = placeOf(*academy);
     pilot->drag(from, {from.x, from.y + 150});
     pilot->save("moved");

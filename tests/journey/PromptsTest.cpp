@@ -74,7 +74,7 @@ TEST_F(HomeCity, asksWhetherToLeaveABattle) {
                                                 [&](const LeaveBattleEvent& e) { left.push_back(e); });
     for (const char* answer : {"Fight on", "Retreat"}) {
         get<EventBus>().dispatch(WindowEvent::SHOW,
-                                 {leaveBattlePrompt({.damagePercent = 0.4, .remDurInSecs = 77})});
+                                 {leaveBattlePrompt({.damagePercent = 0.4, .remDurInSecs = 77}, true)});
         pilot->play(0.5);
         pilot->tap(answer);
         pilot->play(0.5);

@@ -231,7 +231,7 @@ TEST_F(HomeCity, showsABattleAsItWasOnTheScreen) {
     pilot->waitFor([&] { return !reports.battleReports().empty(); });
     pilot->play(1);
     pilot->tap(Point{568, 600});  // to the end of the celebration
-    pilot->play(0.1);
+    pilot->play(1.5);
     pilot->tap(Point{568, 600});
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     pilot->play(2);

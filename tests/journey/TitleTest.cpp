@@ -21,9 +21,14 @@ TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
     get<BattleReportManager>().addNewBattleReport(report);
     get<NewFeatureUnlockedManager>().addNewUnlockedFeature(
         {wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, 2, {}});
+    const Point store = pilot->find("store").localToGlobal({30, 30});
     get<EventBus>().dispatch(TitleUnlockedLayerEvent::SHOW);
-    pilot->play(4.5);
+    pilot->play(0.3);
+    pilot->tap(store);
+    pilot->play(1);
     pilot->save("title");
+    EXPECT_FALSE(pilot->sees("Troop Academy"))
+        << "the tap has hurried the celebration, and done nothing else";
     EXPECT_TRUE(pilot->sees("A new title!"));
     pilot->tap(Point{568, 560});
     pilot->play(3);

@@ -61,7 +61,10 @@ public:
 
 private:
     void endRest() {
-        if (canPay(StoreUtil::restRestoreCost(user->remainingDurationToRest))) requests->searchAfterRest();
+        // Also for the gold that the search will lack: nobody pays for a rest and then cannot go.
+        if (canPay(StoreUtil::restRestoreCost(user->remainingDurationToRest) +
+                   StoreUtil::resourceToHardCurrency(attack->missingGold())))
+            requests->searchAfterRest();
     }
 
     Needs<CityInfo> city{this};
@@ -159,7 +162,8 @@ class HandleEndBattleResponseMessageCommand : public AnswerCommand {
 public:
     using AnswerCommand::AnswerCommand;
     void execute(const wire::EndBattleResponseMessage& answer) {
-        if (isRefused(answer, answer.battleReport)) return dispatch(LeaveBattleEvent::RETURN_HOME);
+        if (isRefused(answer, answer.battleReport, answer.remainingDurationToRest))
+            return dispatch(LeaveBattleEvent::RETURN_HOME);
         lessons->battleEnded(*answer.battleReport);
         attacks->endBattle(static_cast<double>(*answer.remainingDurationToRest), *answer.battleReport);
         // Where nobody has fought there is nothing to report.
@@ -178,8 +182,10 @@ class AskToLeaveCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const LeaveBattleEvent& event) {
-        context().get<AttackInfo>().endBattleButtonClicked = event.userClickedEndBattle;
-        dispatch(WindowEvent::SHOW, {leaveBattlePrompt(event)});
+        AttackInfo& attack = context().get<AttackInfo>();
+        attack.endBattleButtonClicked = event.userClickedEndBattle;
+        const bool hasFought = attack.attackingHero != AttackInfo::AttackingHero::absent;
+        dispatch(WindowEvent::SHOW, {leaveBattlePrompt(event, hasFought)});
     }
 };
 

@@ -13,12 +13,15 @@
 
 using namespace UIComponentFactory;
 
-std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle) {
+std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle,
+                                                                   bool hasFought) {
     return std::make_shared<GenericPromptWindowParams>(
-        Layout::Prompt::width, Layout::Prompt::height, i18n("ui.window.leavebattle.desc"),
+        Layout::Prompt::width, Layout::Prompt::height,
+        i18n(hasFought ? "ui.window.leavebattle.desc" : "ui.window.leavebattle.notbegun"),
         std::vector<PromptAction>{{makePromptButton(i18n("ui.window.leavebattle.stay"))},
                                   {makePromptButton(i18n("ui.window.leavebattle.retreat"), Colors::red),
-                                   {LeaveBattleEvent::END_BATTLE, battle}}});
+                                   {LeaveBattleEvent::END_BATTLE, battle}}},
+        std::vector<EventType<>>{BattleRecordEvent::ENDED});  // there is nothing left to leave
 }
 
 std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(double remainingRest, int missingGold,

@@ -3,8 +3,9 @@
 #include "game/attack/AttackEvents.h"
 #include "ui/windows/PromptWindow.h"
 
-// "Leave the battle?" How it stands goes into the event that ends it.
-std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle);
+// "Leave the battle?" It says what that costs. How it stands goes into the event that ends it.
+std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle,
+                                                                   bool hasFought);
 // "End the rest for gems?" They also pay for the gold that the search lacks. Who agrees asks for the target.
 std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(double remainingRest, int missingGold,
                                                                const EventType<RequestTargetEvent>& type);

@@ -1,5 +1,6 @@
 #include "game/attack/BattleRequests.h"
 
+#include "base/Clock.h"
 #include "base/i18n.h"
 #include "city/TutorialLimits.h"
 #include "game/attack/AttackEvents.h"
@@ -98,12 +99,26 @@ void BattleRequests::battleEnds() {
     message.remainingDurationInSeconds = attack->battleResult->remainingDurationInSeconds;
     message.userClickedEndBattle = attack->battleResult->userClickedEndBattle;
     server->send(message);
+    askedForResultAt_ = theClock().now();
+    isToldToWait_ = false;
+}
+
+// The server plays the battle again before it answers. Who has to wait for that sees it, and is not left
+// standing before the ruins.
+void BattleRequests::waitForResult() {
+    constexpr std::int64_t unnoticed = 2500, patience = 60'000;  // ms
+    const std::int64_t waited = theClock().now() - askedForResultAt_;
+    if (waited > patience) return returnHome();
+    if (waited > unnoticed && !std::exchange(isToldToWait_, true))
+        bus->dispatch(UINotificationEvent::SHOW_STATIC_INFO, {i18n("ui.battle.waiting")});
 }
 
 // Who waits too long is sent into battle, and who fights too long is called back. In the lessons there is
 // time to read.
 void BattleRequests::watchTheClock() {
-    if (global->gameMode != GameModeType::BATTLE || isUnderWay_ || attack->battleEnded()) return;
+    if (global->gameMode != GameModeType::BATTLE || isUnderWay_) return;
+    if (attack->stage == AttackInfo::Stage::over) return waitForResult();
+    if (attack->battleEnded()) return;
     if (attacks->remainingTime() >= 0) return;
     if (attack->inBattle())
         bus->dispatch(LeaveBattleEvent::END_BATTLE);

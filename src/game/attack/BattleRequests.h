@@ -36,9 +36,12 @@ private:
     void battleEnds();
     void record(wire::BattleFragment fragment);
     void watchTheClock();
+    void waitForResult();
 
     bool isUnderWay_ = false;
     bool isAccepted_ = false;
+    std::int64_t askedForResultAt_ = 0;  // ms of the clock
+    bool isToldToWait_ = false;
     std::vector<wire::AddBattleFragmentMessage> waiting_;
     Connections connections_;
     Connections rested_;  // one wait at most: one payment leads to one battle

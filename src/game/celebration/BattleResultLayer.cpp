@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/DateTimeUtil.h"
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/BattleRules.h"
@@ -31,10 +30,11 @@ void showAt(double at, const std::shared_ptr<MPTextField>& text) {
 }  // namespace
 
 BattleResultLayer::BattleResultLayer(wire::BattleReport shown) : report(std::move(shown)) {
-    setTouchable(true);  // no tap of the fight goes through to what lies below
+    constexpr double untilTheHandRests = 2;  // it may still be calling troops
+    staysFor(untilTheHandRests);
 }
 
-void BattleResultLayer::showLayer(double battleDuration) {
+void BattleResultLayer::showLayer(double battleDuration, const std::string& advice) {
     const int stars = std::clamp(static_cast<int>(*report.battleScoreInfo->starGain), 0, 3);
     const double timeLeft = 1000.0 * *report.remainingDurationInSeconds;
     appearAfter(0);
@@ -47,19 +47,18 @@ void BattleResultLayer::showLayer(double battleDuration) {
     showHeadline(stars, headlineAt);
     showCourse(battleDuration - timeLeft, headlineAt + 0.4);
     showRewards(BattleRules::timeBonus(*report.damagePercent, timeLeft, battleDuration), headlineAt + 1);
-    if (stars == 0) showAdvice(headlineAt + 1.6);
+    if (!advice.empty()) showAdvice(advice, headlineAt + 1.6);
     endsAfter(headlineAt + 3.4);
 }
 
-// Whoever has lost wants to know how to win.
-void BattleResultLayer::showAdvice(double at) {
-    constexpr double width = 760;
-    auto advice = createAndAddTextField(*this, width, getTextFormat(24, velum::TextAlign::center, 0xFFE08A),
-                                        i18n("ui.common.battle.advice"));
-    advice->setWordWrap(true);
-    advice->setPosition((stageWidth() - width) / 2, 520);
-    advice->setAlpha(0);
-    theJuggler().tween(advice, 0.4).alpha(1).after(at);
+void BattleResultLayer::showAdvice(const std::string& advice, double at) {
+    constexpr double width = 820;
+    auto lines =
+        createAndAddTextField(*this, width, getTextFormat(24, velum::TextAlign::center, 0xFFE08A), advice);
+    lines->setWordWrap(true);
+    lines->setPosition((stageWidth() - width) / 2, 515);
+    lines->setAlpha(0);
+    theJuggler().tween(lines, 0.4).alpha(1).after(at);
 }
 
 void BattleResultLayer::showHeadline(int stars, double at) {
@@ -95,7 +94,7 @@ void BattleResultLayer::showRewards(int timeBonus, double at) {
     addRewards(460, 405, at);
     std::vector<std::pair<const char*, std::string>> sums;
     for (const auto& reward : rewards)
-        sums.emplace_back(reward.icon, NumberUtil::format(reward.amount) + reward.unit);
+        sums.emplace_back(reward.icon, std::to_string(reward.amount) + reward.unit);
     const std::vector<Value> row = addRow(451, sums);
     for (std::size_t i = 0; i < row.size(); ++i) {
         const auto& reward = rewards[i];
@@ -153,5 +152,29 @@ void BattleResultLayerMediator::start() {
         dispatch(VictoryScreenEvent::HIDE);
         dispatch(LeaveBattleEvent::RETURN_HOME);
     });
-    view.showLayer(domain->getBattleDuration(*view.report.battleSetup->attackerRestPercentage));
+    const bool isLost = *view.report.battleScoreInfo->starGain <= 0;
+    view.showLayer(domain->getBattleDuration(*view.report.battleSetup->attackerRestPercentage),
+                   isLost ? whyItWasLost() + "\n" + howToWin() : "");
+}
+
+std::string BattleResultLayerMediator::whyItWasLost() const {
+    using Hero = AttackInfo::AttackingHero;
+    if (attack->attackingHero == Hero::absent) return i18n("ui.battle.lost.nobodycame");
+    const double damage = *view.report.damagePercent * 100;
+    const int missing = std::max(1, toInt32(std::ceil(BattleRules::STAR_THRESHOLDS[0] - damage)));
+    const char* what = attack->attackingHero == Hero::fallen ? "hero" : isTimeUp() ? "time" : "retreat";
+    return i18n1(std::string("ui.battle.lost.") + what, std::to_string(missing));
+}
+
+std::string BattleResultLayerMediator::howToWin() const {
+    using Hero = AttackInfo::AttackingHero;
+    if (attack->attackingHero == Hero::absent) return i18n("ui.battle.advice.nobodycame");
+    constexpr double worthMentioning = 25;  // some troops
+    if (attack->energyLeft >= worthMentioning)
+        return i18n1("ui.battle.advice.energy", std::to_string(toInt32(attack->energyLeft)));
+    return i18n(attack->attackingHero == Hero::fallen ? "ui.battle.advice.hero" : "ui.battle.advice.train");
+}
+
+bool BattleResultLayerMediator::isTimeUp() const {
+    return attack->battleResult && attack->battleResult->remainingDurationInSeconds <= 0;
 }

@@ -1,18 +1,20 @@
 #pragma once
 
 #include "game/celebration/CelebrationLayer.h"
+#include "state/AttackInfo.h"
 
 // How an attack went, star by star, and what it has brought.
 class BattleResultLayer : public CelebrationLayer {
 public:
     explicit BattleResultLayer(wire::BattleReport shown);
-    void showLayer(double battleDuration);  // ms that the attacker had
+    // How long the attacker had, in ms. Who has lost is told why, and how to win.
+    void showLayer(double battleDuration, const std::string& advice);
     const wire::BattleReport report;
 
 private:
     void showStars(int earned);
     void showHeadline(int stars, double at);
-    void showAdvice(double at);
+    void showAdvice(const std::string& advice, double at);
     void showCourse(double duration, double at);  // ms
     void showRewards(int timeBonus, double at);   // in percent
     // Icons with their values, side by side around the middle. Nothing of them can be seen yet.
@@ -30,5 +32,10 @@ public:
     void start() override;
 
 private:
+    std::string whyItWasLost() const;
+    std::string howToWin() const;
+    bool isTimeUp() const;
+
+    Needs<AttackInfo> attack{this};
     Needs<DomainInfo> domain{this};
 };

@@ -1,8 +1,10 @@
 #include "game/celebration/CelebrationLayer.h"
 
+#include <algorithm>
 #include <numbers>
 
-#include "base/NumberUtil.h"
+#include "base/Clock.h"
+#include "base/Numbers.h"
 #include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
@@ -49,13 +51,13 @@ void slideToMiddle(velum::DisplayObject& part, double at) {
 
 void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds) {
-    text->setText(NumberUtil::format(from) + unit);
+    text->setText(std::to_string(from) + unit);
     countOn(text, from, to, unit, at, seconds);
 }
 void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds) {
     const auto show = [text, unit](double number) {
-        const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
+        const std::string next = std::to_string(static_cast<int>(number)) + unit;
         if (next == text->text()) return;
         playSFX("s_counter_increase", {.allowInterrupt = false});
         text->setText(next);
@@ -66,7 +68,6 @@ void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const s
 CelebrationLayer::CelebrationLayer() {
     add<StageCover>()->setAlpha(0.7);
     setAlpha(0);
-    setTouchable(false);
     tapped.add([this] { tap(); });
 }
 void CelebrationLayer::onStageResized(Size before) {
@@ -76,12 +77,17 @@ void CelebrationLayer::onStageResized(Size before) {
     for (int i = 1; i < numChildren(); ++i) childAt(i).setX(childAt(i).x() + further);
 }
 void CelebrationLayer::appearAfter(double delay) {
-    constexpr double surprise = 0.5;
     theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay);
-    theJuggler().tween(*this, delay + surprise).onEnd([this] {
-        wasSeen_ = true;
-        setTouchable(true);
-    });
+    fadeWhatLiesBelow(0, 0.4, delay);
+}
+// HUD and signs: nothing of them shall shine through.
+void CelebrationLayer::fadeWhatLiesBelow(double alpha, double seconds, double delay) {
+    if (!parent()) return;
+    for (int i = 0; &parent()->childAt(i) != this; ++i)
+        theJuggler().tween(parent()->childAt(i), seconds).alpha(alpha).after(delay);
+}
+void CelebrationLayer::staysFor(double seconds) {
+    mayGoAt_ = std::max(mayGoAt_, theClock().now() + toInt32(seconds * 1000));
 }
 void CelebrationLayer::endsAfter(double seconds) {
     length_ = seconds;
@@ -104,8 +110,13 @@ void CelebrationLayer::askForATap() {
         .repeat(velum::endless, true);
 }
 void CelebrationLayer::tap() {
-    if (!wasSeen_) return;
-    if (animationFinished_) return dismissed.dispatch();
+    if (!isTouchable()) return;  // the back key knows nothing of that
+    if (animationFinished_) {
+        if (theClock().now() >= mayGoAt_) dismissed.dispatch();
+        return;
+    }
+    constexpr double glance = 0.5;
+    staysFor(glance);
     theJuggler().advance(length_);
 }
 
@@ -183,7 +194,10 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
 }
 
 void NewFeatureUnlockedLayerMediator::start() {
-    listen(view.dismissed, [this] { dispatch(NewFeatureUnlockedLayerEvent::HIDE); });
+    listen(view.dismissed, [this] {
+        view.uncover();
+        dispatch(NewFeatureUnlockedLayerEvent::HIDE);
+    });
     if (const auto feature = news->getNextUnlockedFeature())
         show(*feature);
     else
@@ -264,7 +278,10 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
 }
 
 void HeroUnlockedLayerMediator::start() {
-    listen(view.dismissed, [this] { dispatch(HeroUnlockedLayerEvent::HIDE); });
+    listen(view.dismissed, [this] {
+        view.uncover();
+        dispatch(HeroUnlockedLayerEvent::HIDE);
+    });
     const HeroTypeDIO* type = domain->getHero(view.heroId);
     const auto hero = city->home.getHeroInfoByTypeId(view.heroId);
     if (!type || !hero) return view.giveUp();
@@ -344,6 +361,7 @@ std::shared_ptr<MPTextField> TitleUnlockedLayer::addCaption(double y, double siz
 
 void TitleUnlockedLayer::flyHome(std::function<void()> whenThere) {
     setTouchable(false);
+    uncover();
     for (int i = 0; i < numChildren(); ++i)
         if (&childAt(i) != name_.get()) theJuggler().tween(childAt(i), 0.1).alpha(0);
     theJuggler().tween(*name_, 1).x(107).y(20).scale(0.36).alpha(0.6).after(0.12).onEnd(std::move(whenThere));

@@ -25,18 +25,22 @@ void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const s
 void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds);
 
-// Something great, over the whole darkened screen. A tap hurries it to its end, the next one takes it away.
-// For a moment it knows of no taps: they are meant for what the player saw before.
+// Something great, over the whole darkened screen, which takes every tap from the start. The first one
+// hurries it to its end, the next one takes it away, as soon as there was time for a look.
 class CelebrationLayer : public MPSprite {
 public:
     CelebrationLayer();
     Signal<> dismissed;
     // There is nothing to celebrate after all.
     void giveUp();
+    // The captions of the city come back.
+    void uncover() { fadeWhatLiesBelow(1, 0.2, 0); }
 
 protected:
     void onStageResized(Size before) override;
     void appearAfter(double delay);
+    // Whatever is tapped, it can be seen so long.
+    void staysFor(double seconds);
     // When, on the display list's clock, all has been shown that there is to show.
     void endsAfter(double seconds);
 
@@ -50,10 +54,12 @@ protected:
     void launchFirework(double at, std::uint32_t color, double x, int y);
 
 private:
+    void fadeWhatLiesBelow(double alpha, double seconds, double delay);
     void tap();
     void askForATap();
     double length_ = 0;
-    bool wasSeen_ = false, animationFinished_ = false;
+    std::int64_t mayGoAt_ = 0;  // ms of the clock
+    bool animationFinished_ = false;
 };
 
 // A spell, a troop or a tower class that is to be had from now on.

@@ -347,6 +347,12 @@ void BattleUILayer::updateWithHealth(double life, double fullLife) {
     life_->validateLayout();
 }
 
+bool BattleUILayer::goBack() {
+    if (!isTouchable() || !end_->isEnabled() || end_->alpha() == 0) return false;
+    end_->press();
+    return true;
+}
+
 void BattleUILayer::notEnoughEnergyAnimate() {
     velum::ProgressBar& bar = energy_->backProgressBar();
     if (bar.filter()) return;

@@ -43,6 +43,8 @@ public:
     void updateVictoryMeter(double destroyedPercentage, int stars);
     void updateWithEnergy(double energy);
     void updateWithHealth(double life, double fullLife);
+    // Home before the fight, and in it the question whether to retreat. Lessons show no way out.
+    bool goBack() override;
     void notEnoughEnergyAnimate();
     void animateResourcePanel();
 

@@ -1,5 +1,8 @@
 #include "game/hud/BattleUILayerMediator.h"
 
+#include <algorithm>
+
+#include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
@@ -44,7 +47,7 @@ void BattleUILayerMediator::listenToBattle() {
     listen(BATTLE_CONTEXT_UPDATED, [this] { showTarget(); });
     listen(StartBattleEvent::STARTED, [this] {
         view.onBattleStart();
-        hasCalledSomebody_ = false;
+        isHelped_ = isHeroInDanger_ = false;
         updateCountdown();
         choose();  // what was chosen before goes with the next tap
     });
@@ -65,14 +68,19 @@ void BattleUILayerMediator::listenToBattle() {
     });
     listen(EnergyChangeEvent::ENERGY_UPDATED, [this](const EnergyChangeEvent& event) {
         view.updateWithEnergy(event.energy);
-        remindOfEnergy(event.energy);
         updateSlots(event.energy);
+        remindOfTroops();
     });
     listen(DeploymentEvent::DEPLOYED, [this](const DeploymentEvent& event) {
-        hasCalledSomebody_ |= !isHero(*event.deployment.deployType);
+        if (isHero(*event.deployment.deployType))
+            heroCameAt_ = theClock().now();
+        else
+            isHelped_ = true;
     });
-    listen(HeroHealthChangeEvent::HEALTH_UPDATED,
-           [this](const HeroHealthChangeEvent& event) { view.updateWithHealth(event.health, fullLife()); });
+    listen(HeroHealthChangeEvent::HEALTH_UPDATED, [this](const HeroHealthChangeEvent& event) {
+        view.updateWithHealth(event.health, fullLife());
+        isHeroInDanger_ = event.health < fullLife() / 2;
+    });
     listen(BattleUIButtonEvent::TOGGLE, [this](const BattleUIButtonEvent& event) { lock(event); });
     listen(BattleUIButtonEvent::START_CHARGE, [this](const BattleUIButtonEvent& event) {
         for (const auto& slot : view.abilityViews())
@@ -91,8 +99,6 @@ void BattleUILayerMediator::listenToBattle() {
         view.setTouchable(false);
     });
     listen(BattleRecordEvent::ENDED, [this] { view.endBattleButton().setEnabled(false); });
-    // The result says it all again, larger, and is what players show each other.
-    listen(VictoryScreenEvent::SHOW, [this] { theJuggler().tween(view, 0.4).alpha(0); });
 }
 
 void BattleUILayerMediator::showTarget() {
@@ -166,11 +172,17 @@ void BattleUILayerMediator::choose() {
     if (!hint.empty()) dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle." + hint)});
 }
 
-// Who only watches the hero has not found out yet how battles are won.
-void BattleUILayerMediator::remindOfEnergy(double energy) {
-    constexpr double plenty = 60;
-    if (!hasCalledSomebody_ && energy_ < plenty && energy >= plenty)
-        dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle.energytospare")});
+// Who only watches the hero has not found out yet how battles are won. The lessons say it in their time.
+void BattleUILayerMediator::remindOfTroops() {
+    constexpr std::int64_t patience = 10'000;  // ms
+    if (isHelped_ || !tutorial->mandatoryTutorialCompleted) return;
+    if (!isHeroInDanger_ && theClock().now() - heroCameAt_ < patience) return;
+    const bool canCall = std::ranges::any_of(view.abilityViews(), [](const auto& slot) {
+        return slot->waitsForATap() && slot->button().isEnabled();
+    });
+    if (!canCall) return;
+    isHelped_ = true;
+    dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle.energytospare")});
 }
 
 void BattleUILayerMediator::useAtOnce(BattleUIAbilitySlotView& slot) {

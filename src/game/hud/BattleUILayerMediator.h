@@ -23,7 +23,7 @@ private:
     void updateResources(bool isWon);
     void updateCountdown();
     void choose();
-    void remindOfEnergy(double energy);
+    void remindOfTroops();
     void useAtOnce(BattleUIAbilitySlotView& slot);
     void chooseAgain();
     void explain(const BattleUIAbilitySlotView& passive);
@@ -36,7 +36,11 @@ private:
 
     double healthRatio_ = 1, energy_ = 0;
     int lastSelected_ = velum::ToggleGroup::none;
-    bool hasExplainedTroops_ = false, hasCalledSomebody_ = false;
+    bool hasExplainedTroops_ = false;
+    // Somebody has come to help the hero, or the player has been told how.
+    bool isHelped_ = false;
+    bool isHeroInDanger_ = false;
+    std::int64_t heroCameAt_ = 0;  // ms of the clock
 
     Needs<AttackInfo> attack{this};
     Needs<AttackManager> attacks{this};

@@ -1,5 +1,8 @@
 #include "game/screens/Screens.h"
 
+#include <algorithm>
+
+#include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "game/army/HeadquartersWindow.h"
@@ -84,6 +87,7 @@ void RootScreenMediator::changeHud() {
     if (mode != hudOf_) {
         hudOf_ = mode;
         view.changeHud(found != make.end() ? found->second() : std::make_shared<UILayer>());
+        if (view.currentScreen()) view.currentScreen()->setAlpha(1);  // a result may have covered its signs
     }
     dispatch(BattleTransitionLayerEvent::HIDE_LAYER);
 }
@@ -93,7 +97,9 @@ void RootScreenMediator::listenToCelebrations() {
     listen(VictoryScreenEvent::HIDE, [this] { view.endCelebration(Celebration::battleResult); });
     listen(NewFeatureUnlockedLayerEvent::CONSUME,
            [this](const NewFeatureUnlockedLayerEvent& event) { celebrateNext(event.delay); });
-    listen(GameTickEvent::TICK, [this] { celebrateNext(0); });
+    listen(GameTickEvent::TICK, [this] {
+        if (view.isAtRest()) celebrateNext(0);
+    });
     listen(NewFeatureUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::newFeature);
         if (news->hasUnlockedFeature())
@@ -116,14 +122,17 @@ void RootScreenMediator::listenToCelebrations() {
     });
 }
 
-// It waits until the player has finished typing, reading or placing a building; the clock asks again. A title
-// that was won while nobody was at home also waits for the report of that battle.
+// What cannot be shown yet waits for a quiet moment, when the clock asks again. A title that was won while
+// nobody was at home also waits for the report of that battle.
 void RootScreenMediator::celebrateNext(double delay) {
-    if (global->gameMode != GameModeType::NORMAL || !view.isAtRest()) return;
+    if (global->gameMode != GameModeType::NORMAL || view.isCelebrating()) return;
     if (user->hasTitleUnlockAnimation && !reports->battleReports().empty())
-        celebrate(Celebration::titleUnlocked, layers->titleUnlocked);
-    else if (news->hasUnlockedFeature())
-        celebrate(Celebration::newFeature, layers->newFeature, delay);
+        return celebrate(Celebration::titleUnlocked, layers->titleUnlocked);
+    if (news->hasUnlockedFeature()) return celebrate(Celebration::newFeature, layers->newFeature, delay);
+    if (!user->hasUntoldLevel || !tutorial->mandatoryTutorialCompleted) return;
+    if (view.battleTransitionLayer().isVisible()) return;
+    user->hasUntoldLevel = false;
+    dispatch(ModelUpdateEvent::LEVEL_INFO_UPDATED);
 }
 
 template <class... Args>
@@ -131,16 +140,23 @@ void RootScreenMediator::celebrate(Celebration kind,
                                    const std::function<std::shared_ptr<MPSprite>(Args...)>& make,
                                    std::type_identity_t<Args>... args) {
     if (!make) return;
+    scene->unselectBuilding();
     view.celebrate(kind, make(args...));
     dispatch(TooltipEvent::CLOSE_TOOLTIP);
     dispatch(WindowCloseEvent::CLOSE_ALL);
 }
 
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
-    // The first battle of all has no result to speak of, but it can be heard.
+    // Who did not want to wait for it is on the way home, and finds it in the inbox.
+    if (view.battleTransitionLayer().hasContent()) return;
+    // The first battle of all has no result layer, but a victory is heard and said.
     if (tutorial->isInFirstBattle()) {
-        if (event.battleReport && *event.battleReport->battleScoreInfo->starGain > 0) playSFX("s_victory");
-        return dispatch(LeaveBattleEvent::RETURN_HOME);
+        dispatch(LeaveBattleEvent::RETURN_HOME);
+        const int stars = event.battleReport ? *event.battleReport->battleScoreInfo->starGain : 0;
+        if (stars == 0) return;
+        playSFX("s_victory");
+        return dispatch(UINotificationEvent::SHOW_INFO,
+                        {i18n("ui.common.battle.result." + std::to_string(std::min(stars, 3)))});
     }
     if (event.battleReport) celebrate(Celebration::battleResult, layers->battleResult, *event.battleReport);
 }
