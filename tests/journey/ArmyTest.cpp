@@ -107,7 +107,7 @@ TEST_F(Army, isCelebratedWhenItGrows) {
     pilot->save("new-hero-shown");
     pilot->tap(anywhere);
     pilot->play(1);
-    EXPECT_TRUE(pilot->sees("Heroes")) << "where the newcomer can be given the lead";
+    EXPECT_TRUE(pilot->sees("Your army")) << "where the newcomer can be given the lead";
 }
 
 TEST_F(Army, takesTroopsAlong) {

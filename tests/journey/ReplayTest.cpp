@@ -153,7 +153,7 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
         deployment.x = x;
         its.battleDetail.edit().deploys.push_back(wire::encode(deployment));
     };
-    constexpr const char* other = "That did not work. Please try again.";
+    constexpr const char* other = "That didn't work. Please try again.";
     constexpr const char* forgotten = "The story of this battle has been forgotten.";
     const struct {
         const char* what;

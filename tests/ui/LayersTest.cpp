@@ -87,10 +87,10 @@ TEST_F(Layers, drawTheCurtainAgainBeforeItHasGone) {
     pilot.play(2);
     curtain.hide();
     pilot.play(1.2);
-    curtain.show("Homewards", true);
+    curtain.show("Heading home", true);
     EXPECT_FALSE(curtain.checkBattleTransitionLayer([&] { done += "2"; }));
     pilot.play(3);
-    EXPECT_TRUE(curtain.isVisible() && pilot.sees("Homewards"));
+    EXPECT_TRUE(curtain.isVisible() && pilot.sees("Heading home"));
     EXPECT_EQ(done, "");
     curtain.hide();
     pilot.play(1);
