@@ -28,7 +28,8 @@ void PaidCommand::askToPay(int cost, const Payment& payment, const Busy& busy, c
                                  : !busy.job
                                      ? i18n1("ui.window.buymissingore.desc", missing)
                                      : i18n2("ui.window.buymissingore.finishongoingdesc", missing, occupied);
-    askForGems(question, priceOf(cost, payment, busy), agreed);
+    askForGems(question, priceOf(cost, payment, busy), agreed,
+               busy.job ? busy.news : std::vector<EventType<>>{});
 }
 
 bool PaidCommand::canPay(int gems) {
@@ -37,6 +38,7 @@ bool PaidCommand::canPay(int gems) {
     return false;
 }
 
-void PaidCommand::askForGems(const std::string& question, int gems, const PreparedEvent& agreed) {
-    dispatch(WindowEvent::SHOW, {gemPrompt(question, gems, agreed)});
+void PaidCommand::askForGems(const std::string& question, int gems, const PreparedEvent& agreed,
+                             std::vector<EventType<>> news) {
+    dispatch(WindowEvent::SHOW, {gemPrompt(question, gems, agreed, std::move(news))});
 }

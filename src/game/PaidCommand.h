@@ -13,8 +13,9 @@ protected:
 
     // What has to end before the wish can begin.
     struct Busy {
-        const JobTime* job = nullptr;  // none if nothing is in the way
-        std::string who = {};          // in the player's language: "Your builder"
+        const JobTime* job = nullptr;        // none if nothing is in the way
+        std::string who = {};                // in the player's language: "Your builder"
+        std::vector<EventType<>> news = {};  // what tells that it has ended
     };
     // True if the wish can begin as it is paid for. Else the player has been told why not, or has been asked:
     // who agrees sends the same wish again, with the gems in its payment.
@@ -29,7 +30,9 @@ protected:
     }
     // Else the player has been told.
     [[nodiscard]] bool canPay(int gems);
-    void askForGems(const std::string& question, int gems, const PreparedEvent& agreed);
+    // The question goes when the news comes that it is about nothing any more.
+    void askForGems(const std::string& question, int gems, const PreparedEvent& agreed,
+                    std::vector<EventType<>> news = {});
 
     Needs<UserInfo> user{this};
 

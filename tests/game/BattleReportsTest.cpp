@@ -22,11 +22,11 @@ TEST(BattleReports, tellOfRaidsUntilTheyAreRead) {
     Context context;
     BattleReportManager& reports = context.get<BattleReportManager>();
     reports.setBattleReports({battle(3, neighbour), battle(2, neighbour), battle(1, player)});
-    EXPECT_EQ(reports.unreadCount(), 2);
-    reports.addNewBattleReport(battle(4, player));
-    EXPECT_EQ(reports.unreadCount(), 2) << "who attacks at once has not read them";
+    EXPECT_EQ(reports.unreadCount(), 3);
     reports.updateReadBattleReportId();
     EXPECT_EQ(reports.unreadCount(), 0);
+    reports.setBattleReports({battle(4, neighbour), battle(3, neighbour)});
+    EXPECT_EQ(reports.unreadCount(), 1);
     reports.addNewBattleReport(battle(5, player));
-    EXPECT_EQ(reports.unreadCount(), 0);
+    EXPECT_EQ(reports.unreadCount(), 0) << "the player was there";
 }

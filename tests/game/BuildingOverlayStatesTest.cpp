@@ -60,6 +60,24 @@ TEST_F(BuildingOverlayStates, putsWorksBeforeInvitations) {
     EXPECT_EQ(stateOf(3), NO_OVERLAY);
 }
 
+// Gold and a free builder come by themselves, but for the headquarters the gold must be there.
+TEST_F(BuildingOverlayStates, inviteWhereSomethingCanBeImproved) {
+    CityInfo& city = get<CityInfo>();
+    UserInfo& player = get<UserInfo>();
+    add(4, BuildingTypeInfo::TROOP_ACADEMY, 1);
+    city.home.troops = {std::make_shared<TroopInfo>(TroopInfo{1, 101, {}})};
+    city.home.troops.front()->statLevels.set(static_cast<int>(AbilitySpecificInfoType::LIFE_PER_LEVEL), 1);
+    EXPECT_EQ(stateOf(4), IMPROVE_INDICATOR);
+    at(1).level = 1;  // the academy is all that level 2 asks for
+    add(5, BuildingTypeInfo::STOCKPILE, 5);
+    player.level = 50;
+    EXPECT_EQ(stateOf(1), NO_OVERLAY) << "without gold";
+    player.resourceAmounts[0] = *get<HomeBuildingManager>().upgradeCost(1);
+    EXPECT_EQ(stateOf(1), IMPROVE_INDICATOR);
+    city.home.buildingUpgradeJobs.push_back({2, 2, JobTime(1000, 1000)});
+    EXPECT_EQ(stateOf(1), IMPROVE_INDICATOR) << "the builder is busy elsewhere";
+}
+
 TEST_F(BuildingOverlayStates, restWhileAnotherCityIsShown) {
     get<GlobalInfo>().gameMode = GameModeType::BATTLE;
     get<HomeBuildingManager>().updateAllBuildingsOverlayViewState();

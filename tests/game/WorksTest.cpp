@@ -3,12 +3,14 @@
 #include "base/Logger.h"
 #include "base/i18n.h"
 #include "city/City.h"
+#include "city/TutorialLimits.h"
 #include "game/army/ArmyNotices.h"
 #include "game/army/UnitManager.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingNotices.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/celebration/CelebrationLayer.h"
+#include "game/hud/BuildingOptionsView.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/Screens.h"
 #include "state/GlobalInfo.h"
@@ -230,6 +232,31 @@ TEST_F(Works, raiseWholeTroopsAndSpells) {
           BuildingTypeInfo::TROOP_ACADEMY, home.troops[0]->level, "TrainTroopMessage");
     study(wire::SpellUpgradeEventNotification{.spellId = SpellTypeInfo::HEAL}, SpellTypeInfo::HEAL,
           BuildingTypeInfo::SPELL_FACTORY, home.spells[0]->level, "UpgradeSpellMessage");
+}
+
+// In the lessons the bar stays after a tap, and nothing is asked in between.
+TEST_F(Works, areHurriedOnceHoweverOftenOneTaps) {
+    bindBuildingCommands(get<CommandMap>());
+    MediatorMap& mediators = get<MediatorMap>();
+    mediators.map<BuildingOptionsViewMediator>();
+    connections += stage().viewCame.add([&](View& view) { mediators.viewCame(view); });
+    connections += stage().viewLeaves.add([&](View& view) { mediators.viewLeaves(view); });
+    get<TutorialLimits>().mandatoryTutorialCompleted = false;
+    town.user().gemAmount = 100;
+    const int mine = first(BuildingTypeInfo::RESOURCE_PRODUCER).instanceId;
+    tellOfWorks(wire::UpgradeEventType::UPGRADE_STARTED, mine, BuildingTypeInfo::RESOURCE_PRODUCER, 1);
+
+    const auto bar = stage().add<BuildingOptionsView>(mine);
+    const auto tap = [&] { bar->button(BuildingAction::finishNow)->press(); };
+    tap();
+    tap();
+    EXPECT_THAT(wishes->sent, ElementsAre(StartsWith("FinishConstructionMessage")));
+    tell(wire::FinishConstructionResponseMessage{.resultCode = wire::ResultCodes::RESULT_FAIL_GENERIC});
+    tap();
+    EXPECT_EQ(wishes->sent.size(), 2u) << "after a refusal one may try again";
+    tellOfWorks(wire::UpgradeEventType::COMPLETED, mine, BuildingTypeInfo::RESOURCE_PRODUCER, 2);
+    EXPECT_FALSE(bar->button(BuildingAction::finishNow));
+    stage().removeChild(*bar);
 }
 
 TEST_F(Works, areCelebratedOneByOneHoweverManyEndAtOnce) {

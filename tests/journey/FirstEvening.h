@@ -38,9 +38,8 @@ protected:
         const TutorialPoseLayer& pose = root().tutorialLayer().poseLayer();
         if (pose.isAnimating()) return {};
         if (pose.isVisible()) return [this] { pilot->tap(somewhere); };
-        // Asked a second time, nobody would answer.
-        const auto* question = dynamic_cast<EnterNameWindow*>(root().windowLayer().topWindow());
-        if (question && question->alpha() == 1 && theConstants().playerName.empty())
+        auto* question = dynamic_cast<EnterNameWindow*>(root().windowLayer().topWindow());
+        if (question && question->alpha() == 1 && question->enterNameButton().isEnabled())
             return [this] {
                 pilot->type("Ada");
                 pilot->press(platform::Key::enter);

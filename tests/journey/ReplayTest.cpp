@@ -89,10 +89,6 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     ASSERT_FALSE(reports().empty());
     const wire::BattleReport report = reports().front();
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 1);
-    const std::vector before = reports();
-    get<BattleReportManager>().addNewBattleReport({.id = *report.id + 1});
-    EXPECT_GT(get<MarkerManager>().getUnreadBattleReportsCount(), 0) << "a battle of one's own hides no raid";
-    get<BattleReportManager>().setBattleReports(before);
     const bool isLost = *report.battleScoreInfo->starGain > 0;
     pilot->play(2);
     pilot->save("raided");

@@ -79,6 +79,12 @@ TEST_F(TroubledEvening, tapsAnywhereAtAnyMoment) {
 TEST_F(TroubledEvening, findsNobodyAtFirstAndLosesBothBattles) {
     std::set<int> refused;
     relay.change = [&](wire::GenericMessage& envelope) {
+        if (*envelope.type == wire::UserStatusResponseMessage::messageType) {
+            auto status = wire::decode<wire::UserStatusResponseMessage>(*envelope.data);
+            auto& basics = status.snapshot.edit().basics.edit();
+            if (basics.name->empty()) basics.name = "Guest";  // some servers call newcomers so
+            envelope.data = wire::encode(status);
+        }
         if (*envelope.type != wire::NextTargetResponseMessage::messageType) return;
         if (!refused.insert(step()).second) return;
         wire::NextTargetResponseMessage answer;

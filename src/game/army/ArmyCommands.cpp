@@ -24,7 +24,8 @@ public:
         const StatUpgradeJob* lesson = stats->jobInTheWayOf(wish.statIdentity);
         const int school = CityRules::schoolOf(wish.statIdentity.ownerType);
         const Busy busy{lesson ? &lesson->time : nullptr,
-                        i18n("domain.building." + std::to_string(school) + ".name")};
+                        i18n("domain.building." + std::to_string(school) + ".name"),
+                        {ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED}};
         if (cost && mayBegin(UpgradeStatEvent::START_UPGRADE, wish, *cost, busy))
             stats->upgradeStat(wish.statIdentity, wish.payment);
     }
@@ -36,7 +37,8 @@ public:
     void execute(const UpgradeStatEvent& wish) {
         if (const StatUpgradeJob* job = stats->getUpgradeJobByStatIdentity(wish.statIdentity))
             askForGems(i18n("ui.window.speedupgrade.desc"), job->time.hardCurrencyToFinish(),
-                       {UpgradeStatEvent::FINISH_UPGRADE, wish});
+                       {UpgradeStatEvent::FINISH_UPGRADE, wish},
+                       {ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED});
     }
 };
 

@@ -70,24 +70,30 @@ int StatManager::availableStatUpgrades(int ownerType, int ownerId) const {
     }));
 }
 
+bool StatManager::canStillLearn(int ownerType, int ownerId) const {
+    const StatLevels* levels = city->home.statLevelsOf({0, ownerId, ownerType});
+    return levels && std::ranges::any_of(levels->all(), [&](const auto& stat) {
+               return !CityRules::firstObstacle(trainingRequirements({stat.first, ownerId, ownerType}));
+           });
+}
 bool StatManager::hasAvailableSpellStatUpgrade() const {
     return std::ranges::any_of(city->home.spells, [this](const auto& spell) {
-        return availableStatUpgrades(StatOwnerType::SPELL, spell->spellTypeId) > 0;
+        return canStillLearn(StatOwnerType::SPELL, spell->spellTypeId);
     });
 }
 bool StatManager::hasAvailableTroopStatUpgrade() const {
     return std::ranges::any_of(city->home.troops, [this](const auto& troop) {
-        return availableStatUpgrades(StatOwnerType::TROOP, troop->troopTypeId) > 0;
+        return canStillLearn(StatOwnerType::TROOP, troop->troopTypeId);
     });
 }
 bool StatManager::hasAvailableHeroStatUpgrade() const {
     return std::ranges::any_of(city->home.heroes, [this](const auto& hero) {
-        return availableStatUpgrades(StatOwnerType::HERO, hero->heroId) > 0;
+        return canStillLearn(StatOwnerType::HERO, hero->heroId);
     });
 }
 bool StatManager::hasAvailableHeroAbilityStatUpgrade() const {
     return std::ranges::any_of(city->home.heroAbilities, [this](const auto& ability) {
-        return availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->typeId) > 0;
+        return canStillLearn(StatOwnerType::HERO_ABILITY, ability->typeId);
     });
 }
 

@@ -32,6 +32,8 @@ public:
     // --- What could be trained at once, with the gold that is there.
     CityRules::Requirements trainingRequirements(const StatIdentity& stat) const;
     int availableStatUpgrades(int ownerType, int ownerId) const;  // how many of the owner's stats
+
+    // --- What their schools can still teach, be there gold for it or not.
     bool hasAvailableSpellStatUpgrade() const;
     bool hasAvailableTroopStatUpgrade() const;
     bool hasAvailableHeroStatUpgrade() const;
@@ -42,6 +44,8 @@ public:
     void finishStatUpgradeJob(const StatIdentity& stat);
 
 private:
+    bool canStillLearn(int ownerType, int ownerId) const;
+
     Needs<CityInfo> city{this};
     Needs<DomainInfo> domain{this};
     Needs<UserInfo> user{this};

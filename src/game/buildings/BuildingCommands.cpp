@@ -1,6 +1,5 @@
 #include "game/buildings/BuildingCommands.h"
 
-#include "base/DateTimeUtil.h"
 #include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
@@ -17,7 +16,11 @@ namespace {
 class BuildingCommand : public PaidCommand {
 protected:
     using PaidCommand::PaidCommand;
-    Busy builder() const { return {buildings->ongoingJob(), i18n("ui.window.finishongoing.builder")}; }
+    Busy builder() const {
+        return {buildings->ongoingJob(),
+                i18n("ui.window.finishongoing.builder"),
+                {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED}};
+    }
     Needs<HomeBuildingManager> buildings{this};
 };
 
@@ -28,29 +31,11 @@ public:
         const auto building = city->basic.getBuildingInfoByInstanceId(wish.instanceId);
         const auto cost = buildings->upgradeCost(wish.instanceId);
         if (!building || building->level == 0 || !cost) return;
-        if (!wish.isLengthKnown && buildings->isFirstLongJob(*building))
-            return announceLength(wish, *building);
         if (mayBegin(UpgradeBuildingEvent::START_UPGRADE, wish, *cost, builder()))
             buildings->upgradeBuilding(wish.instanceId, wish.payment);
     }
 
 private:
-    // Until now the builder was free again after minutes. The player shall not find out by himself that he
-    // is alone.
-    void announceLength(UpgradeBuildingEvent wish, const BuildingInfo& building) {
-        wish.isLengthKnown = true;
-        const double seconds =
-            domain->getBuilding(building.buildingTypeId)->upgradeDurationsPerLevel[building.level + 1];
-        const std::vector<PromptAction> answers{
-            {makePromptButton(i18n("ui.window.longjob.later"), UIComponentFactory::Colors::red)},
-            {makePromptButton(i18n("ui.window.longjob.begin")), {UpgradeBuildingEvent::START_UPGRADE, wish}}};
-        showWindow<GenericPromptWindowParams>(
-            *bus, 600, 210,
-            i18n1("ui.window.longjob.desc", DateTimeUtil::getCompactUserFriendlyTime(seconds * 1000)),
-            answers);
-    }
-
-    Needs<DomainInfo> domain{this};
     Needs<CityInfo> city{this};
 };
 
@@ -82,7 +67,9 @@ public:
             return dispatch(UpgradeBuildingEvent::FINISH_UPGRADE, wish);
         if (const JobTime* job = buildings->jobOf(wish.instanceId))
             askForGems(i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish(),
-                       {UpgradeBuildingEvent::FINISH_UPGRADE, wish});
+                       {UpgradeBuildingEvent::FINISH_UPGRADE, wish},
+                       {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED,
+                        ModelUpdateEvent::BUILDING_TYPES_UPDATED});  // the latter of a tower's class
     }
 
 private:

@@ -9,7 +9,6 @@ struct UpgradeBuildingEvent {
     int instanceId = -1;
     // Of START_UPGRADE: what the player has agreed to.
     Payment payment = {};
-    bool isLengthKnown = false;
 
     static const EventType<UpgradeBuildingEvent> START_UPGRADE;
     // Running works, the change of a tower's class included. PROMPT_… asks the player first.

@@ -108,6 +108,8 @@ private:
                                            notice.position, *domain);
         if (!building) return false;
         if (building->level == 0) building->healthPoint = 1;
+        // What has just been built can wait: its type's interval begins with the next user status.
+        building->overlayStateInfo = {};
         if (building->buildingTypeId == BuildingTypeInfo::RESOURCE_PRODUCER)
             building->unharvestedResource = 0;
         if (building->buildingTypeId == BuildingTypeInfo::TOWER)

@@ -1,5 +1,7 @@
 // What hangs over the buildings of the home city: how HomeBuildingManager finds it out.
 
+#include <algorithm>
+
 #include "base/Clock.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "state/GlobalInfo.h"
@@ -86,7 +88,11 @@ BuildingOverlayStateType HomeBuildingManager::overlayStateOf(const BuildingInfo&
         case BuildingTypeInfo::TOWER:
             return getTowerChangeJobByInstanceId(building.instanceId) ? TOWER_HEAD_CHANGE : NO_OVERLAY;
         case BuildingTypeInfo::CITY_CENTER:
-            return hint(CityRules::canBegin(upgradeRequirements(building.instanceId)));
+            // The builder is no reason to stay away: the player can see what he is busy with.
+            return hint(std::ranges::all_of(upgradeRequirements(building.instanceId),
+                                            [](const CityRules::Requirement& one) {
+                                                return one.isMet || one.need == CityRules::Need::freeBuilder;
+                                            }));
         default:
             return NO_OVERLAY;
     }

@@ -32,16 +32,6 @@ const TowerChangeJob* HomeBuildingManager::getTowerChangeJobByInstanceId(int ins
 const JobTime* HomeBuildingManager::ongoingJob() const {
     return hasIdleWorker() ? nullptr : &city->home.buildingUpgradeJobs.front().time;
 }
-bool HomeBuildingManager::isFirstLongJob(const BuildingInfo& building) const {
-    constexpr double longJob = 3600;  // seconds
-    const auto secondsTo = [this](const BuildingInfo& one, int level) {
-        const BuildingTypeDIO* type = domain->getBuilding(one.buildingTypeId);
-        return type ? type->upgradeDurationsPerLevel[level] : 0;
-    };
-    return secondsTo(building, building.level + 1) >= longJob &&
-           std::ranges::none_of(city->basic.buildings,
-                                [&](const auto& one) { return secondsTo(*one, one->level) >= longJob; });
-}
 const JobTime* HomeBuildingManager::jobOf(int instanceId) const {
     if (const TowerChangeJob* change = getTowerChangeJobByInstanceId(instanceId)) return &change->time;
     const BuildingUpgradeJob* upgrade = getBuildingUpgradeJobByInstanceId(instanceId);

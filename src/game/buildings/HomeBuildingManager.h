@@ -27,8 +27,6 @@ public:
     bool hasIdleWorker() const { return city->home.buildingUpgradeJobs.empty(); }
     // What keeps the builder; null if he is free.
     const JobTime* ongoingJob() const;
-    // Raising it takes hours, and nothing in the city ever did.
-    bool isFirstLongJob(const BuildingInfo& building) const;
     // Of the building itself, the change of a tower's class before its upgrade; null if nothing goes on.
     const JobTime* jobOf(int instanceId) const;
 

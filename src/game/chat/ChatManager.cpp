@@ -16,7 +16,8 @@ void ChatManager::start() {
             line->disconnect();  // so that the player can try again
             bus->dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(answer.resultCode)});
         }
-        serverStart_ = 1000.0 * answer.timestamp - static_cast<double>(theClock().now());
+        joined_ = static_cast<double>(theClock().now());
+        joinedServerTime_ = answer.timestamp;
         update(isWelcome, false);
     });
     server->on<wire::ChatMessageNotification>(
@@ -45,11 +46,20 @@ void ChatManager::receive(const wire::ChatMessageNotification& message) {
     entry->userName = *message.userName;
     entry->text = *message.chatMessage;
     if (isRepeated(*entry)) return;
-    // Perhaps before we came.
-    entry->said = std::min(static_cast<double>(theClock().now()), 1000.0 * message.timestamp - serverStart_);
+    entry->said = saidAt(message);
     entry->index = received_++;
     messages_->insert(std::move(entry), 0);
     if (messages_->count() > MAX_CHAT_MESSAGES) messages_->remove(MAX_CHAT_MESSAGES);
+}
+
+// The moment in which it comes, but for what was said before we joined: some servers repeat that to whoever
+// comes. Otherwise their clock says nothing, since a line may come by way of another one.
+double ChatManager::saidAt(const wire::ChatMessageNotification& message) const {
+    constexpr double welcome = 2000;  // ms
+    const auto now = static_cast<double>(theClock().now());
+    const bool isOld = message.timestamp > 0 && message.timestamp < joinedServerTime_;
+    return isOld && now - joined_ < welcome ? joined_ - 1000.0 * (joinedServerTime_ - message.timestamp)
+                                            : now;
 }
 
 // Who joins again is told what was said last, each line once. Somebody may say the same twice in a second.

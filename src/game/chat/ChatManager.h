@@ -33,11 +33,13 @@ public:
 private:
     void update(bool connected, bool connecting);
     void receive(const wire::ChatMessageNotification& message);
+    double saidAt(const wire::ChatMessageNotification& message) const;
     bool isRepeated(const ChatMessage& message);
 
     bool connected_ = false, connecting_ = false;
     int received_ = 0;
-    double serverStart_ = 0;  // what the server's clock showed when ours was at 0, ms
+    double joined_ = 0;         // ms of the monotonic clock
+    int joinedServerTime_ = 0;  // the same moment in seconds of the server's clock
     std::vector<std::shared_ptr<const ChatMessage>> toldBefore_;  // on an earlier line
     std::shared_ptr<velum::ListCollection> messages_ = std::make_shared<velum::ListCollection>();
     Connections connections_;

@@ -4,7 +4,9 @@
 
 #include "base/i18n.h"
 #include "city/CityEvents.h"
+#include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
+#include "game/AnswerCommand.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/HeadquartersWindow.h"
@@ -17,6 +19,7 @@
 #include "state/StateEvents.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
+#include "wire/BuildingMessages.h"
 
 namespace {
 
@@ -144,7 +147,26 @@ void BuildingOptionsViewMediator::start() {
     for (const auto& type : {RESOURCES_UPDATED, JOB_STARTED, BUILDING_UPGRADE_JOBS_UPDATED,
                              STAT_UPGRADE_JOBS_UPDATED, UNIT_UPGRADE_JOBS_UPDATED, BUILDING_TYPES_UPDATED})
         listen(type, [this] { update(); });
+    listen(BuildingOverlayStateUpdated::BUILDING_OVERLAY_STATE_UPDATED,
+           [this](const BuildingOverlayStateUpdated& event) {
+               if (event.instanceId == view.instanceId()) update();
+           });
+    followFinishNow();
     update();
+}
+
+// In the lessons the bar stays after a tap. Its button is good for one request: when the work ends others
+// take its place, and only a refusal makes it worth a second try.
+void BuildingOptionsViewMediator::followFinishNow() {
+    const auto enable = [this](bool enabled) {
+        if (MPButton* finish = view.button(BuildingAction::finishNow)) finish->setEnabled(enabled);
+    };
+    listen(messages->sent, [=](const wire::MessageClass& question) {
+        if (&question == &wire::FinishConstructionMessage::messageClass) enable(false);
+    });
+    listen(RefusalEvent::REFUSED, [=](const RefusalEvent& refusal) {
+        if (refusal.isOf<wire::FinishConstructionResponseMessage>()) enable(true);
+    });
 }
 
 void BuildingOptionsViewMediator::update() {
@@ -194,6 +216,8 @@ void BuildingOptionsViewMediator::act(BuildingAction action) {
     const int id = view.instanceId();
     const auto building = city->basic.getBuildingInfoByInstanceId(id);
     if (!building) return;
+    // This takes the bar away. Gold is gathered in passing.
+    if (action != BuildingAction::collect) scene->unselectBuilding();
     switch (action) {
         case BuildingAction::info:
             return showWindow<BuildingInfoWindowParams>(*bus, id, false, false);
@@ -254,5 +278,5 @@ void BuildingOptionsViewMediator::enterHeadquarters() {
     const auto heroes = std::ranges::count_if(home.heroes, [](const auto& hero) { return hero->unlocked; });
     if (home.spells.size() + home.troops.size() > 3 || heroes > 1)
         return showWindow<HeadquartersWindowParams>(*bus);
-    dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.enterbuilding.citycenter")});
+    dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.enterbuilding.citycenter")});
 }

@@ -8,6 +8,7 @@
 #include "ui/MPButton.h"
 #include "ui/TextFields.h"
 
+class CoreManager;
 struct TutorialLimits;
 
 // What the player can do with a building of the home city.
@@ -51,6 +52,7 @@ public:
     void start() override;
 
 private:
+    void followFinishNow();
     void update();
     const JobTime* workOf(const BuildingInfo& building) const;  // null if nothing goes on
     std::vector<BuildingAction> actionsOf(const BuildingInfo& building) const;
@@ -66,4 +68,6 @@ private:
     Needs<StatManager> stats{this};
     Needs<UnitManager> units{this};
     Needs<TutorialLimits> tutorial{this};
+    Needs<CoreManager> scene{this};
+    Needs<ServerMessages> messages{this};
 };

@@ -56,7 +56,7 @@ void CityUILayerMediator::listenToModel() {
     for (const auto& type :
          {RESOURCES_UPDATED, STARS_UPDATED, HARD_CURRENCY_AMOUNT_UPDATED, RESOURCE_CAPACITY_UPDATED})
         listen(type, [this] { updateResources(false); });
-    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED, RESOURCES_UPDATED})
+    for (const auto& type : {BUILDING_TYPES_UPDATED, BUILDING_UPGRADE_JOBS_UPDATED})
         listen(type, [this] { countSites(); });
     for (const auto& type :
          {BATTLE_REPORTS_UPDATED, ANNOUNCEMENTS_UPDATED, NotificationSeenEvent::BATTLE_REPORTS_SEEN,
@@ -117,7 +117,7 @@ void CityUILayerMediator::listenToTaps() {
 
 void CityUILayerMediator::openAchievements() {
     if (user->achievements.empty())
-        return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.comingsoon")});
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
     showWindow<AchievementWindowParams>(*bus);
 }
 

@@ -128,6 +128,7 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeWorkSign(const Build
     const TowerTypeDIO* tower = change ? domain->getTowerType(change->towerTypeId) : nullptr;
     if (tower) {
         BuildingSilhouetteUtil::getTowerHeadSilhouette(*tower, *picture);
+        slotColor = 0xFFFFFF;
     } else if (trained) {
         picture->addChild(getDisplayObject(portraitOf(trained->statIdentity, *domain)));
         slotColor = slotColorOf(trained->statIdentity);
@@ -150,7 +151,8 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeImproveSign(const Bu
     const int id = building.instanceId;
     const int type = building.buildingTypeId;
     const bool isLarge = type == BuildingTypeInfo::CITY_CENTER || type == BuildingTypeInfo::HALL_OF_HEROES;
-    const double height = IndicatorView::height / (isLarge ? 1.7 : 2);
+    const double part = isLarge ? 1.7 : type == BuildingTypeInfo::SPELL_FACTORY ? 1.9 : 2;
+    const double height = IndicatorView::height / part;
     const std::string icon = type == BuildingTypeInfo::CITY_CENTER ? "Up" : iconOfEntrance(type);
     auto sign = std::make_shared<IndicatorView>(
         id,

@@ -1,7 +1,6 @@
 #include "game/news/BattleReportManager.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "game/AnswerCommand.h"
 #include "game/news/LastSeen.h"
@@ -21,9 +20,8 @@ void BattleReportManager::setBattleReports(std::vector<wire::BattleReport> repor
 }
 
 void BattleReportManager::addNewBattleReport(const wire::BattleReport& report) {
-    const bool hasReadAll = unreadCount() == 0;
     battleReports_.insert(battleReports_.begin(), report);
-    if (hasReadAll) updateReadBattleReportId();
+    updateReadBattleReportId();
     bus->dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
 }
 
@@ -32,8 +30,7 @@ void BattleReportManager::updateReadBattleReportId() {
 }
 
 int BattleReportManager::unreadCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_,
-                       std::not_fn(isOwnAttack));
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_);
 }
 
 const wire::BattleReport* BattleReportManager::reportOfBattle(std::int64_t battleDetailId) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,14 +14,11 @@ void rememberLastSeen(std::string_view key, const std::vector<Item>& items) {
     if (!items.empty()) EncryptedLocalStoreUtil::setLocalData(key, std::to_string(*items.front().id));
 }
 
-// All, if the last one that was seen has gone. Some may be no news to the player.
-template <class Item, class IsNews>
-int countUnread(std::string_view key, const std::vector<Item>& items, IsNews isNews) {
+// All, if the last one that was seen has gone.
+template <class Item>
+int countUnread(std::string_view key, const std::vector<Item>& items) {
     const std::string lastSeen = EncryptedLocalStoreUtil::getLocalData(key).value_or("");
-    int unread = 0;
-    for (const Item& item : items) {
-        if (std::to_string(*item.id) == lastSeen) break;
-        unread += isNews(item);
-    }
-    return unread;
+    const auto seen =
+        std::ranges::find_if(items, [&](const Item& item) { return std::to_string(*item.id) == lastSeen; });
+    return static_cast<int>(seen - items.begin());
 }

@@ -8,13 +8,10 @@
 #include "game/news/LastSeen.h"
 
 int MarkerManager::getAvailableBuildingInstances() const {
+    if (!buildings->hasIdleWorker()) return 0;
     int free = 0;
-    for (const BuildingTypeDIO* type : domain->getBuildings()) {
-        const auto counts = city->basic.buildingTypes.find(type->id);
-        if (counts != city->basic.buildingTypes.end() &&
-            CityRules::canBegin(buildings->constructionRequirements(*type)))
-            free += counts->second.maxInstanceCount - counts->second.currentInstanceCount;
-    }
+    for (const auto& [type, count] : city->basic.buildingTypes)
+        free += std::max(0, count.maxInstanceCount - count.currentInstanceCount);
     return free;
 }
 
@@ -22,8 +19,7 @@ int MarkerManager::getUnreadBattleReportsCount() const {
     return reports->unreadCount();
 }
 int MarkerManager::getUnreadAnnouncementsCount() const {
-    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID, announcements->announcements(),
-                       [](const wire::Announcement&) { return true; });
+    return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_ANNOUNCEMENT_ID, announcements->announcements());
 }
 int MarkerManager::getUnreadBattleReportsAndAnnouncements() const {
     return std::min(99, getUnreadBattleReportsCount() + getUnreadAnnouncementsCount());

@@ -6,7 +6,6 @@ struct CityInfo;
 struct UserInfo;
 class AnnouncementManager;
 class BattleReportManager;
-class DomainInfo;
 class HomeBuildingManager;
 
 // The numbers on the buttons of the city: what waits for the player there. They are worked out when they are
@@ -15,14 +14,13 @@ class MarkerManager : public Service {
 public:
     using Service::Service;
 
-    int getAvailableBuildingInstances() const;  // that could be begun now
+    int getAvailableBuildingInstances() const;  // none while the builder is busy
     int getUnreadBattleReportsCount() const;
     int getUnreadAnnouncementsCount() const;
     int getUnreadBattleReportsAndAnnouncements() const;  // at most 99
     int getUnclaimedAchievements() const;
 
 private:
-    Needs<DomainInfo> domain{this};
     Needs<CityInfo> city{this};
     Needs<HomeBuildingManager> buildings{this};
     Needs<BattleReportManager> reports{this};

@@ -1,6 +1,7 @@
 #include "game/session/Homecoming.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
@@ -61,10 +62,9 @@ std::string Homecoming::ofBuildings() const {
 
 // The latest of those that the player has not read of.
 std::string Homecoming::ofAttacks() const {
-    if (reports->unreadCount() == 0) return {};
-    const auto& all = reports->battleReports();
-    const auto latest = std::ranges::find_if_not(all, isOwnAttack);
-    if (latest == all.end()) return {};
-    const bool isLost = *latest->battleScoreInfo->starGain > 0;
+    const auto unread = reports->battleReports() | std::views::take(reports->unreadCount());
+    const auto latest = std::ranges::find_if_not(unread, isOwnAttack);
+    if (latest == unread.end()) return {};
+    const bool isLost = domain->getStarReward(*latest->damagePercent) > 0;
     return i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *latest->opponentName);
 }

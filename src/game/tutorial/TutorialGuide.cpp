@@ -18,10 +18,10 @@
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialScreen.h"
 #include "moraki/GameSprite.h"
-#include "services/Constants.h"
 #include "state/BattleEvents.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
 
 namespace {
 
@@ -35,6 +35,7 @@ constexpr double patience = 5000;  // ms, with the server
 
 void TutorialGuide::start() {
     connections_ += bus->listen(TutorialTriggerEvent::POSE_LAYER_TRIGGERED, [this] { poseTapped_ = true; });
+    connections_ += bus->listen(ModelUpdateEvent::NAME_UPDATED, [this] { renamed_ = true; });
     connections_ += bus->listen(BuildModeEvent::FINISHED, [this] { placeConfirmed_ = now(); });
     connections_ += bus->listen(DeployTargetEvent::CHOSEN,
                                 [this](const DeployTargetEvent& event) { deployTarget_ = event.deployId; });
@@ -76,7 +77,7 @@ bool TutorialGuide::isSo(Condition condition, const TutorialStep& step) const {
         case Condition::atHome:
             return mode == GameModeType::NORMAL;
         case Condition::named:
-            return !theConstants().playerName.empty();
+            return renamed_;
         case Condition::buildMenuOpen:
             return academyBegun || screen.hasBuildMenu();
         case Condition::placingBuilding:
@@ -151,7 +152,7 @@ void TutorialGuide::leave(const TutorialStep& step) {
     if (step.notice) bus->dispatch(UINotificationEvent::HIDE_STATIC_INFO);
     stopPointing();
     begun_ = 0;
-    poseTapped_ = false;
+    poseTapped_ = renamed_ = false;
     deployed_.clear();
 }
 
@@ -244,7 +245,7 @@ void TutorialGuide::search() {
 // Its button stands beside it only while it is selected.
 void TutorialGuide::selectAcademy() {
     const auto academy = city->basic.getBuildingInfoByTypeId(BuildingTypeInfo::TROOP_ACADEMY);
-    if (!academy || scene->getSelectedBuilding()) return;
+    if (!academy || scene->getSelectedBuilding() || TutorialScreen().hasBuildingOptions()) return;
     limits->buildingInteractiveEnabled = true;
     scene->selectBuilding(academy->instanceId);
     limits->buildingInteractiveEnabled = false;

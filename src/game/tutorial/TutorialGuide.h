@@ -45,7 +45,7 @@ private:
     // Since the step began.
     int begun_ = 0;
     double due_ = 0;
-    bool poseTapped_ = false;
+    bool poseTapped_ = false, renamed_ = false;
     std::set<int> deployed_;
 
     static constexpr double never = std::numeric_limits<double>::lowest();

@@ -13,6 +13,7 @@
 #include "game/session/UserSettings.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialGuide.h"
+#include "game/tutorial/TutorialScreen.h"
 #include "state/BattleEvents.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
@@ -74,11 +75,13 @@ void TutorialManager::merge(const Bytes& stored) {
     const auto own = std::ranges::find(tutorials_, *entry.id, [](const auto& one) { return *one.id; });
     if (own == tutorials_.end()) return;
     own->completed = *entry.completed;
-    for (wire::TutorialStep& step : own->steps) {
+    for (const wire::TutorialStep& step : own->steps)
         if (*step.id == *entry.currentStepId) own->currentStepId = step.id;
-        for (const wire::TutorialStep& before : entry.steps)
-            if (*before.id == *step.id) step.progress = *before.progress;
-    }
+    // A step may have moved to another lesson since.
+    for (wire::Tutorial& tutorial : tutorials_)
+        for (wire::TutorialStep& step : tutorial.steps)
+            for (const wire::TutorialStep& before : entry.steps)
+                if (*before.id == *step.id) step.progress = *before.progress;
 }
 
 void TutorialManager::upload() {
@@ -105,6 +108,8 @@ void TutorialManager::listen() {
     checkOn(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED);
     checkOn(BattleTransitionLayerEvent::SHOW_LAYER);
     checkOn(BattleTransitionLayerEvent::HIDE_LAYER);
+    connections_ += bus->listen(BattleTransitionLayerEvent::HIDE_LAYER,
+                                [this] { TutorialScreen().afterCurtain([this] { checkTriggers(); }); });
     checkOn(BuildModeEvent::STARTED);
     checkOn(BuildModeEvent::FINISHED);
     checkOn(CanvasSelectEvent::CANVAS_SELECT);
@@ -133,7 +138,8 @@ void TutorialManager::towerClassUnlocked() {
 // --- The step that is on
 
 void TutorialManager::checkTriggers() {
-    if (!limits->mandatoryTutorialCompleted && isKnownAlready()) markMandatoryTutorialAsCompleted();
+    if (!limits->mandatoryTutorialCompleted && (isKnownAlready() || hasLearnedAll()))
+        markMandatoryTutorialAsCompleted();
     isNewUser = false;
     const TutorialStep* step = currentStep();
     if (!step) return;
@@ -163,9 +169,15 @@ bool TutorialManager::isKnownAlready() const {
            *user->userSettings.clientMiscData.tutorialMisc->version != tableVersion;
 }
 
+// The line may have ended just before the server was told.
+bool TutorialManager::hasLearnedAll() const {
+    return !tutorials_.empty() && lessonNow() == none;
+}
+
 void TutorialManager::markMandatoryTutorialAsCompleted() {
     limits->mandatoryTutorialCompleted = true;
     guide->allowEverything();
+    if (std::exchange(hasToldServer_, true)) return;  // one that never believes it would be asked for ever
     server->send(wire::MarkTutorialAsCompletedMessage{.tutorialCompleted = true});
     players->requestUserStatus();
 }

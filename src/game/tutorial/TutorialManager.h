@@ -48,6 +48,7 @@ private:
     void listen();
 
     bool isKnownAlready() const;
+    bool hasLearnedAll() const;
     void markMandatoryTutorialAsCompleted();
 
     static constexpr std::size_t none = static_cast<std::size_t>(-1);
@@ -57,6 +58,7 @@ private:
     void completeTutorialStep(const TutorialStep& step);
 
     bool hasStoredProgress_ = false;
+    bool hasToldServer_ = false;             // that the lessons are over, in this run
     std::vector<wire::Tutorial> tutorials_;  // one for each lesson, in the same order
     Connections connections_;
     Needs<EventBus> bus{this};

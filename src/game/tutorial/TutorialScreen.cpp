@@ -14,6 +14,9 @@ TutorialScreen::TutorialScreen() {
         [](velum::DisplayObject& part) { return dynamic_cast<RootScreen*>(&part) != nullptr; }));
 }
 
+void TutorialScreen::afterCurtain(std::function<void()> run) const {
+    if (root_) root_->battleTransitionLayer().checkBattleTransitionLayer(std::move(run));
+}
 bool TutorialScreen::isCovered() const {
     return root_ && (root_->battleTransitionLayer().isVisible() || root_->isCelebrating());
 }
@@ -30,10 +33,19 @@ bool TutorialScreen::isPlacingBuilding() const {
     return root_ && root_->currentScreen() && root_->currentScreen()->isBusy();
 }
 
+bool TutorialScreen::hasBuildingOptions() const {
+    const auto* city = hud<CityUILayer>();
+    return city && city->buildingOptions();
+}
+
 std::shared_ptr<velum::DisplayObject> TutorialScreen::find(const TutorialStep& step) const {
     const auto* city = hud<CityUILayer>();
     const BuildingOptionsView* options = city ? city->buildingOptions() : nullptr;
     const auto held = [](velum::DisplayObject* part) { return part ? part->shared_from_this() : nullptr; };
+    const auto option = [&](BuildingAction action) {
+        MPButton* button = options ? options->button(action) : nullptr;
+        return held(button && button->isEnabled() ? button : nullptr);
+    };
     switch (step.pointsAt) {
         case TutorialStep::Target::slot:
             return findSlot(step.whom);
@@ -46,9 +58,9 @@ std::shared_ptr<velum::DisplayObject> TutorialScreen::find(const TutorialStep& s
             return held(menu ? menu->getRendererByBuildingTypeId(BuildingTypeInfo::TROOP_ACADEMY) : nullptr);
         }
         case TutorialStep::Target::finishButton:
-            return held(options ? options->button(BuildingAction::finishNow) : nullptr);
+            return option(BuildingAction::finishNow);
         case TutorialStep::Target::enterButton:
-            return held(options ? options->button(BuildingAction::enter) : nullptr);
+            return option(BuildingAction::enter);
         default:
             return nullptr;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "game/tutorial/TutorialSteps.h"
@@ -10,11 +11,14 @@ class TutorialScreen {
 public:
     TutorialScreen();
 
+    // Once the curtain has gone, if there is one now.
+    void afterCurtain(std::function<void()> run) const;
     bool isCovered() const;   // by the curtain, or by something that is celebrated
     bool hasWindows() const;  // or no place for one
     bool hasBuildMenu() const;
     bool hasTowerWindow() const;
     bool isPlacingBuilding() const;
+    bool hasBuildingOptions() const;
 
     // None: it is not there, or cannot be used at present.
     std::shared_ptr<velum::DisplayObject> find(const TutorialStep& step) const;

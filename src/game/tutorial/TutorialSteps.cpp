@@ -65,7 +65,7 @@ constexpr TutorialStep firstWar[] = {
 };
 
 constexpr TutorialStep giveName[] = {
-    {.id = 11, .until = timeIsUp, .seconds = 1, .hud = nothing},
+    {.id = 11, .until = timeIsUp, .seconds = 1.8, .hud = nothing},
     {.id = 12, .until = poseTapped, .says = "tutorial.desc.3", .pose = rises},
     {.id = 13, .until = named, .does = Deed::askForName, .persists = true},
 };
@@ -142,7 +142,7 @@ constexpr TutorialStep secondWar[] = {
 };
 
 constexpr TutorialStep final[] = {
-    {.id = 37, .until = poseTapped, .hud = nothing, .says = "tutorial.desc.9", .pose = rises},
+    {.id = 37, .until = poseTapped, .says = "tutorial.desc.9", .pose = rises},
     {.id = 38, .persists = true},
 };
 

@@ -22,7 +22,7 @@ enum class Condition {
     chosen,     // for the next tap on the field
     battleOver,
     atHome,
-    named,
+    named,  // by themselves: some servers give newcomers a name
     buildMenuOpen,
     placingBuilding,
     placeConfirmed,

@@ -76,11 +76,13 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uin
 }
 
 std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
-                                                           const PreparedEvent& agreed) {
+                                                           const PreparedEvent& agreed,
+                                                           std::vector<EventType<>> closingEvents) {
     const auto button =
         makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond");
     return std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, question,
-                                                       std::vector<PromptAction>{{button, agreed}});
+                                                       std::vector<PromptAction>{{button, agreed}},
+                                                       std::move(closingEvents));
 }
 
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt() {

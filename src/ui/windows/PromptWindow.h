@@ -74,7 +74,8 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label,
 
 // Whether something is worth its gems.
 std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
-                                                           const PreparedEvent& agreed);
+                                                           const PreparedEvent& agreed,
+                                                           std::vector<EventType<>> closingEvents = {});
 
 // "Do you want to quit the game?"
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt();
