@@ -60,12 +60,12 @@ struct StatUpgradeJob {
     }
 };
 
-// A job that was scheduled takes the place of the one that ran for the same thing.
+// A job that was scheduled takes the place of the one that ran for the same thing. If nothing was said of
+// its time, the time of that one goes on.
 template <class Job>
-void putJob(std::vector<Job>& jobs, const Job& job) {
+void putJob(std::vector<Job>& jobs, Job job, bool isTimeKnown = true) {
     const auto same = std::find_if(jobs.begin(), jobs.end(), [&](const Job& j) { return j.isSameJob(job); });
-    if (same == jobs.end())
-        jobs.push_back(job);
-    else
-        *same = job;
+    if (same == jobs.end()) return jobs.push_back(job);
+    if (!isTimeKnown) job.time = same->time;
+    *same = job;
 }

@@ -162,7 +162,7 @@ TEST_F(Army, restsAfterABattle) {
     EXPECT_EQ(get<UserInfo>().remainingDurationToRest, 0);
 }
 
-TEST_F(Army, canAskAHiredHeroToStay) {
+TEST_F(Army, offersOnlyWhoIsNotThere) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);
     const auto hero = get<CityInfo>().home.getHeroInfoByTypeId(6);
@@ -175,7 +175,33 @@ TEST_F(Army, canAskAHiredHeroToStay) {
     };
     EXPECT_EQ(offers(), std::pair(true, true));
     hero->unlocked = hero->hired = true;
-    EXPECT_EQ(offers(), std::pair(false, true));
-    hero->hired = false;
     EXPECT_EQ(offers(), std::pair(false, false));
+}
+
+// What a school could still teach stands on the card, unless it is teaching.
+TEST_F(Army, countsTheLevelsThatAreStillOpen) {
+    pilot->waitFor([&] { return seesCity(); });
+    HomeCityInfo& home = get<CityInfo>().home;
+    firstOf(BuildingTypeInfo::HALL_OF_HEROES)->level = 2;  // for stats up to level 6
+    const auto hero = home.getHeroInfoByTypeId(1);
+    hero->statLevels = {};
+    const int levels[] = {4, 6, 5, 6};
+    for (int stat = 0; stat < 4; ++stat) hero->statLevels.set(stat + 1, levels[stat]);
+    const auto open = [&] { return get<StatManager>().levelsStillOpen(StatOwnerType::HERO, 1); };
+    EXPECT_EQ(open(), 3);
+    home.statUpgradeJobs.push_back({{1, 6, StatOwnerType::HERO}, JobTime(1000, 1000)});
+    EXPECT_EQ(open(), 0);
+}
+
+TEST_F(Army, keepsWhatTheServerAccepted) {
+    pilot->waitFor([&] { return seesCity(); });
+    HeroManager& heroes = get<HeroManager>();
+    const auto first = [&] { return *heroes.slotsOfActiveHero().front().id; };
+    const int before = first();
+    serverListens = false;
+    heroes.changeSlot(0, wire::HeroSlotType::TROOP, 102);
+    heroes.changeSlot(0, wire::HeroSlotType::TROOP, 103);
+    heroes.changeOfSlotAnswered(true);
+    heroes.changeOfSlotAnswered(false);
+    EXPECT_EQ(first(), 102) << "and not " << before;
 }

@@ -275,25 +275,6 @@ TEST_F(HomeCity, hasNews) {
     pilot->save("inbox");
 }
 
-TEST_F(HomeCity, leadsToWhatIsMissing) {
-    pilot->waitFor([&] { return seesCity(); });
-    pilot->play(3);
-    const auto improve = [&](int typeId) {
-        showWindow<BuildingInfoWindowParams>(get<EventBus>(), firstOf(typeId)->instanceId, true, false);
-        pilot->play(1);
-    };
-    improve(BuildingTypeInfo::CITY_CENTER);
-    pilot->tap("Needs Troop Academy level 1");
-    pilot->play(1);
-    EXPECT_TRUE(pilot->sees("Build")) << "there is none yet";
-    get<EventBus>().dispatch(WindowCloseEvent::CLOSE_ALL);
-
-    improve(BuildingTypeInfo::HALL_OF_HEROES);
-    pilot->tap("Needs Headquarters level 2");
-    pilot->play(1);
-    EXPECT_TRUE(pilot->sees("Headquarters to level 2"));
-}
-
 // Who builds one thing after the other taps where it was.
 TEST_F(HomeCity, keepsTheBuildMenuInOrderForAWhile) {
     pilot->waitFor([&] { return seesCity(); });

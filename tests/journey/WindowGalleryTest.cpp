@@ -133,6 +133,9 @@ TEST_P(WindowGallery, showsTheArmy) {
     for (const int troop : {101, 104})
         show<AbilityWindowParams>("troop-" + std::to_string(troop),
                                   StatIdentity{0, troop, StatOwnerType::TROOP});
+    for (const HeroAbilityTypeDIO* ability : get<DomainInfo>().getHero(1)->abilities)
+        show<AbilityWindowParams>("ability-" + std::to_string(ability->id),
+                                  StatIdentity{0, ability->id, StatOwnerType::HERO_ABILITY});
     for (const int spell : {201, 203})
         show<AbilityWindowParams>("spell-" + std::to_string(spell),
                                   StatIdentity{0, spell, StatOwnerType::SPELL});

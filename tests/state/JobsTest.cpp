@@ -10,4 +10,6 @@ TEST(Jobs, putsANewJobInThePlaceOfTheOneForTheSameThing) {
     ASSERT_EQ(jobs.size(), 2u);
     EXPECT_EQ(jobs[0].time.durationRemaining, 7);
     EXPECT_EQ(jobs[1].time.durationRemaining, 6);
+    putJob(jobs, {{2, 102, StatOwnerType::TROOP}, {0, 10, 0}}, false);
+    EXPECT_EQ(jobs[1].time.durationRemaining, 6) << "nothing was said of its time";
 }

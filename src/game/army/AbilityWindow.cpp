@@ -6,11 +6,41 @@
 #include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
+#include "velum/Velum.h"
 
 using namespace UIComponentFactory;
 
 namespace {
-constexpr double top = 78, frameHeight = 250, portraitWidth = 240, statsWidth = 410, left = 24;
+
+constexpr double top = 78, margin = 24, barWidth = 247;
+
+// Troops and spells stand high, so that their school can still be seen below; abilities in the middle.
+struct Look {
+    Size window, portrait, stats;
+    double valueWidth;
+    int valuesPerLine = 1;
+    std::optional<double> fromTop = {};
+};
+const Look& lookOf(const StatIdentity& owner) {
+    static const Look spell{{656, 392}, {233, 172}, {361, 178}, 280, 1, 64},
+        troop{{656, 459}, {233, 242}, {361, 245}, 110, 2, 64},
+        ability{{715, 430}, {250, 210}, {400, 210}, 295};
+    return owner.ownerType == StatOwnerType::SPELL   ? spell
+           : owner.ownerType == StatOwnerType::TROOP ? troop
+                                                     : ability;
+}
+
+}  // namespace
+
+AbilityWindowParams::AbilityWindowParams(const StatIdentity& ofWhom, int level)
+    : WindowParamsOf<AbilityWindow, AbilityWindowParams>(lookOf(ofWhom).window.width,
+                                                         lookOf(ofWhom).window.height),
+      owner(ofWhom),
+      abilityLevel(level) {}
+
+void showAbility(EventBus& bus, const StatIdentity& owner, int level) {
+    bus.dispatch(WindowEvent::SHOW,
+                 {std::make_shared<AbilityWindowParams>(owner, level), lookOf(owner).fromTop.has_value()});
 }
 
 std::string textKeyOf(const StatIdentity& owner) {
@@ -20,11 +50,23 @@ std::string textKeyOf(const StatIdentity& owner) {
 
 void AbilityWindow::initLayout() {
     GenericWindow::initLayout();
-    const std::string key = textKeyOf(params().owner);
-    setHeader(i18n(key + ".name"));
-    frame_ = add<FrameView>(portraitWidth, frameHeight, "");
+    const StatIdentity& owner = params().owner;
+    const Look& look = lookOf(owner);
+    const std::string key = textKeyOf(owner), name = i18n(key + ".name");
+    if (look.fromTop)
+        setPosition((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2, *look.fromTop);
+    if (owner.ownerType == StatOwnerType::HERO_ABILITY) {
+        setHeader(name);
+        frame_ = add<FrameView>(look.portrait.width, look.portrait.height, localeUpperCase(name));
+    } else {
+        const char* kind = owner.ownerType == StatOwnerType::SPELL ? "spell" : "troop";
+        setHeader(i18n1(std::string("ui.window.upgrade") + kind + "stats.header", name));
+        frame_ = addChild(getScale9DisplayObject("TroopPortraitBg"));
+        frame_->setWidth(look.portrait.width);
+        frame_->setHeight(look.portrait.height);
+    }
     portrait_ = add<velum::Container>();
-    stats_ = add<FrameView>(statsWidth, frameHeight, i18n("ui.common.stats"));
+    stats_ = add<FrameView>(look.stats.width, look.stats.height, i18n("ui.common.stats"));
     rows_ = stats_->add<velum::Container>();
     description_ = createAndAddTextField(
         *this, windowWidthDp() - 90,
@@ -48,20 +90,31 @@ velum::DisplayObject& AbilityWindow::addStat(int statId, const std::string& icon
                                              const std::string& nameKey) {
     StatIdentity stat = params().owner;
     stat.statId = statId;
-    return addRow(std::make_shared<UpgradableStatView>(stat, icon, i18n(nameKey), 270), 46);
+    return addRow(std::make_shared<UpgradableStatView>(stat, icon, i18n(nameKey), barWidth), 46);
 }
 velum::DisplayObject& AbilityWindow::addValue(const std::string& icon, const std::string& nameKey,
                                               double value) {
-    return addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n(nameKey), icon, value, 295, 7), 40);
+    const Look& look = lookOf(params().owner);
+    constexpr double height = 40;
+    auto row = std::make_shared<ShortLabelSpecificInfoView>(i18n(nameKey), icon, value, look.valueWidth, 7.0);
+    if (isBesideLast_) nextRow_ -= height;
+    addRow(row, height);
+    if (isBesideLast_) row->setX(look.stats.width / 2);
+    isBesideLast_ = look.valuesPerLine > 1 && !isBesideLast_;
+    return *row;
 }
 
 void AbilityWindow::drawLayout() {
     GenericWindow::drawLayout();
-    frame_->setPosition(left, top);
-    fitInto(*portrait_, {left + 12, top + 12}, {portraitWidth - 24, frameHeight - 24});
-    stats_->setPosition(left + portraitWidth + 14, top);
-    rows_->setPosition(10, 26);
-    description_->setPosition(45, top + frameHeight + 18);
+    const Look& look = lookOf(params().owner);
+    constexpr double inset = 12;
+    frame_->setPosition(margin, top);
+    fitInto(*portrait_, {margin + inset, top + inset},
+            {look.portrait.width - 2 * inset, look.portrait.height - 2 * inset});
+    stats_->setPosition(look.window.width - margin - look.stats.width, top);
+    rows_->setPosition(4, 26);
+    const double below = top + look.stats.height;
+    description_->setPosition(45, below + (look.window.height - 24 - below - description_->height()) / 2);
 }
 
 // --- AbilityWindowMediator

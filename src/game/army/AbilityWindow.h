@@ -11,11 +11,12 @@ std::string textKeyOf(const StatIdentity& owner);
 
 class AbilityWindow;
 struct AbilityWindowParams : WindowParamsOf<AbilityWindow, AbilityWindowParams> {
-    explicit AbilityWindowParams(const StatIdentity& ofWhom, int level = 1)
-        : WindowParamsOf<AbilityWindow, AbilityWindowParams>(715, 459), owner(ofWhom), abilityLevel(level) {}
+    explicit AbilityWindowParams(const StatIdentity& ofWhom, int level = 1);
     StatIdentity owner;  // of no stat in particular
     int abilityLevel;    // for values that nobody trains
 };
+// Opens it in the place that suits its owner.
+void showAbility(EventBus& bus, const StatIdentity& owner, int level);
 
 // What a troop, a spell or a hero's ability does. What gets better by training has a button for it.
 class AbilityWindow : public GenericWindow {
@@ -36,10 +37,12 @@ protected:
 private:
     velum::DisplayObject& addRow(std::shared_ptr<velum::DisplayObject> row, double height);
 
-    std::shared_ptr<FrameView> frame_, stats_;
+    std::shared_ptr<velum::DisplayObject> frame_;
+    std::shared_ptr<FrameView> stats_;
     std::shared_ptr<velum::Container> portrait_, rows_;
     std::shared_ptr<MPTextField> description_;
     double nextRow_ = 0;
+    bool isBesideLast_ = false;  // where the next short value goes, if two share a line
 };
 
 class AbilityWindowMediator : public GenericWindowMediator<AbilityWindow> {

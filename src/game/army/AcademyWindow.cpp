@@ -29,15 +29,15 @@ void AbilityView::setData(Item item) {
     picture().removeChildren();
     picture().addChild(getDisplayObject(entry->avatarVisual));
     const bool isLocked = entry->requiredLevel > entry->buildingLevel;
-    setGrey(isLocked && !entry->isOwned);
-    const std::string warning = entry->isOwned ? "ui.window.troopacademy.unlockedlevelnotenough"
-                                               : "ui.window.troopacademy.lockedlevelnotenough";
+    setGrey(isLocked && !entry->isOwned());
+    const std::string warning = entry->isOwned() ? "ui.window.troopacademy.unlockedlevelnotenough"
+                                                 : "ui.window.troopacademy.lockedlevelnotenough";
     showWarning(
         isLocked ? i18n2(warning, nameOfSchool(entry->owner.ownerType), std::to_string(entry->requiredLevel))
                  : "");
     showName(entry->name());
-    showMarker(entry->availableUpgrades);
-    if (isLocked || !entry->isOwned)
+    showMarker(entry->levelsStillOpen);
+    if (isLocked || !entry->isOwned())
         showFigures({}, {});
     else
         showFigures(entry->energyCost > 0 ? Figure{"Energy", NumberUtil::format(toInt32(entry->energyCost))}
@@ -58,8 +58,8 @@ void AcademyWindowMediator::start() {
         auto& card = dynamic_cast<AbilityView&>(row);
         connections_ += card.triggered.add([this, &card] {
             const auto entry = card.dataAs<AbilityViewData>();
-            playSFX(entry->isOwned ? "s_tap" : "s_error");
-            if (entry->isOwned) showWindow<AbilityWindowParams>(*bus, entry->owner);
+            playSFX(entry->isOwned() ? "s_tap" : "s_error");
+            if (entry->isOwned()) showAbility(*bus, entry->owner, entry->level);
         });
     });
     listen(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED, [this] { fill(); });
@@ -74,11 +74,11 @@ std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type
     auto entry = std::make_shared<AbilityViewData>();
     entry->owner = {0, type.id, view.ownerType()};
     entry->avatarVisual = type.avatarVisual;
-    entry->isOwned = owned && owned->level > 0;
+    entry->level = owned ? owned->level : 0;
     entry->requiredLevel = static_cast<int>(requiredLevels[1]);
     entry->buildingLevel = city->basic.getBuildingLevelByTypeId(CityRules::schoolOf(view.ownerType()));
     entry->energyCost = AbilitySlot::of(type).cost;
-    entry->availableUpgrades = stats->availableStatUpgrades(view.ownerType(), type.id);
+    entry->levelsStillOpen = stats->levelsStillOpen(view.ownerType(), type.id);
     return entry;
 }
 

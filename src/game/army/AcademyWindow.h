@@ -14,12 +14,13 @@ struct AcademyWindowParams : FullScreenWindowParamsOf<AcademyWindow, AcademyWind
 struct AbilityViewData : velum::ListItem {
     StatIdentity owner;  // of no stat in particular
     std::string avatarVisual;
-    bool isOwned = false;
     int requiredLevel = 0, buildingLevel = 0;  // of the school
-    int availableUpgrades = 0;                 // stats that could be trained now
+    int level = 0;                             // of the player's own, 0 without one
+    int levelsStillOpen = 0;                   // of its stats
     double energyCost = 0;                     // in battle; none if it works by itself
     double remainingTraining = 0;              // ms; 0 if it is not trained now
 
+    bool isOwned() const { return level > 0; }
     std::string name() const;
 };
 

@@ -57,9 +57,11 @@ class ChangeTowerClassCommand : public PaidCommand {
 public:
     using PaidCommand::PaidCommand;
     void execute(const ChangeTowerClassEvent& wish) {
-        // Nobody has to wait for the builder: towers are rebuilt by their own crews.
+        // Nobody has to wait for the builder: towers are rebuilt by their own crews. Whether the gems suffice
+        // that the player agreed to is left to the server.
         const int cost = buildings->towerChangeCost(wish.instanceId);
-        if (!mayBegin(ChangeTowerClassEvent::CHANGE_TOWER_CLASS, wish, cost, {})) return;
+        if (!wish.payment.needsGems() && !mayBegin(ChangeTowerClassEvent::CHANGE_TOWER_CLASS, wish, cost, {}))
+            return;
         buildings->changeTowerClass(wish.instanceId, wish.towerClassId, wish.payment.topOffResources);
         dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, wish);
     }

@@ -56,10 +56,13 @@ public:
 private:
     void started(const StatIdentity& stat, const wire::StatUpgradeEventNotification& notice) {
         const BaseStatDIO* type = stats->getStatDIOByIdentity(stat);
-        if (!isKnown(type, "stat", stat.statId)) return;
+        if (!isKnown(type, "stat", stat.statId) ||
+            !isKnown(stats->getStatValues(stat), "owner of a stat", stat.ownerId))
+            return;
         const double seconds = type->upgradeDurationPerLevelInSecs[*notice.level];
         putJob(city->home.statUpgradeJobs,
-               {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
+               {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)},
+               notice.remainingDuration.has_value());
         if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted();
         if (const auto building = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
             buildings->updateBuildingOverlayViewState(building->instanceId);
@@ -154,8 +157,9 @@ class HandleChangeHeroSlotResponseMessageCommand : public ArmyCommand {
 public:
     using ArmyCommand::ArmyCommand;
     void execute(const wire::ChangeHeroSlotResponseMessage& answer) {
-        context().get<HeroManager>().changeOfSlotAnswered();
-        if (isRefused(answer)) dispatch(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED);
+        const bool isAccepted = !isRefused(answer);
+        context().get<HeroManager>().changeOfSlotAnswered(isAccepted);
+        if (!isAccepted) dispatch(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED);
     }
 };
 

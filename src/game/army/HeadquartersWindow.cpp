@@ -102,6 +102,6 @@ void HeadquartersWindowMediator::choose(const HeroEntry& entry) {
         const HeroTypeDIO* type = domain->getHero(hero->heroId);
         return !hero->unlocked && type && type->available;
     });
-    dispatch(UINotificationEvent::SHOW_INFO,
+    dispatch(UINotificationEvent::SHOW_WARNING,
              {i18n(isSomebodyWaiting ? "ui.common.warning.getmoreheroes" : "ui.common.warning.allheroes")});
 }

@@ -24,19 +24,28 @@ void HeroManager::changeSlot(int index, wire::HeroSlotType type, int id) {
     server->send(message);
 }
 
+namespace {
+
+void grant(const wire::HeroSlot& wish, std::vector<wire::HeroSlot>& slots) {
+    for (wire::HeroSlot& slot : slots) {
+        if (slot.index == wish.index)
+            slot = wish;
+        else if (slot.slotType == wish.slotType && slot.id == wish.id)
+            slot = {*slot.index, wire::HeroSlotType::EMPTY, 0, {}};
+    }
+}
+
+}  // namespace
+
 std::vector<wire::HeroSlot> HeroManager::slotsOfActiveHero() const {
     if (!city->home.activeHero) return {};
     std::vector<wire::HeroSlot> slots = city->home.activeHero->slotsOfHero;
-    for (const wire::HeroSlot& wish : wishes_)
-        for (wire::HeroSlot& slot : slots) {
-            if (slot.index == wish.index)
-                slot = wish;
-            else if (slot.slotType == wish.slotType && slot.id == wish.id)
-                slot = {*slot.index, wire::HeroSlotType::EMPTY, 0, {}};
-        }
+    for (const wire::HeroSlot& wish : wishes_) grant(wish, slots);
     return slots;
 }
 
-void HeroManager::changeOfSlotAnswered() {
-    if (!wishes_.empty()) wishes_.erase(wishes_.begin());
+void HeroManager::changeOfSlotAnswered(bool isAccepted) {
+    if (wishes_.empty()) return;
+    if (isAccepted && city->home.activeHero) grant(wishes_.front(), city->home.activeHero->slotsOfHero);
+    wishes_.erase(wishes_.begin());
 }

@@ -13,10 +13,10 @@ public:
 
     // What the active hero takes into battle in one of the slots. It leaves the slot that it was in before.
     void changeSlot(int index, wire::HeroSlotType type, int id);
-    // As the player wishes them: changes show at once, and go again if the server refuses them.
+    // As the player wishes them: changes show at once, stay once the server has accepted them, and else go.
     std::vector<wire::HeroSlot> slotsOfActiveHero() const;
     // The server answers the wishes in their order.
-    void changeOfSlotAnswered();
+    void changeOfSlotAnswered(bool isAccepted);
 
 private:
     std::vector<wire::HeroSlot> wishes_;  // not yet answered, the oldest first

@@ -57,7 +57,7 @@ void HeroSetupViewMediator::choose(const AbilitySlot& slot) {
     constexpr std::size_t places = 3;
     const std::size_t owned = city->home.troops.size() + city->home.spells.size();
     if (!slot.isFilled() && owned < places)
-        return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.notenoughabilities")});
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.notenoughabilities")});
     bus->dispatch(WindowEvent::SHOW,
                   {std::make_shared<SelectAbilityWindowParams>(slot.index, slot.id), true});
 }

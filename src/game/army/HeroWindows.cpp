@@ -65,7 +65,7 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
     avatar_->removeChildren();
     tint(*frame_, entry->isChosen ? Colors::selected : 0xFFFFFF);
     corners_->setVisible(entry->isChosen);
-    marker_->updateCount(entry->availableUpgrades);
+    marker_->updateCount(entry->levelsStillOpen);
     if (!entry->heroDIO) {
         avatar_->addChild(getDisplayObject("TroopPlus"));
         frame_->setFilter(nullptr);
@@ -134,7 +134,7 @@ void HallOfHeroesWindowMediator::start() {
             const auto entry = row.dataAs<HeroEntry>();
             if (entry->heroDIO->available)
                 return showWindow<HeroDetailsWindowParams>(*bus, entry->heroDIO->id);
-            dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.comingsoon")});
+            dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")});
         });
     });
     for (const auto& type :
@@ -151,20 +151,28 @@ void HallOfHeroesWindowMediator::fill() {
         entry->heroDIO = type;
         entry->heroInfo = city->home.getHeroInfoByTypeId(type->id);
         if (!entry->heroInfo) continue;
-        entry->availableUpgrades = stats->availableStatUpgrades(StatOwnerType::HERO, type->id);
-        for (const HeroAbilityTypeDIO* ability : type->abilities)
-            entry->availableUpgrades +=
-                stats->availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id);
+        entry->levelsStillOpen = levelsStillOpen(*type, *entry->heroInfo);
         entries.push_back(std::move(entry));
     }
     view.initializeHeroViews(std::move(entries));
 }
 
+// Who is only hired does not learn here.
+int HallOfHeroesWindowMediator::levelsStillOpen(const HeroTypeDIO& type, const HeroInfo& hero) const {
+    constexpr int hall = BuildingTypeInfo::HALL_OF_HEROES;
+    if (!hero.unlocked || hero.hired || stats->jobIn(hall)) return 0;
+    int open = stats->levelsStillOpen(StatOwnerType::HERO, type.id);
+    for (const HeroAbilityTypeDIO* ability : type.abilities)
+        if (ability->requiredHeroLevel <= city->basic.getBuildingLevelByTypeId(hall))
+            open += stats->levelsStillOpen(StatOwnerType::HERO_ABILITY, ability->id);
+    return open;
+}
+
 // --- HeroDetailsWindow
 
 namespace {
-constexpr double top = 76, frameHeight = 369, avatarWidth = 235, powersWidth = 161, margin = 24, gap = 12,
-                 offerWidth = 290;
+constexpr double top = 76, frameHeight = 369, avatarWidth = 235, powersWidth = 161, statsWidth = 363,
+                 contentWidth = 802, descriptionHeight = 87, offerGap = 12, offerWidth = 290;
 }
 
 void HeroDetailsWindow::initLayout() {
@@ -173,11 +181,11 @@ void HeroDetailsWindow::initLayout() {
     setHeader(i18n(key + ".name"));
     avatar_ = add<velum::Container>();
     powers_ = add<FrameView>(powersWidth, frameHeight, i18n("ui.window.warroom.herodetails.powers"));
-    stats_ = add<FrameView>(windowWidthDp() - 2 * margin - avatarWidth - powersWidth - 2 * gap, frameHeight,
-                            i18n("ui.common.stats"));
+    stats_ = add<FrameView>(statsWidth, frameHeight, i18n("ui.common.stats"));
     rows_ = stats_->add<velum::Container>();
+    descriptionFrame_ = add<FrameView>(contentWidth, descriptionHeight, "");
     description_ = createAndAddTextField(
-        *this, windowWidthDp() - 90,
+        *this, contentWidth - 40,
         getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
     description_->setWordWrap(true);
 }
@@ -194,10 +202,9 @@ void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInf
                 i18n2("ui.window.troopacademy.lockedlevelnotenough",
                       i18n("domain.building." + std::to_string(BuildingTypeInfo::HALL_OF_HEROES) + ".name"),
                       std::to_string(CityRules::hallLevelForNewHeroes)));
-    // Who is hired may still be asked to stay.
-    hire_.setVisible(!hero.unlocked);
-    get_.setVisible(!hero.unlocked || hero.hired);
-    description_->setVisible(hero.unlocked && !hero.hired);
+    for (const Offer& offer : {hire_, get_}) offer.setVisible(!hero.unlocked);
+    descriptionFrame_->setVisible(hero.unlocked);
+    description_->setVisible(hero.unlocked);
     validateLayout();
 }
 
@@ -207,7 +214,7 @@ HeroDetailsWindow::Offer HeroDetailsWindow::addOffer(const std::string& textKey,
         createAndAddTextField(*this, offerWidth,
                               getTextFormat(16, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
                               i18n(textKey + "promise"))};
-    offer.button->setCaption(i18n(textKey));
+    offer.button->setTextKey(textKey);
     offer.button->setPrice(price);
     return offer;
 }
@@ -229,10 +236,8 @@ void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability) {
     row->setPosition(0, firstRow + static_cast<double>(abilities_.size()) * rowHeight);
     row->triggered.add([this, &ability] { abilityTapped.dispatch(ability); });
 
-    AbilitySlot shown = AbilitySlot::of(ability);
-    shown.cost = 0;  // here it only matters in the ability's own window
     auto slot = row->add<BaseAbilitySlotView>(slotWidth, false);
-    slot->updateWithAbility(shown);
+    slot->updateWithAbility(AbilitySlot::of(ability));
     slot->setX(x);
     slot->setTouchable(false);
     auto clock = row->addChild(getDisplayObject("Time"));
@@ -250,7 +255,7 @@ void HeroDetailsWindow::updateAbility(int abilityId, const AbilityState& state) 
     for (const Ability& ability : abilities_) {
         if (ability.id != abilityId) continue;
         ability.slot->setButtonEnabled(state.isOpen && !state.training);
-        ability.marker->updateCount(state.availableUpgrades);
+        ability.marker->updateCount(state.levelsStillOpen);
         ability.clock->setVisible(state.training != nullptr);
         if (state.training)
             ability.slot->startCooldown(state.training->remaining() / 1000,
@@ -291,16 +296,20 @@ void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
 
 void HeroDetailsWindow::drawLayout() {
     FullScreenWithResourcesWindow::drawLayout();
-    fitInto(*avatar_, {margin, top}, {avatarWidth, frameHeight});
-    powers_->setPosition(margin + avatarWidth + gap, top);
-    stats_->setPosition(powers_->x() + powersWidth + gap, top);
+    constexpr double between = (contentWidth - avatarWidth - powersWidth - statsWidth) / 2;
+    const double middle = windowWidthDp() / 2, left = middle - contentWidth / 2;
+    fitInto(*avatar_, {left, top}, {avatarWidth, frameHeight});
+    powers_->setPosition(left + avatarWidth + between, top);
+    stats_->setPosition(left + contentWidth - statsWidth, top);
     rows_->setPosition(8, 32);
-    const double below = top + frameHeight;
-    description_->setPosition(45, below + (contentBottom() - below - description_->height()) / 2);
-    const double middle = windowWidthDp() / 2;
+    const double below = top + frameHeight,
+                 descriptionTop = (below + contentBottom() - descriptionHeight) / 2;
+    descriptionFrame_->setPosition(left, descriptionTop);
+    description_->setPosition(middle - description_->width() / 2,
+                              descriptionTop + (descriptionHeight - description_->height()) / 2);
     if (!hire_.button) return;
-    hire_.setPosition(middle - offerWidth - gap, below + 18);
-    get_.setPosition(hire_.button->isVisible() ? middle + gap : middle - offerWidth / 2, below + 18);
+    hire_.setPosition(middle - offerWidth - offerGap, below + 18);
+    get_.setPosition(middle + offerGap, below + 18);
 }
 
 void HeroDetailsWindowMediator::start() {
@@ -317,10 +326,9 @@ void HeroDetailsWindowMediator::start() {
     listen(view.hireHeroButton().triggered, [this] { promptUnlock(*type_, true); });
     listen(view.abilityTapped, [this](const HeroAbilityTypeDIO& ability) {
         if (ability.requiredHeroLevel > hero_->level)
-            return dispatch(UINotificationEvent::SHOW_INFO,
+            return dispatch(UINotificationEvent::SHOW_WARNING,
                             {i18n("ui.window.herodetails.error.abilityrequirement")});
-        showWindow<AbilityWindowParams>(*bus, StatIdentity{0, ability.id, StatOwnerType::HERO_ABILITY},
-                                        hero_->level);
+        showAbility(*bus, {0, ability.id, StatOwnerType::HERO_ABILITY}, hero_->level);
     });
     for (const auto& news :
          {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED})
@@ -330,18 +338,20 @@ void HeroDetailsWindowMediator::start() {
 
 void HeroDetailsWindowMediator::updateAbilities() {
     const StatUpgradeJob* job = stats->getStatUpgradeJobByOwnerType(StatOwnerType::HERO_ABILITY);
-    for (const HeroAbilityTypeDIO* ability : type_->abilities)
+    for (const HeroAbilityTypeDIO* ability : type_->abilities) {
+        const bool isOpen = ability->requiredHeroLevel <= hero_->level, learns = isOpen && !hero_->hired;
         view.updateAbility(
             ability->id,
-            {.isOpen = ability->requiredHeroLevel <= hero_->level,
-             .availableUpgrades = stats->availableStatUpgrades(StatOwnerType::HERO_ABILITY, ability->id),
+            {.isOpen = isOpen,
+             .levelsStillOpen = learns ? stats->levelsStillOpen(StatOwnerType::HERO_ABILITY, ability->id) : 0,
              .training = job && job->statIdentity.ownerId == ability->id ? &job->time : nullptr});
+    }
 }
 
 void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHiring) {
     if (city->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES) <
         CityRules::hallLevelForNewHeroes)
-        return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.upgradewarroom")});
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.upgradewarroom")});
     const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;
     const PreparedEvent agreed(UnlockHeroEvent::UNLOCK_HERO, {.heroId = hero.id, .hiring = isHiring});
     showWindow<GenericPromptWindowParams>(

@@ -18,8 +18,8 @@ struct HallOfHeroesWindowParams : FullScreenWindowParamsOf<HallOfHeroesWindow, H
 struct HeroEntry : velum::ListItem {
     const HeroTypeDIO* heroDIO = nullptr;  // none: an empty card for one who may still come
     std::shared_ptr<HeroInfo> heroInfo;
-    int availableUpgrades = 0;  // stats of the hero and the abilities that could be trained now
-    bool isChosen = false;      // in a golden frame
+    int levelsStillOpen = 0;  // of the stats of the hero and the abilities
+    bool isChosen = false;    // in a golden frame
 };
 
 class HallOfHeroesHeroRenderer : public MPItemRenderer {
@@ -65,6 +65,7 @@ public:
 
 private:
     void fill();
+    int levelsStillOpen(const HeroTypeDIO& type, const HeroInfo& hero) const;
 
     Needs<DomainInfo> domain{this};
     Needs<CityInfo> city{this};
@@ -89,7 +90,7 @@ public:
     // Whether an ability can be used, trained or is being trained.
     struct AbilityState {
         bool isOpen = false;
-        int availableUpgrades = 0;
+        int levelsStillOpen = 0;
         const JobTime* training = nullptr;
     };
     void updateAbility(int abilityId, const AbilityState& state);
@@ -122,7 +123,7 @@ private:
     void addAbility(const HeroAbilityTypeDIO& ability);
     Offer addOffer(const std::string& textKey, int price);
 
-    std::shared_ptr<FrameView> powers_, stats_;
+    std::shared_ptr<FrameView> powers_, stats_, descriptionFrame_;
     std::shared_ptr<velum::Container> avatar_, rows_;
     std::vector<Ability> abilities_;
     std::shared_ptr<velum::DisplayObject> towerPriority_;

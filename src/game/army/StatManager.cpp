@@ -62,14 +62,6 @@ CityRules::Requirements StatManager::trainingRequirements(const StatIdentity& st
     return CityRules::trainingRequirements(rulesViewOf(*city, *user), stat, getStatLevel(stat), *domain);
 }
 
-int StatManager::availableStatUpgrades(int ownerType, int ownerId) const {
-    const StatLevels* levels = city->home.statLevelsOf({0, ownerId, ownerType});
-    if (!levels) return 0;
-    return static_cast<int>(std::ranges::count_if(levels->all(), [&](const auto& stat) {
-        return CityRules::canBegin(trainingRequirements({stat.first, ownerId, ownerType}));
-    }));
-}
-
 bool StatManager::canStillLearn(int ownerType, int ownerId) const {
     const StatLevels* levels = city->home.statLevelsOf({0, ownerId, ownerType});
     return levels && std::ranges::any_of(levels->all(), [&](const auto& stat) {
@@ -95,6 +87,16 @@ bool StatManager::hasAvailableHeroAbilityStatUpgrade() const {
     return std::ranges::any_of(city->home.heroAbilities, [this](const auto& ability) {
         return canStillLearn(StatOwnerType::HERO_ABILITY, ability->typeId);
     });
+}
+
+int StatManager::levelsStillOpen(int ownerType, int ownerId) const {
+    const StatLevels* levels = city->home.statLevelsOf({0, ownerId, ownerType});
+    if (!levels || getStatUpgradeJobByOwnerType(ownerType)) return 0;
+    const int highest =
+        CityRules::highestStat(city->basic.getBuildingLevelByTypeId(CityRules::schoolOf(ownerType)));
+    int open = 0;
+    for (const auto& [stat, level] : levels->all()) open += highest - level;
+    return open;
 }
 
 // --- Wishes

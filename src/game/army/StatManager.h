@@ -31,13 +31,16 @@ public:
 
     // --- What could be trained at once, with the gold that is there.
     CityRules::Requirements trainingRequirements(const StatIdentity& stat) const;
-    int availableStatUpgrades(int ownerType, int ownerId) const;  // how many of the owner's stats
 
     // --- What their schools can still teach, be there gold for it or not.
     bool hasAvailableSpellStatUpgrade() const;
     bool hasAvailableTroopStatUpgrade() const;
     bool hasAvailableHeroStatUpgrade() const;
     bool hasAvailableHeroAbilityStatUpgrade() const;
+
+    // How many levels the owner's stats may still rise in its school. None while it teaches
+    // anybody of that kind: then nobody else can begin.
+    int levelsStillOpen(int ownerType, int ownerId) const;
 
     // --- Wishes.
     void upgradeStat(const StatIdentity& stat, const Payment& payment);

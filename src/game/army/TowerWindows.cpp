@@ -87,7 +87,7 @@ void TowerWindowMediator::start() {
 void TowerWindowMediator::choose(const TowerClassEntry& entry) {
     playSFX(entry.isEnabled ? "s_tap" : "s_error");
     if (entry.isActive)
-        return dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.window.tower.alreadyactive")});
+        return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.tower.alreadyactive")});
     if (entry.isEnabled)
         showWindow<ChangeTowerWindowParams>(*bus, view.towerInstanceId(), entry.towerDIO->id);
 }
@@ -145,7 +145,7 @@ void ChangeTowerWindow::updateWithData(const BuildingTypeDIO& building, const To
                                        int cost) {
     setHeader(i18n1("ui.window.changetower.header", i18n(classKey(tower) + ".name")));
     description_->setText(i18n(classKey(tower) + ".desc"));
-    BuildingSilhouetteUtil::getTowerSilhouette(tower, *picture_, level);
+    BuildingSilhouetteUtil::getTowerSilhouette(tower, *picture_);
 
     rows_->removeChildren();
     double y = 0;

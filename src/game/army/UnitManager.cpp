@@ -145,7 +145,8 @@ private:
         if (*notice.type == wire::UpgradeEventType::UPGRADE_STARTED) {
             putJob(city->home.unitUpgradeJobs,
                    {unit.ownerType, unit.typeId,
-                    JobTime(static_cast<double>(*notice.remainingDuration), seconds[*notice.level] * 1000)});
+                    JobTime(static_cast<double>(*notice.remainingDuration), seconds[*notice.level] * 1000)},
+                   notice.remainingDuration.has_value());
             if (unit.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted();
             jobsChanged(unit.ownerType);
             dispatch(ModelUpdateEvent::JOB_STARTED);

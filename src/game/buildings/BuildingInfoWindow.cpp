@@ -7,7 +7,6 @@
 #include "game/SleepsUntilAnswered.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
-#include "game/buildings/StoreWindow.h"
 #include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
@@ -202,8 +201,6 @@ void BuildingInfoWindowMediator::showUpgrade(const BuildingInfo& building, const
                 isAnyTower ? "domain.building." + std::to_string(BuildingTypeInfo::TOWER) : textKeyOf(item);
             explain(*bus, slot, i18n(key + ".name"), i18n(key + ".desc"));
         });
-    listen(view.requirements()->missingTapped,
-           [this](const CityRules::Requirement& missing) { leadTo(missing); });
     listen(view.upgradeButton()->button().triggered,
            [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE, {id}); });
     sleepUntilAnswered<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
@@ -211,18 +208,4 @@ void BuildingInfoWindowMediator::showUpgrade(const BuildingInfo& building, const
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
         if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
     });
-}
-
-// To the building that has to grow first, or to the build menu if there is none yet.
-void BuildingInfoWindowMediator::leadTo(const CityRules::Requirement& missing) {
-    using enum CityRules::Need;
-    if (missing.need != building && missing.need != goldCapacity) return;
-    const auto there = city->basic.getBuildingInfoByTypeId(missing.typeId);
-    EventBus& events = *bus;
-    closeWindow();
-    if (!there) return showWindow<StoreWindowParams>(events);
-    const bool canGrow = !buildings->jobOf(there->instanceId);
-    showWindow<BuildingInfoWindowParams>(
-        events, there->instanceId, canGrow,
-        canGrow && !buildings->getUnlockedItems(there->buildingTypeId, there->instanceId).empty());
 }

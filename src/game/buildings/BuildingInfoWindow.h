@@ -74,7 +74,6 @@ public:
 
 private:
     void showUpgrade(const BuildingInfo& building, const BuildingTypeDIO& type);
-    void leadTo(const CityRules::Requirement& missing);
 
     Needs<HomeBuildingManager> buildings{this};
     Needs<CityInfo> city{this};

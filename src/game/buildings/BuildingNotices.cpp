@@ -68,9 +68,11 @@ public:
 private:
     void started(const wire::ConstructionEventNotification& notice, const BuildingTypeDIO& type) {
         const int id = *notice.instanceId, next = *notice.level + 1;
-        putJob(city->home.buildingUpgradeJobs, {id, next,
-                                                JobTime(static_cast<double>(*notice.remainingDuration),
-                                                        type.upgradeDurationsPerLevel[next] * 1000)});
+        putJob(city->home.buildingUpgradeJobs,
+               {id, next,
+                JobTime(static_cast<double>(*notice.remainingDuration),
+                        type.upgradeDurationsPerLevel[next] * 1000)},
+               notice.remainingDuration.has_value());
         const bool isNew = !city->basic.getBuildingInfoByInstanceId(id);
         if (isNew && !addBuilding(notice)) return dropJob(id);
         scene->updateAllBuildingUpgradeRelatedViews();
@@ -90,8 +92,8 @@ private:
         } else if (!addBuilding(notice)) {
             return dropJob(id);
         }
-        dropJob(id);  // whoever hears of it finds the new level
         applyLevel(type.id, level);
+        dropJob(id);  // whoever hears of it finds the new level, and all that came with it
         scene->updateBuilding(id);
         if (type.id == BuildingTypeInfo::SPELL_FACTORY) scene->updateSpellFactory();
         if (type.id == BuildingTypeInfo::STOCKPILE) scene->updateWarehouses();
@@ -265,12 +267,15 @@ public:
     void execute(const wire::TowerClassChangeStartedEventNotification& notice) {
         const auto tower = towerOf(*notice.instanceId);
         const BuildingTypeDIO* type = domain->getBuilding(BuildingTypeInfo::TOWER);
-        if (!tower || !type) return;
+        if (!tower || !type ||
+            !isKnown(domain->getTowerType(*notice.towerClassId), "tower class", *notice.towerClassId))
+            return;
         const double seconds =
             type->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][tower->level];
         putJob(city->home.towerChangeJobs,
                {tower->instanceId, *notice.towerClassId,
-                JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)});
+                JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)},
+               notice.remainingDuration.has_value());
         dispatch(ModelUpdateEvent::JOB_STARTED);
         buildings->updateBuildingOverlayViewState(tower->instanceId);
         scene->upgradeJobScheduled();

@@ -23,12 +23,13 @@ inline std::string textKeyOf(const UnlockedItem& item) {
 }
 
 // What a wish asks of the city, one line for each. What needs no words of its own is empty.
-inline std::string requirementText(const CityRules::Requirement& requirement) {
+inline std::string requirementText(const CityRules::Requirement& requirement,
+                                   const std::string& buildingKey = "ui.window.store.hqlevelnotenough") {
     const std::string building = i18n("domain.building." + std::to_string(requirement.typeId) + ".name");
     const std::string level = std::to_string(requirement.level);
     switch (requirement.need) {
         case CityRules::Need::building:
-            return i18n2("ui.window.store.hqlevelnotenough", building, level);
+            return i18n2(buildingKey, building, level);
         case CityRules::Need::playerLevel:
             return i18n1("ui.window.store.userlevelnotenough", level);
         case CityRules::Need::goldCapacity:

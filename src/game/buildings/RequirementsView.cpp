@@ -29,9 +29,7 @@ void RequirementsView::show(const CityRules::Requirements& requirements) {
 
 void RequirementsView::addRow(const CityRules::Requirement& requirement, Point at, double width) {
     constexpr double iconRoom = 44;
-    auto row = add<ValidatingButton>();
-    row->setWidth(width);
-    row->setHeight(rowHeight);
+    auto row = add<velum::Container>();
     row->setPosition(at.x, at.y);
     if (requirement.isMet) {
         auto tick = row->addChild(getDisplayObject("overlayCheck"));
@@ -41,15 +39,13 @@ void RequirementsView::addRow(const CityRules::Requirement& requirement, Point a
         auto band = row->addChild(getScale3DisplayObject("ErrorBg"));
         band->setWidth(width);
         band->setHeight(rowHeight);
-        row->triggered.add([this, requirement] { missingTapped.dispatch(requirement); });
     }
-    row->setTouchable(!requirement.isMet);
     const MPTextFormat& format =
         requirement.isMet ? getTextFormat(18, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER)
                           : getTextFormat(18, velum::TextAlign::center);
     const double left = requirement.isMet ? iconRoom : 14;
-    auto text =
-        createAndAddAutoSizingTextField(*row, width - left - 14, format, requirementText(requirement));
+    auto text = createAndAddAutoSizingTextField(
+        *row, width - left - 14, format, requirementText(requirement, "ui.window.upgrade.prerequisite"));
     text->setPosition(requirement.isMet ? left : (width - text->width()) / 2,
                       (rowHeight - text->height()) / 2);
 }

@@ -3,14 +3,12 @@
 #include "data/CityRules.h"
 #include "ui/MPButton.h"
 
-// What a wish asks of the city, side by side: done is ticked off, and what is missing can be tapped, to be
-// led there.
+// What an improvement asks of the city, side by side: done is ticked off, and what is missing is red.
 class RequirementsView : public MPSprite {
 public:
     explicit RequirementsView(double width) : width_(width) {}
 
     void show(const CityRules::Requirements& requirements);
-    Signal<const CityRules::Requirement&> missingTapped;
 
 private:
     void addRow(const CityRules::Requirement& requirement, Point at, double width);

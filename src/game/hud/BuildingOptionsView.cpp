@@ -20,6 +20,7 @@
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 #include "wire/BuildingMessages.h"
+#include "wire/TrainingMessages.h"
 
 namespace {
 

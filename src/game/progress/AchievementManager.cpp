@@ -90,11 +90,11 @@ public:
     }
 };
 
-class HandleAchievementProgressUpdatedEventNotification : public AnswerCommand {
+class HandleAchievementProgressUpdatedEventNotification : public PCommand {
 public:
-    using AnswerCommand::AnswerCommand;
+    using PCommand::PCommand;
     void execute(const wire::AchievementProgressUpdatedEventNotification& notice) {
-        if (isRefused(notice, notice.snapshot)) return;
+        if (!notice.snapshot) return;
         context().get<AchievementManager>().updateAchievementInfo(*notice.snapshot);
         dispatch(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
     }

@@ -160,8 +160,7 @@ void AchievementRenderer::gainStar(std::size_t index) {
 void AchievementWindow::initLayout() {
     GenericWindow::initLayout();
     setHeader(i18n("ui.window.achievements.header"));
-    list_ = addChild(
-        createList(Direction::horizontal, velum::unset, AchievementRenderer::cardHeight + 10, false));
+    list_ = addChild(createList(Direction::horizontal, velum::unset, 470, false));
     list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
     list_->setSelectable(false);
     list_->setRenderer<AchievementRenderer>();
@@ -174,7 +173,7 @@ void AchievementWindow::initLayout() {
 void AchievementWindow::drawLayout() {
     GenericWindow::drawLayout();
     list_->setWidth(velum::theVelum().stage().stageWidth() - 16);
-    list_->setPosition((windowWidthDp() - list_->width()) / 2, (windowHeightDp() - list_->height()) / 2);
+    list_->setPosition((windowWidthDp() - list_->width()) / 2, windowHeightDp() - list_->height());
     constexpr double counters = 210;  // in the corner of the city, to which the gems fly
     const double stageRight = (windowWidthDp() + velum::theVelum().stage().stageWidth()) / 2;
     closeButton()->setX(std::min(closeButton()->x(), stageRight - counters - closeButton()->width()));
@@ -230,9 +229,7 @@ void AchievementWindowMediator::start() {
     listen(RefusalEvent::REFUSED, [this](const RefusalEvent& refusal) {
         if (refusal.isOf<wire::ClaimAchievementResponseMessage>()) view.update(entries());
     });
-    // A waiting reward is not to be searched for.
-    auto all = entries();
-    std::ranges::stable_sort(all, {}, [](const auto& entry) { return entry->info.state != UNCLAIMED; });
+    const auto all = entries();
     view.initialize({all.begin(), all.end()});
 }
 

@@ -78,20 +78,25 @@ private:
     Needs<UserInfo> user{this};
 };
 
-class HandleSeasonStartedEventNotificationCommand : public PCommand {
+// Without a time the countdown goes on.
+class HandleSeasonNotificationCommand : public PCommand {
 public:
     using PCommand::PCommand;
     void execute(const wire::SeasonStartedEventNotification& notice) {
-        const auto toItsEnd = static_cast<double>(*notice.remainingDurationToSeasonEndInMillis);
-        context().get<UserInfo>().seasonRemainingDurationHolder = SeasonDurationHolder(toItsEnd, true);
+        changed(true, notice.remainingDurationToSeasonEndInMillis);
     }
-};
-class HandleSeasonEndedEventNotificationCommand : public PCommand {
-public:
-    using PCommand::PCommand;
     void execute(const wire::SeasonEndedEventNotification& notice) {
-        const auto toTheNext = static_cast<double>(*notice.remainingDurationToSeasonStartInMillis);
-        context().get<UserInfo>().seasonRemainingDurationHolder = SeasonDurationHolder(toTheNext, false);
+        changed(false, notice.remainingDurationToSeasonStartInMillis);
+    }
+
+private:
+    template <class Milliseconds>
+    void changed(bool isInSeason, const Milliseconds& toTheNextChange) {
+        SeasonDurationHolder& season = context().get<UserInfo>().seasonRemainingDurationHolder;
+        if (toTheNextChange)
+            season = SeasonDurationHolder(static_cast<double>(*toTheNextChange), isInSeason);
+        else
+            season.inSeason = isInSeason;
     }
 };
 
@@ -136,8 +141,8 @@ void bindProgressNotices(ServerMessages& messages) {
     messages.map<wire::FameAmountChangedEventNotification, HandleFameAmountChangedEventNotificationCommand>();
     messages.map<wire::StarAmountChangedEventNotification, HandleStarAmountChangedEventNotificationCommand>();
     messages.map<wire::TitleUpEventNotification, HandleTitleUpEventNotificationCommand>();
-    messages.map<wire::SeasonStartedEventNotification, HandleSeasonStartedEventNotificationCommand>();
-    messages.map<wire::SeasonEndedEventNotification, HandleSeasonEndedEventNotificationCommand>();
+    messages.map<wire::SeasonStartedEventNotification, HandleSeasonNotificationCommand>();
+    messages.map<wire::SeasonEndedEventNotification, HandleSeasonNotificationCommand>();
     messages.map<wire::NewFeatureUnlockedEventNotification, HandleNewFeatureUnlockedEventNotification>();
     messages.map<wire::ChangeNameResponseMessage, HandleChangeNameResponseMessageCommand>();
     messages.map<wire::UpdateTutorialProgressResponseMessage,

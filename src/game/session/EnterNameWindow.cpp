@@ -24,13 +24,18 @@ void EnterNameWindow::initLayout() {
         i18n("ui.window.entername.title"));
     hint_ = createAndAddAutoSizingTextField(
         *this, windowWidthDp() - 50,
-        getTextFormat(18, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
-        i18n("ui.window.entername.hint"));
+        getTextFormat(18, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
     input_ = createAndAddTextInput(*this, windowWidthDp() - 50,
                                    getTextFormat(28, velum::TextAlign::left, Colors::label));
     input_->setName("name");
     button_ = createAndAddButton<LargeButton>(
         *this, {.width = 200, .color = Colors::green, .label = i18n("ui.common.ok")});
+    validateLayout();
+}
+
+void EnterNameWindow::showLimits(int fewest, int most) {
+    input_->setMaxChars(most);
+    hint_->setText(i18n2("ui.window.entername.hint", std::to_string(fewest), std::to_string(most)));
     validateLayout();
 }
 
@@ -55,7 +60,7 @@ void EnterNameWindowMediator::start() {
         view.enterNameButton().setEnabled(true);
         view.enterNameTextInput().setFocus();
     });
-    view.enterNameTextInput().setMaxChars(domain->playerNameMaxCharacters());
+    view.showLimits(domain->playerNameMinCharacters(), domain->playerNameMaxCharacters());
     view.enterNameTextInput().setFocus();
     listen(view.enterNameTextInput().focusedOut, [this] { takeKeysAgain(); });
 }

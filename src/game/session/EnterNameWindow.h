@@ -20,6 +20,7 @@ public:
     using GenericWindow::GenericWindow;
     MPTextInput& enterNameTextInput() const { return *input_; }
     MPButton& enterNameButton() const { return *button_; }
+    void showLimits(int fewest, int most);  // how many letters a name may have
 
 protected:
     void initLayout() override;

@@ -90,8 +90,10 @@ void showInList(MPList& list, std::vector<velum::ListCollection::Item> cards, do
     const int perColumn = layout.kind == velum::ListLayout::Kind::tiledColumns ? layout.perLine : 1;
     const double columns = std::ceil(static_cast<double>(cards.size()) / perColumn);
     list.setWidth(std::min(windowWidth - 2 * listMargin, columns * (cardWidth + layout.gap) - layout.gap));
+    const Point seen = list.scrollPosition();  // stays where it is when cards are shown anew
     list.setDataProvider(std::make_shared<velum::ListCollection>(std::move(cards)));
     list.validate();
+    list.scrollTo(seen);
 }
 
 std::vector<velum::ListCollection::Item> inLines(const std::vector<velum::ListCollection::Item>& cards) {

@@ -1,6 +1,7 @@
 #include "game/windows/PriceButton.h"
 
 #include "base/NumberUtil.h"
+#include "base/i18n.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 #include "ui/Layout.h"
@@ -19,8 +20,8 @@ void PriceButton::setPrice(int price) {
     price_ = price;
     show();
 }
-void PriceButton::setCaption(const std::string& text) {
-    caption_ = text + " ";
+void PriceButton::setTextKey(const std::string& key) {
+    textKey_ = key;
     show();
 }
 void PriceButton::setBalance(int amount) {
@@ -33,7 +34,8 @@ void PriceButton::show() {
     button_->labelFormats().byDefault(
         getTextFormat(Layout::Button::largeText, velum::TextAlign::left, price_ > balance_ ? red : white)
             .elementFormat);
-    button_->setLabel(caption_ + NumberUtil::format(price_));
+    const std::string price = NumberUtil::format(price_);
+    button_->setLabel(textKey_.empty() ? price : i18n1(textKey_, price));
 }
 
 void PriceButtonMediator::start() {

@@ -15,8 +15,8 @@ public:
     PriceButton(Currency currency, double width);
 
     void setPrice(int price);
-    void setCaption(const std::string& text);  // in front of the price
-    void setBalance(int amount);               // what the player has of the currency
+    void setTextKey(const std::string& key);  // of a text with a place for the price
+    void setBalance(int amount);              // what the player has of the currency
     Currency currency() const { return currency_; }
     LargeButton& button() const { return *button_; }
 
@@ -24,7 +24,7 @@ private:
     void show();
 
     Currency currency_;
-    std::string caption_;
+    std::string textKey_;
     int price_ = 0, balance_ = 0;
     std::shared_ptr<LargeButton> button_;
 };
