@@ -8,6 +8,7 @@
 #include "game/buildings/HomeBuildingManager.h"
 #include "services/AlignmentUtil.h"
 #include "services/AssetRepository.h"
+#include "state/BattleEvents.h"
 #include "state/StateEvents.h"
 #include "ui/Layout.h"
 
