@@ -167,7 +167,6 @@ void BattleEntityController::cityCenterDestroyed() {
         home.dio->buildingSpecificInfo[BuildingSpecificInfoType::DEFENDING_HERO_DAMAGE_REDUCTION_PER_LEVEL]
                                       [home.level()];
     defendingHeroCombatant = hold(defendingHero->get<Combatant>());
-    defendingHeroCombatant->view().showHealthBar();  // the attacker's may look just like him
     defendingHeroCombatant->stateEffectManager().addStateEffect(
         std::make_shared<HeadQuartersDamageReduction>(factor));
 }

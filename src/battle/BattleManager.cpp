@@ -135,7 +135,7 @@ std::shared_ptr<FpsSync> BattleManager::makeClock() {
 }
 
 void BattleManager::started() {
-    attack().battleStartTime = startTime_;
+    attack().battleStartTime = static_cast<double>(root().clock().now());
     root().notifier->notify(StartBattleEvent::STARTED, {attack().defenderId});
     root().notifier->notify(BattleRecordEvent::STARTED);
 }
@@ -159,7 +159,7 @@ void BattleManager::arm(GameSprite& building) {
 
 void BattleManager::endBattleWitDelay(int seconds) {
     if (!isRunning()) return;
-    const double left = attack().battleDuration - (root().sync().lastRealTime - startTime_);
+    const double left = attack().battleDuration - wrappingSum(root().sync().lastRealTime, -startTime_);
     attack().battleResult = {.damagePercent = 1 - bec->cityHealthRatio,
                              .hqDemolished = attack().headquartersDestroyed,
                              .remainingDurationInSeconds = toInt32(std::max(left, 0.0) / 1000),

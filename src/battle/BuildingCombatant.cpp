@@ -34,10 +34,9 @@ void BuildingCombatant::config() {
 }
 
 void BuildingCombatant::applyHitWithContactPoint(double amount, Point contact) {
-    if (died) return;  // nor does a ruin raise dust
     scene().emitter->emit(Emissions::buildingHit(), Point3(contact));
     scene().emitter->emit(Emissions::buildingSmoke(), Point3(contact));
-    buildingView().tremble();
+    if (!died) buildingView().tremble();
     Combatant::applyHitWithContactPoint(amount, contact);
 }
 

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "base/RandomLooks.h"
-#include "city/Earthquake.h"
 #include "city/SoundPlayer.h"
 #include "moraki/Animation.h"
 #include "moraki/Projection.h"
@@ -70,7 +69,6 @@ void Effects::bringDown(CanvasGameRoot& root, Point middle, int baseSize) {
     root.laterInThisCity(blasts * interval, [&root, middle, baseSize] {
         const auto cloud = mushroom.play(root, Point3(middle));
         showBlastRing(root, middle, 1.2 * baseSize);
-        root.earthquake->startEarthquakeSecond(0.9);
         root.soundManager->play(SceneSound::PYROBLAST_HIT, cloud.get());
     });
 }

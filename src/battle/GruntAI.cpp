@@ -6,8 +6,8 @@
 namespace {
 
 // Where the fist lands, by direction: beside the unit's sprite, and before or behind the body.
-constexpr Point3 fistPositions[] = {{-174, -224, 5},  {-243, -199, 5}, {-233, -159, -5},
-                                    {-109, -159, -5}, {-98, -199, 5},  {-168, -224, 5}};
+constexpr Point3 fistPositions[] = {{-174, -284, 5},  {-243, -259, 5}, {-233, -219, -5},
+                                    {-109, -219, -5}, {-98, -259, 5},  {-168, -284, 5}};
 
 }  // namespace
 

@@ -15,9 +15,14 @@
 #include "state/BattleEvents.h"
 
 void HeroAI::start() {
-    clearCurtain();  // of what a stun has ended
     StandardAttackAI::start();
     nextOwnAbility_ = toInt32(gameTime() + ownAbilityPeriod());
+}
+
+// A stun ends what he was winding up.
+void HeroAI::stop() {
+    clearCurtain();
+    StandardAttackAI::stop();
 }
 
 void HeroAI::update() {
@@ -107,8 +112,7 @@ void HeroAI::clearCurtain() {
         *curtain, 0, 10, darkness_, [self = hold(this), hero = hold(sprite()), curtain] {
             curtain->destroy();
             // Not before, or he would lie in the dark himself. Perhaps he winds up again already.
-            if (!self->curtain_ && !hero->isBeingDestroyed())
-                MorakiUtils::changeLayer(*hero, CanvasGameRoot::LAYER_MAIN);
+            if (!self->curtain_ && !hero->isBeingDestroyed()) MorakiUtils::returnToOwnLayers(*hero);
         });
 }
 

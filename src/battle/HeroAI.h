@@ -27,6 +27,7 @@ protected:
     void reachedToTarget(GameSprite& self) override;
     void warn(Combatant& warner) override;
     void start() override;
+    void stop() override;
 
     // --- A defender's own ability.
     virtual double ownAbilityPeriod() const { return 1000; }  // ms of the game

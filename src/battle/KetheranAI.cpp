@@ -20,7 +20,9 @@ namespace {
 
 constexpr int volley = 4;
 constexpr Effect EXPLOSION{"cannon_blast_", 1, 11, 3};
-constexpr Effect IGNITION{"greek_fire_prepare_", 1, 6, 5, 3, 0xFFFFFFFF, CanvasGameRoot::LAYER_SHOW};
+// Around the disk that carries him.
+constexpr Effect IGNITION{"greek_fire_prepare_", 1, 6, 5, 3, 0xFFFFFFFF, CanvasGameRoot::LAYER_SHOW,
+                          {0.5, 1.0625}};
 
 // Turns what flies.
 class Rotation : public SpritePart<Behavior> {

@@ -75,7 +75,7 @@ void SeekerAI::start() {
 void SeekerAI::varnGrenade() {
     beginAbility(HeroAbilityTypeInfo::VARN_GRENADE, "varn_grenade", 60);
     const int layer = isDefending() ? CanvasGameRoot::LAYER_MAIN : CanvasGameRoot::LAYER_SHOW;
-    scene().emitter->emit(Emissions::grenadeWindUp(layer), middle());
+    scene().emitter->emit(Emissions::grenadeWindUp(layer), Point3(middle(), 0));
     GameSprite* body = combatant->view().exampleSprite.get();
     scene().soundManager->play(SceneSound::VARN_BLAST_PREPARE, body);
     scene().soundManager->play(SceneSound::BLAST_LAUNCH, body);

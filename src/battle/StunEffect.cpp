@@ -10,7 +10,7 @@
 #include "city/ViewManager.h"
 
 namespace {
-constexpr double overHead = 1.4;  // the heights of a middle
+constexpr double overHead = 1.8;  // the heights of a middle
 }
 
 void StunEffect::begin() {

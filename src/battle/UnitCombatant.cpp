@@ -7,7 +7,6 @@
 #include "battle/HealthBarWarning.h"
 #include "city/BaseUnitAI.h"
 #include "city/CanvasGameRoot.h"
-#include "city/Earthquake.h"
 #include "city/RewardMovement.h"
 #include "city/SoundPlayer.h"
 #include "city/UnitData.h"
@@ -41,7 +40,6 @@ void UnitCombatant::dieAnimation(Point at) {
     scene().soundManager->play(SceneSound::TROOP_DEATH, puff.get());
     if (!isHero()) return;
     Effects::showBlastRing(scene(), at, 3);
-    scene().earthquake->startEarthquakeSecond(0.3);
     scene().soundManager->play(SceneSound::KETHERAN_BLACKOUT, puff.get());
 }
 

@@ -93,9 +93,10 @@ void CitizenAI::idleTurn() {
 }
 
 void CitizenAI::carryBox() {
+    const std::optional<Point>& door = scene().cityComponent()->hqDoor;
+    if (!door) return wander();
     status_ = Status::CARRY_BOX;
-    const Point hq = *scene().cityComponent()->hq->position->point;
-    walkTo(scene().fieldManager()->getDoorPosition(hq), &CitizenAI::arrivedToHQ);
+    walkTo(*door, &CitizenAI::arrivedToHQ);
 }
 
 void CitizenAI::arrivedToHQ() {

@@ -45,6 +45,7 @@ void CityComponent::addBuilding(const std::shared_ptr<GameSprite>& building) {
     buildings[data.info->instanceId] = building;
     if (data.dio->id != BuildingTypeInfo::CITY_CENTER) return;
     hq = building;
+    hqPlaceChanged();
     forCitizens([](CitizenAI& citizen) { citizen.hqReady(); });
 }
 
@@ -59,11 +60,16 @@ void CityComponent::removeBuilding(int instanceId) {
 
     ground_->unmarkBuilding(*building->get<BuildingData>());
     buildings.erase(instanceId);
-    if (hq == building) hq = nullptr;
+    if (hq == building) {
+        hq = nullptr;
+        hqPlaceChanged();
+    }
     building->destroy();
 }
 
 void CityComponent::hqPlaceChanged() {
+    hqDoor.reset();
+    if (hq) hqDoor = ground_->getDoorPosition(*hq->position->point);
     forCitizens([](CitizenAI& citizen) { citizen.hqChanged(); });
 }
 

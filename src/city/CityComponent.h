@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "city/Parts.h"
@@ -17,6 +18,7 @@ public:
     // --- Buildings. One that is only being placed has the instance id -1.
     std::map<int, std::shared_ptr<GameSprite>> buildings;
     std::shared_ptr<GameSprite> hq;
+    std::optional<Point> hqDoor;  // where it was last put down
     std::shared_ptr<GameSprite> buildModeSilhouette;
 
     GameSprite* building(int instanceId) const;  // none if the city lacks it

@@ -59,8 +59,8 @@ constexpr Emission BURNING{.picture = "flame_cloud",
                            .projection = PROJECTION_ISO,
                            .scale = {0.75, 0.25},
                            .turn = {3, 3},
-                           .tint = {1, 0.8, 0.8, 0.8},
-                           .tintTo = {1, 1, 1, 0.8},
+                           .tint = {1, 0.8, 0.8, 0.5},
+                           .tintTo = {1, 1, 1, 0.5},
                            .fade = 0.75,
                            .rate = 100,
                            .life = {800, 600},
@@ -86,7 +86,7 @@ constexpr Emission FLAMES{.picture = "flame_cloud",
                           .birthplace = {0.2, 0.1},
                           .height = 0.8,
                           .rise = {0.45},
-                          .speed = {0.07},  // as far as they burn
+                          .speed = {0.15},
                           .direction = {up, 0.05}};
 
 constexpr Emission DEBRIS{.picture = "destroyed_particle_",
@@ -111,8 +111,7 @@ constexpr Emission SMOKE{.picture = "damage_puff_",
                          .last = 1,
                          .layer = Layer::LAYER_AIR,
                          .projection = PROJECTION_BASE,
-                         .scale = {0.7, 0.3},  // those who strike can be seen through it
-                         .tint = {1, 1, 1, 0.8},
+                         .scale = {1, 0.5},
                          .fade = 0.75,
                          .duration = 100,
                          .rate = 10,
@@ -200,7 +199,7 @@ Emission burning(double baseSize) {
 
 Emission flameJet(double direction, double heat) {
     Emission flames = FLAMES;
-    const double size = 0.55 + 0.45 * heat;
+    const double size = 0.4 + 0.6 * heat;
     flames.scale = {FLAMES.scale.value * size, FLAMES.scale.spread * size};
     flames.direction.value = direction;
     return flames;

@@ -13,7 +13,8 @@ class Layer;
 class BaseView : public Attribute {
 public:
     static constexpr ComponentKey<BaseView> key{"BaseView"};
-    BaseView(int layer, const AtlasReference* picture) : layerId_(layer), reference_(picture) {}
+    BaseView(int layer, const AtlasReference* picture)
+        : ownLayerId_(layer), layerId_(layer), reference_(picture) {}
 
     void bind() override;
     void config() override;
@@ -23,6 +24,7 @@ public:
     void removeFromScene();
     // A sprite that is out of the scene joins the new layer when it comes back.
     void changeLayer(int layer);
+    void returnToOwnLayer() { changeLayer(ownLayerId_); }  // for which it was made
     int layerId() const { return layerId_; }
 
     const AtlasReference* reference() const { return reference_; }  // may be none
@@ -33,6 +35,7 @@ public:
 protected:
     Layer* layer() const;
 
+    const int ownLayerId_;
     int layerId_;
     const AtlasReference* reference_;
     GameSprite* sprite_ = nullptr;

@@ -53,3 +53,10 @@ void MorakiUtils::changeLayer(const GameSprite& sprite, int layer) {
         changeLayer(*child, layer);
     }
 }
+
+void MorakiUtils::returnToOwnLayers(const GameSprite& sprite) {
+    for (const GameSprite* child : sprite.gameSpriteChildren()) {
+        if (child->view) child->view->returnToOwnLayer();
+        returnToOwnLayers(*child);
+    }
+}

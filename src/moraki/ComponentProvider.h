@@ -31,4 +31,6 @@ std::shared_ptr<GameSprite> createParentGameSprite(Entity& parent, const SpriteO
 namespace MorakiUtils {
 // Moves all that hangs under the sprite to another layer. The sprite's own picture stays.
 void changeLayer(const GameSprite& sprite, int layer);
+// And each picture back to where it came from.
+void returnToOwnLayers(const GameSprite& sprite);
 }  // namespace MorakiUtils

@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr std::int64_t life = 1 << 30;  // milliseconds: half of what 32 bits can hold
+
 // With all its room from the start, so that the steps of a battle allocate nothing.
 ByteBuffer emptyPack() {
     Bytes room;
@@ -20,8 +22,15 @@ ByteBuffer emptyPack() {
 
 }  // namespace
 
+FpsSync::FpsSync(int framesPerSecond, Root& root)
+    : fps(framesPerSecond), root_(root), origin_(root.clock().now() / life * life) {}
+
 std::int32_t FpsSync::now() const {
-    return static_cast<std::int32_t>(root_.clock().now());
+    return static_cast<std::int32_t>(root_.clock().now() - origin_);
+}
+
+bool FpsSync::isWornOut() const {
+    return lastRealTime >= life;
 }
 
 bool FpsSync::update() {

@@ -9,10 +9,11 @@
 class Root;
 
 // The frame clock: each pass of the scheduler is one step. All scene code takes its time from here. A new
-// clock counts from 0, so its first step covers the whole time since the program started.
+// clock counts from 0, so its first step covers the whole time since the program started; but after twelve
+// days it begins again, since moments have 32 bits.
 class FpsSync {
 public:
-    FpsSync(int framesPerSecond, Root& root) : fps(framesPerSecond), root_(root) {}
+    FpsSync(int framesPerSecond, Root& root);
     FpsSync(const FpsSync&) = delete;
     FpsSync& operator=(const FpsSync&) = delete;
     virtual ~FpsSync() = default;
@@ -32,6 +33,8 @@ public:
     virtual bool update();
     // Comes when the scheduler's pass is over.
     virtual void passEnded() {}
+    // Another one should take over. Not in a battle, whose moments are recorded.
+    virtual bool isWornOut() const;
 
 protected:
     std::int32_t now() const;  // by the machine's clock
@@ -40,6 +43,7 @@ protected:
     Root& root_;
 
 private:
+    const std::int64_t origin_;  // by the machine's clock
     std::int32_t lastGameTime_ = 0;
     double over_ = 0;
     bool stepped_ = false;
@@ -51,6 +55,7 @@ public:
     using FpsSync::FpsSync;
     void init() override;
     bool update() override;
+    bool isWornOut() const override { return false; }
     // Hands out what was collected, even if it is nothing, and begins a new pack.
     void deflateAndFlushCollectedData();
 
@@ -76,6 +81,7 @@ public:
     void setDeltaTimeVector(std::vector<DeltaTimePack> packs);
     bool update() override;
     void passEnded() override;
+    bool isWornOut() const override { return false; }
 
     std::int32_t speedUp = 1;
     void resetSpeedUp();

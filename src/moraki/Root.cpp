@@ -18,6 +18,7 @@ Clock& Root::clock() const {
 
 void Root::update() {
     const BurialRest rest;
+    if (sync_->isWornOut()) useSync(std::make_shared<FpsSync>(FPS, *this));
     // The pass may end with another clock, or without a scene.
     const std::shared_ptr<Entity> self = weak_from_this().lock();
     const std::shared_ptr<FpsSync> clock = sync_;

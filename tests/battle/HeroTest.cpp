@@ -5,6 +5,8 @@
 #include "Battle.h"
 #include "battle/DeployManager.h"
 #include "battle/EnergyManager.h"
+#include "battle/StateEffect.h"
+#include "battle/StunEffect.h"
 #include "city/BaseUnitAI.h"
 
 namespace {
@@ -20,6 +22,16 @@ struct HeroBattle : Battle {
     }
     EnergyManager& energy() const { return *battle().deployManager->energyManager; }
 };
+
+// Of all that is seen of him.
+std::vector<int> layersOf(const GameSprite& sprite) {
+    std::vector<int> layers;
+    for (const GameSprite* part : sprite.gameSpriteChildren()) {
+        if (part->view) layers.push_back(part->view->layerId());
+        for (const int layer : layersOf(*part)) layers.push_back(layer);
+    }
+    return layers;
+}
 
 double valueOf(int abilityId, AbilitySpecificInfoType kind) {
     return gameRules().getHeroAbility(abilityId)->specificInfo[kind][0];
@@ -39,8 +51,11 @@ TEST(Grenade, hurtsFromAfarAndOnlyOnce) {
                      valueOf(HeroAbilityTypeInfo::VARN_GRENADE, AbilitySpecificInfoType::DAMAGE_PER_LEVEL));
 }
 
-TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrown) {
-    for (const int heroId : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE}) {
+TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrownOrAStunEndsThem) {
+    for (const auto& [heroId, isStunned] : {std::pair{UnitType::SEEKER, false},
+                                            {UnitType::SEEKER, true},
+                                            {UnitType::KETHERAN_DA_DORVALE, false},
+                                            {UnitType::KETHERAN_DA_DORVALE, true}}) {
         HeroBattle battle(Setting(heroId).build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
         // How much of the scene is covered, in front of everybody but the hero: 0 to 255.
         const auto darkness = [&] {
@@ -48,11 +63,24 @@ TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrown) {
                 if (sprite->position->point->z < -1000) return sprite->filter->currentTint() & 0xFF;
             return 0u;
         };
+        battle.unit().applyHit(500);  // so that his health bar shows
+        const std::vector<int> layers = layersOf(*battle.unit().sprite());
         EXPECT_TRUE(battle.use(heroId == UnitType::SEEKER ? HeroAbilityTypeInfo::VARN_GRENADE
                                                           : HeroAbilityTypeInfo::GREEK_FIRE));
         unsigned most = 0;
-        for (int frame = 0; frame < 120; ++frame, most = std::max(most, darkness())) battle.step(17);
-        EXPECT_GT(most, 200u) << heroId;
+        const auto play = [&](int frames) {
+            for (int frame = 0; frame < frames; ++frame, most = std::max(most, darkness())) battle.step(17);
+        };
+        if (isStunned) {
+            play(20);
+            battle.unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(3000, false));
+            play(15);
+            EXPECT_GT(most, 50u) << heroId;
+        } else {
+            play(120);
+            EXPECT_GT(most, 200u) << heroId;
+            EXPECT_EQ(layersOf(*battle.unit().sprite()), layers) << heroId;
+        }
         EXPECT_EQ(darkness(), 0u) << heroId;
     }
 }

@@ -38,8 +38,8 @@ TEST_P(Replay, goesTheSameWayFrameByFrame) {
     EXPECT_TRUE(again.wasAccepted);
 }
 
-// On the screen there are pictures, sounds, idle archers and a player who looks around before he begins. None
-// of it may count.
+// On the screen there are pictures, sounds, idle archers and a player who looks around before he begins, and
+// who has not closed the game for weeks. None of it may count.
 TEST(BattleOnTheScreen, isReplayedWithoutOne) {
     Play play;
     City city({}, std::make_shared<ArmedBattleParts>());
@@ -49,11 +49,16 @@ TEST(BattleOnTheScreen, isReplayedWithoutOne) {
     auto& bus = city.context.get<EventBus>();
     bus.listen(DeltaTimePackEvent::READY, [&](auto& news) { record.deltaTimes.push_back(news.pack); });
     bus.listen(DeploymentEvent::DEPLOYED, [&](auto& news) { record.deployments.push_back(news.deployment); });
+    for (int fortnight = 0; fortnight < 2; ++fortnight) {
+        city.clock.advance(14 * 24 * 60 * 60 * 1000);
+        city.run();
+    }
     city.show(CanvasMode::VISIT);
     city.play(7);
 
     const BattleManager& battle = *BattleManager::of(*city.root);
     city.tap({11.3, 4.7});
+    EXPECT_NEAR(battle.attack().battleStartTime, static_cast<double>(city.clock.now()), 20);
     city.core.setDeployTargetId(UnitType::GRUNT);
     std::vector<std::uint64_t> hashes;
     for (int frame = 0; frame < 5000 && battle.isRunning(); ++frame) {
@@ -66,6 +71,7 @@ TEST(BattleOnTheScreen, isReplayedWithoutOne) {
     const BattleOutcome again = HeadlessBattle::replay(gameRules(), play.setting, record);
     EXPECT_EQ(again.hash, hash);
     EXPECT_TRUE(again.isComplete && again.wasAccepted);
+    EXPECT_TRUE(RecordedBattle::fromFragment(record.toFragment(), gameRules())) << "the server takes it";
     EXPECT_GT(record.deployments.size(), 3u);
 }
 

@@ -76,6 +76,22 @@ TEST(City, goesOnWhenItIsRebuilt) {
     EXPECT_EQ(hero.get<UnitAnimation>()->actionName(), "Move");
 }
 
+TEST(City, withoutHeadquartersIsStrolledThrough) {
+    Town city;
+    city.show();
+    city.play(5);  // some have set out with their boxes
+    city.core.removeBuilding(1);
+    const auto whereTheyAre = [&] {
+        std::vector<Point> all;
+        for (const auto& person : city.people()) all.push_back(*person->position->point);
+        return all;
+    };
+    const std::vector<Point> before = whereTheyAre();
+    city.play(60);
+    const std::vector<Point> after = whereTheyAre();
+    for (std::size_t i = 0; i < before.size(); ++i) EXPECT_NE(before[i], after[i]) << i;
+}
+
 TEST(City, leavesNothingToTheNext) {
     Town city;
     city.show();

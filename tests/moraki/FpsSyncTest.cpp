@@ -68,6 +68,26 @@ TEST(FpsSync, aReplayRepeatsEveryStepOfTheRecord) {
     EXPECT_EQ(replay->precise, 0.96);
 }
 
+// The machine's clock has left 32 bits behind: at home before a battle, in its record and afterwards.
+TEST(FpsSync, goesOnForMonths) {
+    Scene scene;
+    constexpr std::int64_t day = 24 * 60 * 60 * 1000;
+    for (const int days : {13, 25, 37}) {
+        scene.clock.advance(days * day - scene.clock.now());
+        int told = 0;
+        scene.run();
+        scene.root->timeOut->addJobToTime(100, [&] { ++told; });
+        scene.run(8);  // one more than elsewhere: the first step of a new clock takes no time
+        EXPECT_EQ(told, 1) << days;
+        EXPECT_EQ(scene.root->sync().precise, 0.96) << days;
+        for (const Step& step : record(scene, {16}, 3).steps) {
+            EXPECT_GT(step.deltaTime, 0) << days;
+            EXPECT_GT(step.lastRealTime, 0) << days;
+        }
+        scene.root->useSync(std::make_shared<FpsSync>(60, *scene.root));
+    }
+}
+
 TEST(FpsSync, writesLengthsAsVarints) {
     Scene scene;
     const Recording recorded = record(scene, {16, 127, 128, 300}, 5);

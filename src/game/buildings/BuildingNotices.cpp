@@ -175,8 +175,8 @@ public:
         const int id = *answer.instanceId;
         dropJob(id);
         const auto building = city->basic.getBuildingInfoByInstanceId(id);
-        // What was never finished goes with its works.
-        if (building && building->level == 0) {
+        // What was never finished goes with its works; but no city is without its headquarters.
+        if (building && building->level == 0 && building->buildingTypeId != BuildingTypeInfo::CITY_CENTER) {
             std::erase(city->basic.buildings, building);
             scene->removeBuilding(id);
             buildings->generateBuildingTypeInfos();
@@ -253,7 +253,8 @@ protected:
     using CityCommand::CityCommand;
     std::shared_ptr<BuildingInfo> towerOf(int instanceId) const {
         const auto tower = city->basic.getBuildingInfoByInstanceId(instanceId);
-        return isKnown(tower, "tower", instanceId) ? tower : nullptr;
+        const bool isTower = tower && tower->buildingTypeId == BuildingTypeInfo::TOWER;
+        return isKnown(isTower, "tower", instanceId) ? tower : nullptr;
     }
     void endJob(int instanceId) {
         std::erase_if(city->home.towerChangeJobs,
