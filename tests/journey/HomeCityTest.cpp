@@ -133,6 +133,9 @@ TEST_F(HomeCity, tellsWhoComesBackWhatHasHappened) {
     });
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(2.5);
+    EXPECT_FALSE(pilot->sees(welcome)) << "the first Rangers are celebrated";
+    pilot->tap(Point{568, 600});
+    pilot->play(2);
     pilot->save("welcome-back");
     EXPECT_TRUE(pilot->sees(welcome));
     pilot->play(4);

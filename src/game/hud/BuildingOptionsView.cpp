@@ -75,8 +75,7 @@ bool canBeEntered(const BuildingInfo& building) {
 
 std::string captionOf(const BuildingInfo& building, int maxLevel) {
     const std::string name = buildingName(building);
-    const bool hasLevels = maxLevel > 1 && building.level > 0;
-    return hasLevels ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building.level)) : name;
+    return maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building.level)) : name;
 }
 
 }  // namespace

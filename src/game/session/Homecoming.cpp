@@ -1,7 +1,6 @@
 #include "game/session/Homecoming.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
@@ -11,6 +10,7 @@
 #include "data/DomainInfo.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/news/BattleReportManager.h"
+#include "game/tutorial/TutorialScreen.h"
 #include "moraki/TimeOut.h"
 #include "state/BattleRecords.h"
 #include "state/CityInfo.h"
@@ -19,13 +19,18 @@
 
 void Homecoming::begin() {
     untold_ = {&Homecoming::ofMines, &Homecoming::ofBuildings, &Homecoming::ofAttacks};
-    constexpr double first = 1500, toReadOne = 3800;
-    TimeOut& later = *root->gameRoot()->timeOut;
-    for (std::size_t i = 0; i < untold_.size(); ++i)
-        later.addJobToTime(first + static_cast<double>(i) * toReadOne, [this] { tellNext(); });
+    looksLeft_ = static_cast<int>(untold_.size());
+    lookAfter(1500);
+}
+
+void Homecoming::lookAfter(double milliseconds) {
+    root->gameRoot()->timeOut->addJobToTime(milliseconds, [this] { tellNext(); });
 }
 
 void Homecoming::tellNext() {
+    constexpr double soon = 1000, toReadOne = 3800;
+    if (TutorialScreen().isCovered()) return lookAfter(soon);  // a new troop has words of its own
+    if (--looksLeft_ > 0) lookAfter(toReadOne);
     // The lessons have begun, or the player has already left for a battle: the city on the screen is
     // another's.
     if (!tutorial->mandatoryTutorialCompleted || global->gameMode != GameModeType::NORMAL) return;
@@ -62,9 +67,10 @@ std::string Homecoming::ofBuildings() const {
 
 // The latest of those that the player has not read of.
 std::string Homecoming::ofAttacks() const {
-    const auto unread = reports->battleReports() | std::views::take(reports->unreadCount());
-    const auto latest = std::ranges::find_if_not(unread, isOwnAttack);
-    if (latest == unread.end()) return {};
+    const auto& all = reports->battleReports();
+    const auto read = all.begin() + std::min<std::ptrdiff_t>(reports->unreadCount(), std::ssize(all));
+    const auto latest = std::find_if_not(all.begin(), read, isOwnAttack);
+    if (latest == read) return {};
     const bool isLost = domain->getStarReward(*latest->damagePercent) > 0;
     return i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *latest->opponentName);
 }

@@ -161,7 +161,9 @@ void TutorialGuide::leave(const TutorialStep& step) {
 void TutorialGuide::point(const TutorialStep& step) {
     using Target = TutorialStep::Target;
     const bool knowsHow = lastDeployed_ == step.whom && now() - lastDeployment_ < step.remindAfter * 1000;
-    if (knowsHow || (step.inBattle && attack->isDecided())) return stopPointing();
+    // Who runs out of energy has understood how it goes.
+    const bool needsNoPlace = step.pointsAt == Target::anywhereOnField && energyShortages_ > 1;
+    if (knowsHow || needsNoPlace || (step.inBattle && attack->isDecided())) return stopPointing();
     if (isToBeChosenFirst(step)) {
         TutorialStep choice = step;
         choice.pointsAt = Target::slot;
@@ -193,8 +195,6 @@ std::optional<Point> TutorialGuide::placeOnField(const TutorialStep& step) {
         case TutorialStep::Target::field:
             return step.offset;
         case TutorialStep::Target::anywhereOnField: {
-            // Who runs out of energy has understood how it goes.
-            if (energyShortages_ > 1) return {};
             constexpr Rect freeGround{950, -450, 350, 400};
             if (!anyPlace_)
                 anyPlace_ = {freeGround.x + freeGround.width * randomLooks().next(),
