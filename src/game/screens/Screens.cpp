@@ -10,6 +10,7 @@
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
+#include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
