@@ -184,6 +184,27 @@ TEST_F(Attack, goesOnByItselfWhenGemsHaveWokenTheHero) {
     EXPECT_EQ(user().gold(), 0);
 }
 
+TEST_F(Attack, takesNoGemsForARestThatLeadsNowhere) {
+    playAs(carl);
+    pilot->play(3);
+    const std::string question = i18n("ui.window.prompt.fillsuppliesandore");
+    const int rest = StoreUtil::restRestoreCost(user().remainingDurationToRest);
+    const int price = rest + StoreUtil::resourceToHardCurrency(get<AttackManager>().getNextAttackCost() - 4);
+    user().gemAmount = rest;
+    pilot->tap("war");
+    pilot->tap(std::to_string(price));
+    pilot->play(0.5);
+    EXPECT_TRUE(pilot->sees(i18n("ui.common.notenoughcrystals")));
+    EXPECT_GT(user().remainingDurationToRest, 0);
+
+    pilot->tap("war");
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees(question));
+    user().remainingDurationToRest = 500;
+    pilot->play(2);
+    EXPECT_FALSE(pilot->sees(question)) << "he is rested by now";
+}
+
 TEST_F(Attack, beginsAndEndsByItself) {
     findTarget();
     pilot->play(20);

@@ -31,7 +31,7 @@ std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(double remainingR
     const char* question =
         forGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
     return gemPrompt(i18n(question), StoreUtil::restRestoreCost(remainingRest) + forGold,
-                     {type, {.fillSupply = true}});
+                     {type, {.fillSupply = true}}, {ModelUpdateEvent::HERO_RESTED});
 }
 
 // --- RequestTargetPromptWindow

@@ -65,6 +65,18 @@ void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const s
     theJuggler().count(from, to, seconds, show).after(at);
 }
 
+namespace {
+
+// As narrow as its number of lines allows, so that no last word stands alone.
+void balance(MPTextField& text) {
+    constexpr double step = 12;
+    const double height = text.height();
+    while (text.width() > 2 * step && text.height() <= height) text.setWidth(text.width() - step);
+    text.setWidth(text.width() + step);
+}
+
+}  // namespace
+
 CelebrationLayer::CelebrationLayer() {
     add<StageCover>()->setAlpha(0.7);
     setAlpha(0);
@@ -177,7 +189,10 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
     auto description =
         createAndAddTextField(*this, width - textLeft - 30, getTextFormat(28), i18n(key + ".desc"));
     auto title = createAndAddTextField(*this, width - textLeft - 30, getTextFormat(40), i18n(key + ".title"));
-    for (const auto& text : {description, title}) text->setWordWrap(true);
+    for (const auto& text : {description, title}) {
+        text->setWordWrap(true);
+        balance(*text);
+    }
     description->setPosition(textLeft + 20, height - 50 - description->height());
     title->setPosition(textLeft + 20, description->y() - 4 - title->height());
     if (sign) {

@@ -9,6 +9,7 @@
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "data/DomainInfo.h"
+#include "game/attack/AttackManager.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/buildings/StoreWindow.h"
 #include "game/hud/BuildingOptionsView.h"
@@ -185,6 +186,7 @@ void CityUILayerMediator::updateBuilder() {
 void CityUILayerMediator::updateSupply(bool mayCall) {
     // The lessons do not wait for a tired hero.
     const double remaining = tutorial->mandatoryTutorialCompleted ? user->remainingDurationToRest : 0;
+    view.war->showPrice(attacks->getNextAttackCost());
     if (remaining > 0) {
         supplyComplete_ = false;
         view.war->showWaiting(buildings->supplyRatio(),

@@ -1,5 +1,8 @@
 #include "game/hud/GaugeButton.h"
 
+#include <utility>
+
+#include "game/hud/HudParts.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "ui/UIComponentFactory.h"
@@ -47,6 +50,22 @@ void GaugeButton::showReady(const std::string& text) {
     clock_->setVisible(false);
     text_->setText(text);
     validateLayout();
+}
+
+void GaugeButton::showPrice(int gold) {
+    if (std::exchange(shownPrice_, gold) == gold) return;
+    if (price_) removeChild(*price_, true);
+    price_ = add<MPSprite>();
+    price_->setTouchable(false);
+    const auto plate = price_->addChild(getScale3DisplayObject("EnergyCostBg"));
+    const auto icon = price_->addChild(pictureOfHeight("Ore", 22));
+    const auto amount = createAndAddTextField(*price_, velum::unset, getTextFormat(16), std::to_string(gold));
+    constexpr double margin = 7, bottom = 3;
+    icon->setPosition(margin, (plate->height() - icon->height()) / 2);
+    amount->setPosition(margin + icon->width() + 3, (plate->height() - amount->height()) / 2);
+    plate->setWidth(amount->x() + amount->width() + margin);
+    price_->setPosition((buttonSize.width - plate->width()) / 2,
+                        buttonSize.height - bottom - plate->height());
 }
 
 void GaugeButton::drawLayout() {

@@ -12,6 +12,8 @@ public:
 
     void showWaiting(double fraction, const std::string& timeLeft);  // 0 to 1
     void showReady(const std::string& text);
+    // What a tap costs, in gold. It stands on the lower edge.
+    void showPrice(int gold);
     // Asks to be looked at, with a bell.
     void shine();
 
@@ -28,5 +30,7 @@ private:
     std::shared_ptr<MPSprite> icon_;  // grows and shrinks around its middle
     std::shared_ptr<velum::DisplayObject> ribbon_, clock_;
     std::shared_ptr<AutoSizingTextField> text_;
+    std::shared_ptr<MPSprite> price_;
+    int shownPrice_ = -1;
     std::shared_ptr<ColorFilter> light_ = std::make_shared<ColorFilter>();
 };

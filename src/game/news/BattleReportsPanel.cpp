@@ -151,7 +151,7 @@ void BattleReportRenderer::place(const Side& side, double x) const {
 
 void BattleReportRenderer::drawLayout() {
     constexpr double margin = 14, heroY = 70;
-    const double width = this->width(), defenderX = width - 400, resultX = width - 130;
+    const double width = this->width(), defenderX = width - 400, resultX = width - 100;
     place(attacker_, margin);
     place(defender_, defenderX);
     double x = margin + heroSide + 12;
@@ -168,7 +168,7 @@ void BattleReportRenderer::drawLayout() {
     }
     damage_->setPosition(resultX - 60, 8);
     replay_->setPosition(resultX - 60, 102);
-    age_->setPosition(resultX - 80, 154);
+    age_->setPosition(resultX - 80, replay_->isVisible() ? 154 : 108);
 
     const double stripY = rowHeight - stripHeight - 4;
     strip_->setPosition(4, stripY);

@@ -10,6 +10,7 @@
 #include "game/session/GameTickTimer.h"
 #include "services/AnalyticsUtil.h"
 #include "state/GlobalInfo.h"
+#include "state/StateEvents.h"
 
 void StartGameTickTimerCommand::execute() {
     ticks->stop();
@@ -48,7 +49,9 @@ void UpdateModelUponGameTickCommand::digGold(double milliseconds) {
 
 void UpdateModelUponGameTickCommand::rest(double milliseconds) {
     double& remaining = user->remainingDurationToRest;
+    if (remaining <= 0) return;
     remaining = std::max(0.0, remaining - milliseconds);
+    if (remaining == 0) dispatch(ModelUpdateEvent::HERO_RESTED);
 }
 
 void UpdateModelUponGameTickCommand::lookAtBuildings() {
