@@ -117,6 +117,7 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
         EXPECT_EQ(prompt ? prompt->descriptionText : "", c.question) << c.what;
         EXPECT_EQ(wishes->sent.size(), prompt ? 0u : 1u) << c.what;
         if (!prompt) continue;
+        EXPECT_EQ(!prompt->eventTypes.empty(), c.isBuilderBusy) << "it goes when he is free";
 
         const int before = warnings;
         town.user().gemAmount = 0;

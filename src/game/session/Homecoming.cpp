@@ -1,6 +1,7 @@
 #include "game/session/Homecoming.h"
 
 #include <algorithm>
+#include <span>
 
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
@@ -67,10 +68,10 @@ std::string Homecoming::ofBuildings() const {
 
 // The latest of those that the player has not read of.
 std::string Homecoming::ofAttacks() const {
-    const auto& all = reports->battleReports();
-    const auto read = all.begin() + std::min<std::ptrdiff_t>(reports->unreadCount(), std::ssize(all));
-    const auto latest = std::find_if_not(all.begin(), read, isOwnAttack);
-    if (latest == read) return {};
+    const auto unread =
+        std::span(reports->battleReports()).first(static_cast<std::size_t>(reports->unreadCount()));
+    const auto latest = std::ranges::find_if_not(unread, isOwnAttack);
+    if (latest == unread.end()) return {};
     const bool isLost = domain->getStarReward(*latest->damagePercent) > 0;
     return i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *latest->opponentName);
 }
