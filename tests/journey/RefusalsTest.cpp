@@ -1,3 +1,5 @@
+#include "city/TutorialLimits.h"
+#include "game/army/ArmyCommands.h"
 #include "game/army/HeroManager.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/StoreWindow.h"
@@ -8,6 +10,7 @@
 #include "wire/BuildingMessages.h"
 #include "wire/LoginMessages.h"
 #include "wire/ProgressMessages.h"
+#include "wire/TrainingMessages.h"
 
 namespace {
 
@@ -67,6 +70,30 @@ TEST_F(Refusal, letsABuildingBeImprovedLater) {
     tapTwice(button);
     EXPECT_EQ(asked[&wire::UpgradeBuildingMessage::messageClass], 1);
     pilot->waitFor([&] { return button.isEnabled(); });
+}
+
+// In the first lessons no question comes between.
+TEST_F(Refusal, letsAWorkBeFinishedAgain) {
+    const auto hall = firstOf(BuildingTypeInfo::HALL_OF_HEROES);
+    const JobTime aMinute(60'000, 60'000);
+    get<CityInfo>().home.buildingUpgradeJobs.push_back({hall->instanceId, 2, aMinute});  // which is not so
+    pilot->tap(placeOf(*hall));
+    pilot->play(1);
+    get<TutorialLimits>().mandatoryTutorialCompleted = false;
+    const velum::DisplayObject& button = pilot->find("finish");
+    tapTwice(button);
+    EXPECT_EQ(asked[&wire::FinishConstructionMessage::messageClass], 1);
+    pilot->waitFor([&] { return canBeTapped("finish"); });
+}
+
+// The server alone knows whether the gems suffice that somebody has agreed to.
+TEST_F(Refusal, comesForATowerThatCannotBePaid) {
+    get<UserInfo>().gemAmount = 0;
+    get<EventBus>().dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS,
+                             {.instanceId = firstOf(BuildingTypeInfo::TOWER)->instanceId,
+                              .towerClassId = 2,
+                              .payment = {.topOffResources = true}});
+    EXPECT_EQ(asked[&wire::ChangeTowerClassMessage::messageClass], 1);
 }
 
 TEST_F(Refusal, putsASlotBack) {

@@ -112,7 +112,7 @@ void AbilityWindow::drawLayout() {
     fitInto(*portrait_, {margin + inset, top + inset},
             {look.portrait.width - 2 * inset, look.portrait.height - 2 * inset});
     stats_->setPosition(look.window.width - margin - look.stats.width, top);
-    rows_->setPosition(4, 26);
+    rows_->setPosition(0, 26);
     const double below = top + look.stats.height;
     description_->setPosition(45, below + (look.window.height - 24 - below - description_->height()) / 2);
 }

@@ -301,7 +301,7 @@ void HeroDetailsWindow::drawLayout() {
     fitInto(*avatar_, {left, top}, {avatarWidth, frameHeight});
     powers_->setPosition(left + avatarWidth + between, top);
     stats_->setPosition(left + contentWidth - statsWidth, top);
-    rows_->setPosition(8, 32);
+    rows_->setPosition(0, 32);
     const double below = top + frameHeight,
                  descriptionTop = (below + contentBottom() - descriptionHeight) / 2;
     descriptionFrame_->setPosition(left, descriptionTop);
