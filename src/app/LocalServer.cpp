@@ -94,7 +94,8 @@ LocalServer::LocalServer(const std::string& url)
     : url_(url), port_(localPort(url)), isChosen_(!isUsual(url)) {}
 
 void LocalServer::start() {
-    if (process_ > 0 && waitpid(process_, nullptr, WNOHANG) == 0) return;  // it runs, or is about to
+    const bool isEnding = !trouble().empty();  // it has said why it cannot start
+    if (process_ > 0 && waitpid(process_, nullptr, isEnding ? 0 : WNOHANG) == 0) return;  // it runs, or will
     process_ = 0;
     const fs::path program = serverProgram(), folder = platform::storageFolder().path() / "server";
     std::error_code ignored;

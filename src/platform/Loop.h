@@ -7,7 +7,9 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "base/Connection.h"
@@ -143,21 +145,25 @@ private:
 
 template <class Work, class Then>
 void Loop::inBackground(Work work, Then then) {
+    // Handed on whole and never copied: what the two hold belongs to the loop and must end there. A lambda
+    // that is moved copies what it has captured as const, and the helper would keep that.
+    struct Job {
+        Work work;
+        Then then;
+        std::optional<std::invoke_result_t<Work&>> result = {};
+        std::exception_ptr error = {};
+    };
     await(+1);
-    startWork([this, work = std::move(work), then = std::move(then)]() mutable {
-        // Both ends of the work are destroyed on the loop, whose objects they may hold.
-        using Result = decltype(work());
-        auto result = std::make_shared<std::unique_ptr<Result>>();
-        std::exception_ptr error;
+    startWork([this, job = std::make_shared<Job>(Job{std::move(work), std::move(then)})]() mutable {
         try {
-            *result = std::make_unique<Result>(work());
+            job->result.emplace(job->work());
         } catch (...) {
-            error = std::current_exception();
+            job->error = std::current_exception();
         }
-        post([this, result, error, work = std::move(work), then = std::move(then)]() mutable {
+        post([this, job = std::move(job)] {
             await(-1);
-            if (error) std::rethrow_exception(error);
-            then(std::move(**result));
+            if (job->error) std::rethrow_exception(job->error);
+            job->then(std::move(*job->result));
         });
     });
 }

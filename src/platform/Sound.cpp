@@ -113,6 +113,10 @@ public:
                                [self = shared_from_this()](Mix_Chunk* chunk) { self->chunk_ = chunk; });
     }
     static Mix_Chunk* decoded(std::span<const std::uint8_t> file) {
+        // The first sound of a kind adds its decoder to the mixer's list, which nothing guards there. Two
+        // helpers that did so at once have damaged the memory.
+        static std::mutex oneByOne;
+        const std::lock_guard lock(oneByOne);
         return Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
     }
     // What sounds from a frame on. It points into this sound.

@@ -171,3 +171,19 @@ TEST(Loop, helpersHandTheirResultToTheLoop) {
     EXPECT_TRUE(turnUntil([] { return theLoop().awaited() == 0; }));
     EXPECT_EQ(sum, 55);
 }
+
+// What is const is captured as such, and a lambda that is moved on can then only copy it.
+TEST(Loop, whatBackgroundWorkHoldsEndsOnTheLoop) {
+    static std::atomic<int> touchedElsewhere;
+    static const auto loopThread = std::this_thread::get_id();
+    struct Held {
+        Held() = default;
+        Held(const Held&) { touch(); }
+        ~Held() { touch(); }
+        static void touch() { touchedElsewhere += std::this_thread::get_id() != loopThread; }
+    };
+    const Held held;
+    theLoop().inBackground([held] { return 1; }, [held](int) {});
+    EXPECT_TRUE(turnUntil([] { return theLoop().awaited() == 0; }));
+    EXPECT_EQ(touchedElsewhere, 0);
+}
