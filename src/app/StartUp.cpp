@@ -139,7 +139,9 @@ public:
             // Who has read it and closes the window again means it.
             constexpr std::int64_t timeToRead = 20'000;  // ms
             const std::int64_t now = theClock().now();
-            if (now - std::exchange(askedAt_, now) > timeToRead) mayClose = !askToRetreat(context());
+            if (now - askedAt_ < timeToRead || !askToRetreat(context())) return;
+            mayClose = false;
+            askedAt_ = now;
         });
         connections_ += application.deactivate.add([] { pauseSounds(true); });
         connections_ += application.activate.add([] { pauseSounds(false); });

@@ -1,4 +1,3 @@
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "battle/BattleManager.h"
 #include "data/StoreUtil.h"
@@ -7,6 +6,7 @@
 #include "journey/BadNetwork.h"
 #include "journey/Hashes.h"
 #include "moraki/FpsSync.h"
+#include "platform/NativeStage.h"
 #include "server/Accounts.h"
 #include "server/Caller.h"
 #include "server/Content.h"
@@ -19,6 +19,7 @@
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 #include "wire/MessageTypes.h"
+#include "wire/UserSnapshot.h"
 
 namespace {
 
@@ -293,6 +294,43 @@ TEST_F(Attack, endsAtHomeAlsoWhenNoResultComes) {
     EXPECT_TRUE(pilot->sees(i18n("ui.battle.waiting")));
     pilot->play(60);
     reachHome();
+}
+
+TEST_F(Attack, isLeftByAQuestionThatSaysWhatItCosts) {
+    const auto closeWindow = [&] {
+        bool mayClose = true;
+        platform::theApplication().closing.dispatch(mayClose);
+        pilot->play(0.5);
+        return mayClose;
+    };
+    EXPECT_TRUE(closeWindow()) << "at home nothing is lost by it";
+    findTarget();
+    sendHero();
+    const std::string question = i18n("ui.window.leavebattle.desc");
+    for (const char* way : {"Escape", "the window's cross"}) {
+        if (way == std::string("Escape"))
+            pilot->press(platform::Key::back);
+        else
+            EXPECT_FALSE(closeWindow());
+        pilot->play(0.5);
+        EXPECT_TRUE(pilot->sees(question)) << way;
+        pilot->tap(i18n("ui.window.leavebattle.stay"));
+        pilot->play(0.5);
+    }
+    EXPECT_TRUE(closeWindow()) << "who has read it means it";
+}
+
+TEST_F(Attack, celebratesItsNewLevelAtHome) {
+    findTarget();
+    sendHero();
+    retreat();
+    readResult();
+    const int level = user().level + 1;
+    instead<wire::UserStatusResponseMessage>(
+        [=](auto& answer) { answer.snapshot.edit().scores.edit().level = level; });
+    pilot->tap(anywhere);
+    pilot->find(i18n1("ui.mainframe.city.levelup", std::to_string(level)), 15);
+    EXPECT_TRUE(isIn(GameModeType::NORMAL));
 }
 
 // The line breaks at one of the battle's messages, and the player comes back to a city where all is well.
