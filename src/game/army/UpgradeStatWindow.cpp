@@ -38,9 +38,9 @@ void UpgradeStatWindow::updateWithData(const Comparison& values, double seconds,
 void UpgradeStatWindow::drawLayout() {
     GenericWindow::drawLayout();
     row_->setPosition(26, 88);
-    const double bottom = windowHeightDp() - 92;
-    duration_->setPosition(48, bottom + 14);
-    upgrade_->setPosition(windowWidthDp() - 265 - 40, bottom);
+    duration_->setPosition((windowWidthDp() - duration_->width()) / 2, 136);
+    upgrade_->setPosition((windowWidthDp() - upgrade_->width()) / 2,
+                          windowHeightDp() - upgrade_->height() / 2 - 14);
 }
 
 void UpgradeStatWindowMediator::start() {

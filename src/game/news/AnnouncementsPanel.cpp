@@ -28,13 +28,14 @@ AnnouncementView::AnnouncementView(const wire::Announcement& announcement, doubl
         i18n(key + ".description"));
     for (const auto& text : {title, description}) text->setWordWrap(true);
 
-    const double height =
-        std::max(picture->height(), title->height() + description->height() + 10) + 2 * margin;
+    constexpr double room = 100;  // above and below, together
+    const double texts = title->height() + description->height();
+    const double height = std::max(picture->height(), texts) + room;
     background->setWidth(width);
     background->setHeight(height);
     picture->setPosition(margin + (pictureColumn - picture->width()) / 2, (height - picture->height()) / 2);
-    title->setPosition(textLeft, margin);
-    description->setPosition(textLeft, margin + title->height() + 10);
+    title->setPosition(textLeft, (height - texts) / 2);
+    description->setPosition(textLeft, title->y() + title->height());
 }
 
 AnnouncementsPanel::AnnouncementsPanel(double panelWidth, double panelHeight)
