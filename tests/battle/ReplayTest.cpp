@@ -19,7 +19,11 @@ TEST_P(Replay, goesTheSameWayFrameByFrame) {
     EXPECT_TRUE(live.rosters().defendingHeroCombatant);
     std::set<int> fighters;
     for (const auto& deployment : live.record().deployments) fighters.insert(*deployment.deployType);
-    EXPECT_EQ(fighters.size(), GetParam() == UnitType::SEEKER ? 13u : 12u) << "everybody";
+    for (const TroopTypeDIO* troop : gameRules().getTroops())
+        EXPECT_TRUE(fighters.contains(troop->id)) << "troop " << troop->id << " is to join in: see Play.h";
+    for (const SpellTypeDIO* spell : gameRules().getSpells())
+        EXPECT_EQ(fighters.contains(spell->id), spell->usageType != AbilityUsageType::PASSIVE)
+            << "spell " << spell->id << " is to join in: see Play.h";
 
     // As the server keeps it.
     const auto record = RecordedBattle::fromFragment(live.record().toFragment(), gameRules());

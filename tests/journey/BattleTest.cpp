@@ -1,7 +1,10 @@
+#include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "battle/BattleManager.h"
 #include "data/StoreUtil.h"
 #include "game/attack/AttackManager.h"
+#include "game/news/BattleReportManager.h"
 #include "game/session/ProfilePlaces.h"
 #include "journey/BadNetwork.h"
 #include "journey/Hashes.h"
@@ -30,11 +33,13 @@ struct Neighbours : Folder {
     Neighbours() {
         const Content content(sourceFolder() + "/content");
         Accounts accounts(file);
-        for (auto [login, name] : {std::pair{&anna, "Anna"}, {&bert, "Bert"}, {&carl, "Carl"}}) {
+        for (auto [login, name] :
+             {std::pair{&anna, "Anna"}, {&bert, "Bert"}, {&carl, "Carl"}, {&dora, "Dora"}}) {
             *login = accounts.create();
             PlayerState my = Player::newcomer(content.rules(), login->id, DrivenClock().wallTime());
-            if (login != &carl) my.registered = 0;  // whose city may be attacked
-            my.attacks = login == &bert ? 99 : 0;   // the first attacks of all never go against players
+            if (login == &anna || login == &bert) my.registered = 0;  // whose city may be attacked
+            my.attacks = login == &bert ? 99 : 0;  // the first attacks of all never go against players
+            if (login == &dora) my.buildings[0].level = 9, my.attacks = 99;
             my.name = name;
             my.fame = content.rules().titleVector()[1]->requiredFame - 1;
             if (login == &carl) my.gold = 4, my.rest = 90'000;
@@ -50,7 +55,7 @@ struct Neighbours : Folder {
         }
     }
     const std::filesystem::path file = path / "accounts.db";
-    Accounts::Login anna, bert, carl;  // strong; no newcomer; poor and tired
+    Accounts::Login anna, bert, carl, dora;  // strong; no newcomer; poor and tired; against great cities
 
     static void remember(const Accounts::Login& login) {
         const Json profile{{"gameId", std::to_string(login.id)}, {"gameToken", login.token}};
@@ -232,6 +237,25 @@ TEST_F(Attack, beginsAndEndsByItself) {
     pilot->save("defeat");
     pilot->tap(anywhere);
     reachHome();
+}
+
+// The screen, the judge and the result must agree, whoever is attacked.
+TEST_F(Attack, lastsAsLongForEverybody) {
+    for (const auto& [login, headquarters] : {std::pair{anna, 1}, {dora, 7}}) {
+        playAs(login);
+        findTarget();
+        EXPECT_GE(get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER),
+                  headquarters);
+        sendHero();
+        pilot->play(20);
+        retreat();
+        readResult();
+        const int left = attack().battleResult->remainingDurationInSeconds;
+        EXPECT_EQ(*get<BattleReportManager>().battleReports().front().remainingDurationInSeconds, left)
+            << "the judge sees another time";
+        const std::string time = DateTimeUtil::getUserFriendlyTime(attack().battleDuration - 1000.0 * left);
+        EXPECT_TRUE(pilot->sees(time)) << "the result shows another time than " << time;
+    }
 }
 
 // Whatever the server refuses, the player reads why, and can go on.

@@ -6,6 +6,8 @@
 #include "server/Visit.h"
 #include "wire/BuildingMessages.h"
 #include "wire/MessageTypes.h"
+#include "wire/RankingMessages.h"
+#include "wire/WireForm.h"
 
 using testing::ElementsAreArray;
 using wire::MessageTypes;
@@ -391,6 +393,15 @@ TEST(Scoreboard, letsWhoPlaysAloneClimbPastComputerRunCities) {
     EXPECT_GT(*rows[own - 1].entityScore, 25);
     EXPECT_LT(*rows[own + 1].entityScore, 25);
     EXPECT_THAT(*rows[own + 1].entityName, testing::Not(testing::IsEmpty()));
+}
+
+TEST(Scoreboard, leavesNoColumnEmpty) {
+    Visit visit([](PlayerState& my) { my.fame = 25; });
+    visit.say(wire::GetScoreboardMessage{});
+    const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
+    const wire::RankingInfo& row = answer.general->rankingInfos.at(0);
+    for (const wire::FieldInfo& field : row.messageClass.fields())
+        EXPECT_EQ(wire::isPresent(&row, field), field.name != "countryCode") << field.name;
 }
 
 TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
