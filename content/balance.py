@@ -269,7 +269,6 @@ SPELLS = [
 ABILITIES = [
     (301, "VarnGrenade", 1, "Activated", ["AbilityDamage"],
      {"energyCost": 18, "autoDeployPeriod": 20, "damagePerLevelv2": by_stat(650)}),
-    # Nobody has learnt this one yet.
     (302, "Absorb", 3, "Passive", [],
      {"energyGainForDestroyedBuildingPerLevel": [3, 3, 3, 3, 4, 4, 4, 5, 5, 5, 6]}),
     (311, "GreekFire", 1, "Targeted", ["AbilityBurn"], {"energyCost": 14, "damagePerSecondPerLevel": by_stat(24)}),
@@ -279,7 +278,7 @@ ABILITIES = [
 ]
 
 HEROES = [
-    (1, "Seeker", ["VarnGrenade", "Recover"], dict(
+    (1, "Seeker", ["VarnGrenade", "Recover", "Absorb"], dict(
         damage=22, life=1750, energy=32, regen=75, life_regen=5, range=5, speed=1.6, priority=2, unlock=0, hire=0)),
     (6, "Ketheran", ["GreekFire", "MultiShot"], dict(
         damage=32, life=1200, energy=30, regen=60, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),

@@ -122,6 +122,7 @@ TEST_P(WindowGallery, showsTheInbox) {
 }
 
 TEST_P(WindowGallery, showsTheArmy) {
+    get<CityInfo>().home.activeHero->level = 3;  // has learnt all
     show<HeadquartersWindowParams>("headquarters");
     show<BattleSetupWindowParams>("setup");
     get<UserInfo>().remainingDurationToRest = 3'723'500;

@@ -1,12 +1,13 @@
 #pragma once
 
-#include <array>
+#include <memory>
+#include <vector>
 
 #include "game/army/HeroManager.h"
 #include "game/windows/AbilitySlotView.h"
 
-// What the active hero can do, and what goes along into battle: two skills and three places to fill. A slot
-// turns over to what is new in it.
+// What the active hero can do, and what goes along into battle: two skills, or three, and three places to
+// fill. A slot turns over to what is new in it. The room is that of five slots; six are smaller.
 class HeroSetupView : public MPSprite {
 public:
     struct Look {
@@ -20,8 +21,10 @@ public:
     Signal<const AbilitySlot&, const velum::DisplayObject&> slotTapped;  // and where it is shown
 
 private:
-    static constexpr std::size_t skills = 2;
-    std::array<std::shared_ptr<HallOfHeroesAbilitySlotViewContainer>, 5> slots_;
+    void makeSlots(std::size_t skills);
+
+    const Look look_;
+    std::vector<std::shared_ptr<HallOfHeroesAbilitySlotViewContainer>> slots_;
     bool turnsUp_;
 };
 

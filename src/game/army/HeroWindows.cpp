@@ -192,7 +192,7 @@ void HeroDetailsWindow::initLayout() {
 
 void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInfo& hero, bool mayJoin) {
     avatar_->addChild(getDisplayObject(type.avatarVisual));
-    for (const HeroAbilityTypeDIO* ability : type.abilities) addAbility(*ability);
+    for (const HeroAbilityTypeDIO* ability : type.abilities) addAbility(*ability, type.abilities.size());
     addStats(type);
     hire_ = addOffer("ui.window.warroom.herodetails.hirehero", type.requiredHardCurrencyToHire);
     get_ = addOffer("ui.window.warroom.herodetails.gethero", type.requiredHardCurrencyToUnlock);
@@ -227,8 +227,10 @@ void HeroDetailsWindow::Offer::setPosition(double x, double y) const {
     promise->setPosition(x, y + button->height() + 6);
 }
 
-void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability) {
-    constexpr double slotWidth = 111, rowHeight = 166, firstRow = 24;
+void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability, std::size_t count) {
+    constexpr double firstRow = 24;
+    const double share = count > 2 ? 0.75 : 1, slotWidth = 111 * share;
+    const double rowHeight = count > 2 ? 112 : 166;
     const double x = (powersWidth - slotWidth) / 2;
     auto row = powers_->add<ValidatingButton>();
     row->setWidth(powersWidth);
@@ -236,8 +238,9 @@ void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability) {
     row->setPosition(0, firstRow + static_cast<double>(abilities_.size()) * rowHeight);
     row->triggered.add([this, &ability] { abilityTapped.dispatch(ability); });
 
-    auto slot = row->add<BaseAbilitySlotView>(slotWidth, false);
+    auto slot = row->add<BaseAbilitySlotView>(111, false);
     slot->updateWithAbility(AbilitySlot::of(ability));
+    slot->setScale(share);
     slot->setX(x);
     slot->setTouchable(false);
     auto clock = row->addChild(getDisplayObject("Time"));
@@ -247,7 +250,7 @@ void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability) {
     auto name = createAndAddAutoSizingTextField(
         *row, powersWidth - 12, getPaperTextFormat(16, velum::TextAlign::center),
         i18n("domain.abilities." + std::to_string(ability.id) + ".name"));
-    name->setPosition((powersWidth - name->width()) / 2, 114);
+    name->setPosition((powersWidth - name->width()) / 2, 114 * share);
     abilities_.push_back({ability.id, slot, marker, clock});
 }
 

@@ -120,7 +120,7 @@ private:
         void setPosition(double x, double y) const;
     };
     void addStats(const HeroTypeDIO& type);
-    void addAbility(const HeroAbilityTypeDIO& ability);
+    void addAbility(const HeroAbilityTypeDIO& ability, std::size_t count);
     Offer addOffer(const std::string& textKey, int price);
 
     std::shared_ptr<FrameView> powers_, stats_, descriptionFrame_;

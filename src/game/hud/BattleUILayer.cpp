@@ -17,13 +17,17 @@ using velum::theJuggler;
 
 namespace {
 
-constexpr double margin = 14, trayHeight = 130, heroTrayWidth = 407, armyTrayWidth = 399;
+constexpr double margin = 14, trayHeight = 130, heroTrayWidth = 407, armyTrayWidth = 399, skillStep = 130;
 constexpr double starScale = 0.7;
 constexpr Point starPlaces[] = {{16, 0}, {0, 24}, {31, 24}};  // a triangle
 constexpr double starsBeforeBar = 27, markHeight = 16;
 
 std::string wholeText(double number) {
     return std::to_string(toInt32(number));
+}
+
+bool isSkill(const BaseAbilitySlotView& slot) {
+    return slot.abilityData().kind == AbilitySlot::Kind::heroAbility;
 }
 
 }  // namespace
@@ -191,7 +195,11 @@ void BattleUILayer::drawLayout() {
     end_->setPosition(right - margin - end_->width(), preBattle_ ? 108 : 62);
 
     const bool hasSecondSkill = slots_.size() < 2 || (slots_[1]->isVisible() && slots_[1]->alpha() > 0);
-    heroTray_->setWidth(hasSecondSkill ? heroTrayWidth : 277);
+    const bool hasThirdSkill = slots_.size() > 2 && isSkill(*slots_[2]);
+    const double armyX = right - armyTrayWidth;
+    heroTray_->setWidth(hasThirdSkill    ? std::min(heroTrayWidth + skillStep, armyX)
+                        : hasSecondSkill ? heroTrayWidth
+                                         : heroTrayWidth - skillStep);
     heroTray_->setPosition(0, bottom - trayHeight);
     lifeFrame_->setPosition(6, bottom - trayHeight + 1);
     life_->setPosition(8, bottom - trayHeight + 3);
@@ -199,15 +207,22 @@ void BattleUILayer::drawLayout() {
     energyFrame_->setPosition(6, bottom - trayHeight - 60);
     energy_->setPosition(14, bottom - trayHeight - 52);
     bolt_->setPosition(12, bottom - trayHeight - 53);
-    armyTray_->setPosition(right - armyTrayWidth, bottom - trayHeight);
+    armyTray_->setPosition(armyX, bottom - trayHeight);
     next_->setVisible(preBattle_);
     next_->setPosition(right - margin - next_->width(), bottom - trayHeight - next_->height() - 8);
 
-    double heroX = 150, armyX = armyTray_->x() + 16;
+    // Three skills are smaller where the screen is narrow.
+    double skillX = 150, troopX = armyX + 16;
+    const double share = hasThirdSkill ? std::min(1.0, (armyX - skillX) / (3 * skillStep)) : 1;
     for (const auto& slot : slots_) {
-        double& x = slot->abilityData().kind == AbilitySlot::Kind::heroAbility ? heroX : armyX;
-        slot->setPosition(x, bottom - trayHeight + 16);
-        x += slot->abilityData().kind == AbilitySlot::Kind::heroAbility ? 130 : 128;
+        if (isSkill(*slot)) {
+            slot->setScale(share);
+            slot->setPosition(skillX, bottom - trayHeight + 16 + (1 - share) * slotWidth / 2);
+            skillX += skillStep * share;
+        } else {
+            slot->setPosition(troopX, bottom - trayHeight + 16);
+            troopX += 128;
+        }
     }
 }
 
@@ -221,7 +236,7 @@ unsigned BattleUILayer::partOf(const velum::DisplayObject& child) const {
     if (isOneOf(gold_, goldIcon_, gems_)) return wallet;
     const auto slot = std::ranges::find(slots_, &child, [](const auto& one) { return one.get(); });
     if (slot == slots_.end()) return 0;
-    if ((*slot)->abilityData().kind != AbilitySlot::Kind::heroAbility) return armyBar;
+    if (!isSkill(**slot)) return armyBar;
     if (slot == slots_.begin()) return heroBar;
     return 0;  // a newcomer learns one skill at a time
 }

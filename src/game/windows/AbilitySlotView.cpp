@@ -43,10 +43,12 @@ AbilitySlot AbilitySlot::of(const TroopTypeDIO& troop) {
 std::vector<AbilitySlot> battleSetupOf(const DomainInfo& domain, const HeroInfo& hero) {
     std::vector<AbilitySlot> setup;
     if (const HeroTypeDIO* type = domain.getHero(hero.heroId))
-        for (const HeroAbilityTypeDIO* ability : type->abilities)
-            setup.push_back(ability->requiredHeroLevel <= hero.level
-                                ? AbilitySlot::of(*ability)
-                                : AbilitySlot{AbilitySlot::Kind::heroAbility, AbilitySlot::locked});
+        for (const HeroAbilityTypeDIO* ability : type->abilities) {
+            if (ability->requiredHeroLevel <= hero.level)
+                setup.push_back(AbilitySlot::of(*ability));
+            else if (setup.size() < 2)  // a third skill takes a place once it is learnt
+                setup.push_back({AbilitySlot::Kind::heroAbility, AbilitySlot::locked});
+        }
     for (const wire::HeroSlot& chosen : hero.slotsOfHero) {
         const bool isSpell = *chosen.slotType == wire::HeroSlotType::SPELL;
         const SpellTypeDIO* spell = isSpell ? domain.getSpell(*chosen.id) : nullptr;
