@@ -642,6 +642,7 @@ void NativeStage::injectSize(int width, int height) {
                              {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height}, 0));
     SDL_GL_MakeCurrent(m.window, m.context);
     SDL_DestroyWindow(old);
+    SDL_FlushEvent(SDL_WINDOWEVENT);  // that the old one is hidden now
     m.measure();
 }
 
