@@ -63,12 +63,18 @@ TEST(DataFiles, listsReachTheHighestLevel) {
         for (const Json& entry : all().client[list]) expectLevels(entry, stats);
 }
 
+// What rises with the hero's own level is not for sale.
+bool isTrained(AbilitySpecificInfoType type, const auto& info) {
+    return info.viewType == SpecificInfoViewType::PROGRESS &&
+           type != AbilitySpecificInfoType::ENERGY_GAIN_FOR_DESTROYED_BUILDING_PER_LEVEL;
+}
+
 // Windows offer an upgrade for each value of a spell or ability that grows, and look for the stat behind it.
 TEST(DataFiles, everyGrowingValueCanBeUpgraded) {
     const auto expectStats = [](const auto& owners, int ownerType) {
         for (const auto* owner : owners)
             for (const auto& [type, info] : owner->specificInfo) {
-                if (info.viewType != SpecificInfoViewType::PROGRESS) continue;
+                if (!isTrained(type, info)) continue;
                 EXPECT_TRUE(rules().getStat(ownerType, static_cast<int>(type)))
                     << owner->id << " " << nameOf(type).name;
             }
@@ -93,8 +99,7 @@ TEST(DataFiles, everyImprovementIsWorthItsPrice) {
     const auto expectGrowthOfInfos = [&](const auto& owners) {
         for (const auto* owner : owners)
             for (const auto& [type, info] : owner->specificInfo)
-                if (info.viewType == SpecificInfoViewType::PROGRESS)
-                    expectGrowth(owner->id, nameOf(type).name, info.value);
+                if (isTrained(type, info)) expectGrowth(owner->id, nameOf(type).name, info.value);
     };
     expectGrowthOfInfos(rules().getSpells());
     expectGrowthOfInfos(rules().getHeroAbilities());

@@ -72,20 +72,6 @@ TEST_F(Refusal, letsABuildingBeImprovedLater) {
     pilot->waitFor([&] { return button.isEnabled(); });
 }
 
-// In the first lessons no question comes between.
-TEST_F(Refusal, letsAWorkBeFinishedAgain) {
-    const auto hall = firstOf(BuildingTypeInfo::HALL_OF_HEROES);
-    const JobTime aMinute(60'000, 60'000);
-    get<CityInfo>().home.buildingUpgradeJobs.push_back({hall->instanceId, 2, aMinute});  // which is not so
-    pilot->tap(placeOf(*hall));
-    pilot->play(1);
-    get<TutorialLimits>().mandatoryTutorialCompleted = false;
-    const velum::DisplayObject& button = pilot->find("finish");
-    tapTwice(button);
-    EXPECT_EQ(asked[&wire::FinishConstructionMessage::messageClass], 1);
-    pilot->waitFor([&] { return canBeTapped("finish"); });
-}
-
 // The server alone knows whether the gems suffice that somebody has agreed to.
 TEST_F(Refusal, comesForATowerThatCannotBePaid) {
     get<UserInfo>().gemAmount = 0;

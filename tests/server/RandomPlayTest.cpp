@@ -209,7 +209,7 @@ public:
         if (auto& units = *owners[statType]; !units.empty() && upTo(9) > 0) {
             const auto& [unit, levels] = oneOf(units);
             owner = unit;
-            stat = oneOf(levels).first;
+            if (!levels.empty()) stat = oneOf(levels).first;
         }
         if (!my.jobs.empty() && maybe()) {
             const CityJob& job = oneOf(my.jobs);
