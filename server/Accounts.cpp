@@ -49,11 +49,11 @@ std::string randomName() {
 Accounts::Accounts(const std::filesystem::path& file) : database_(file) {
     std::vector<Ranking::Ranked> players;
     Query query(database_,
-                "SELECT id, name, fame, experience, level FROM accounts"
+                "SELECT id, name, fame, experience, level, country FROM accounts"
                 " WHERE player <> '' AND merged_into IS NULL");
     while (query.next())
         players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
-                           static_cast<int>(query.number(4))});
+                           static_cast<int>(query.number(4)), query.text(5)});
     remember(players);
 }
 
@@ -113,7 +113,8 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
         for (const PlayerState* player : players) {
             Query query(database_,
                         "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ?,"
-                        " headquarters = ?, protected_until = ? WHERE id = ? RETURNING merged_into IS NULL");
+                        " headquarters = ?, protected_until = ? WHERE id = ?"
+                        " RETURNING merged_into IS NULL, country");
             query.with(Json(*player).dump(-1, ' ', false, Json::error_handler_t::replace))
                 .with(player->name)
                 .with(player->fame)
@@ -123,12 +124,21 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
                 .with(std::llround(player->protectedUntil()))
                 .with(player->id);
             if (query.next() && query.number(0))
-                ranked.push_back({player->id, player->name, player->fame, player->experience, player->level});
+                ranked.push_back({player->id, player->name, player->fame, player->experience, player->level,
+                                  query.text(1)});
         }
         database_.whenKept([this, ranked = std::move(ranked)] {
             for (const Ranking::Ranked& player : ranked) ranking_.set(player);
         });
     });
+}
+
+void Accounts::movedTo(std::int64_t id, const std::string& country) {
+    // Without a change nothing is written, and nobody waits for the disk.
+    Query(database_, "UPDATE accounts SET country = ?2 WHERE id = ?1 AND country <> ?2")
+        .with(id)
+        .with(country)
+        .next();
 }
 
 std::string Accounts::settings(std::int64_t id) {

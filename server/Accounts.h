@@ -41,6 +41,10 @@ public:
     std::optional<PlayerState> loadPlayer(std::int64_t id);
     void savePlayers(std::span<const PlayerState* const> players);  // all or none
 
+    // Where the player lives, as two letters; nothing if they don't tell. The ranking shows it with the next
+    // that is saved of the city.
+    void movedTo(std::int64_t id, const std::string& country);
+
     std::string settings(std::int64_t id);
     void saveSettings(std::int64_t id, const std::string& settings);
 

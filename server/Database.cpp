@@ -93,6 +93,7 @@ constexpr const char* versions[] = {
     // With this, targets are found without a look at the cities.
     R"(DROP INDEX targets;
        CREATE INDEX targets ON accounts (headquarters, protected_until) WHERE merged_into IS NULL;)",
+    "ALTER TABLE accounts ADD COLUMN country TEXT NOT NULL DEFAULT '';",
 };
 
 }  // namespace

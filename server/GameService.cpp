@@ -449,6 +449,7 @@ wire::RankingPage GameService::rankingFrom(int firstRank, Ranking::Score by) {
         row.entityId = player.id;
         row.entityName = player.name;
         row.entityScore = by == Ranking::Score::fame ? player.fame : player.experience;
+        row.countryCode = player.country;
         row.level = player.level;
         row.entityTitleId = Player::titleId(content_.rules(), player.fame);
     }

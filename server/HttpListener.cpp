@@ -1,9 +1,13 @@
 #include "server/HttpListener.h"
 
 #include <array>
+#include <cctype>
+#include <string_view>
 
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+
+#include "base/Languages.h"
 
 namespace beast = boost::beast;
 namespace http = beast::http;
@@ -13,6 +17,17 @@ namespace {
 
 constexpr std::size_t longestRequest = 1 << 20;
 constexpr auto patience = std::chrono::seconds(30);
+
+// "AT" for "de, de-AT;q=0.9": the first region of two letters.
+std::string countryIn(std::string_view languages) {
+    const auto isLetter = [&](std::size_t at) {
+        return at < languages.size() && std::isalpha(static_cast<unsigned char>(languages[at]));
+    };
+    for (auto dash = languages.find('-'); dash != languages.npos; dash = languages.find('-', dash + 1))
+        if (isLetter(dash + 1) && isLetter(dash + 2) && !isLetter(dash + 3))
+            return Languages::ENGLISH.toUpperCase(languages.substr(dash + 1, 2));
+    return {};
+}
 
 // Writes a page as it lies in memory.
 struct PageBody {
@@ -68,8 +83,9 @@ private:
             self->respond(std::move(page));
         };
         if (parser_->get().method() != http::verb::post) return reply(Page{});
-        const Bytes request = std::move(parser_->get().body());
-        ask_(address_, request, reply);
+        const beast::string_view languages = parser_->get()[http::field::accept_language];
+        ask_(address_, {std::move(parser_->get().body()), countryIn({languages.data(), languages.size()})},
+             reply);
     }
 
     void respond(std::optional<Page> page) {

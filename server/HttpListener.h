@@ -10,7 +10,7 @@
 class HttpListener {
 public:
     using Reply = std::function<void(std::optional<Page>)>;  // once; nothing is the client's error 400
-    using Ask = std::function<void(const std::string& address, const Bytes& request, Reply reply)>;
+    using Ask = std::function<void(const std::string& address, const WebQuestion& question, Reply reply)>;
     HttpListener(boost::asio::io_context& machine, const boost::asio::ip::tcp::endpoint& where,
                  WaitingRoom& strangers, Ask ask);
     int port() const { return door_.port(); }

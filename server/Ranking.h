@@ -17,6 +17,7 @@ public:
         std::string name;
         std::int64_t fame, experience;
         int level;
+        std::string country{};
         bool operator==(const Ranked&) const = default;
     };
 

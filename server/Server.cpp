@@ -52,8 +52,9 @@ struct Server::Machine {
           web(content, accounts, game, {options.publicHost, gameDoor.port(), chatDoor.port()},
               options.testKey),
           webDoor(loop, at(options, options.webPort), waitingRoom,
-                  [this](const std::string& address, const Bytes& request, const HttpListener::Reply& reply) {
-                      if (!strangers.take(address, request, reply)) reply(web.answer(request));
+                  [this](const std::string& address, const WebQuestion& question,
+                         const HttpListener::Reply& reply) {
+                      if (!strangers.take(address, question, reply)) reply(web.answer(question));
                   }) {
         game.teachesNewcomers = options.teachesNewcomers;
         game.takeUpWhatIsLeft();

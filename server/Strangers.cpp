@@ -18,12 +18,14 @@ double Strangers::Allowance::left() {
     return left_ = std::min(most_, left_ + static_cast<double>(asOf_ - before) / 1000 * eachSecond_);
 }
 
-bool Strangers::take(const std::string& address, const Bytes& request, const HttpListener::Reply& reply) {
-    const WebService::Patience patience = WebService::patienceFor(request);
+bool Strangers::take(const std::string& address, const WebQuestion& question,
+                     const HttpListener::Reply& reply) {
+    const WebService::Patience patience = WebService::patienceFor(question.body);
     if (patience == WebService::Patience::none) return false;
 
     House& house = houses_[address];
-    const bool isFull = house.wishes.size() >= longestQueue || house.bytes + request.size() > largestQueue;
+    const bool isFull =
+        house.wishes.size() >= longestQueue || house.bytes + question.body.size() > largestQueue;
     serveSoon();
     if (patience == WebService::Patience::endless) {
         // Those who want to play come first, whatever their neighbours report.
@@ -32,14 +34,14 @@ bool Strangers::take(const std::string& address, const Bytes& request, const Htt
             return true;
         }
         reply(Page{});
-        house.wishes.push_back({request, nullptr});
+        house.wishes.push_back({question, nullptr});
     } else if (isFull) {
         unheard_.push_back({reply, WebService::beingMended()});
         return true;
     } else {
-        house.wishes.push_back({request, reply});
+        house.wishes.push_back({question, reply});
     }
-    house.bytes += request.size();
+    house.bytes += question.body.size();
     return true;
 }
 
@@ -58,7 +60,7 @@ void Strangers::serve() {
     std::vector<std::optional<Page>> pages;
     try {
         accounts_.database().inOneStep([&] {
-            for (const Wish& wish : wishes) pages.push_back(web_.answer(wish.request));
+            for (const Wish& wish : wishes) pages.push_back(web_.answer(wish.question));
         });
     } catch (const StorageError& error) {
         log(LoggerContexts::GAME, error.what());
@@ -94,7 +96,7 @@ std::vector<Strangers::Wish> Strangers::next() {
         passed = 0;
         chosen.push_back(std::move(wishes.front()));
         wishes.pop_front();
-        bytes -= chosen.back().request.size();
+        bytes -= chosen.back().question.body.size();
         allowance.use();
         forAll_.use();
     }

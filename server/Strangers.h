@@ -17,8 +17,8 @@ public:
     Strangers(boost::asio::io_context& loop, Accounts& accounts, WebService& web)
         : timer_(loop), accounts_(accounts), web_(web) {}
 
-    // Whether this request is one of theirs. The others are answered at once.
-    bool take(const std::string& address, const Bytes& request, const HttpListener::Reply& reply);
+    // Whether this question is one of theirs. The others are answered at once.
+    bool take(const std::string& address, const WebQuestion& question, const HttpListener::Reply& reply);
 
 private:
     // So much may come at once, and so much more each second.
@@ -34,7 +34,7 @@ private:
     };
     static constexpr double mostOfOneAddress = 100, mostInAll = 1000;
     struct Wish {
-        Bytes request;
+        WebQuestion question;
         HttpListener::Reply reply;
     };
     struct House {  // all who share an address

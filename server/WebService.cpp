@@ -48,12 +48,12 @@ ResultCodes tryTo(Act act) {
 
 }  // namespace
 
-std::optional<Page> WebService::answer(const Bytes& request) {
+std::optional<Page> WebService::answer(const WebQuestion& question) {
     try {
-        const auto generic = wire::decode<wire::GenericMessage>(request);
+        const auto generic = wire::decode<wire::GenericMessage>(question.body);
         if (generic.type != wire::AuthenticationMessage::messageType) return Page{answerTo(generic)};
         const auto wish = wire::decode<wire::AuthenticationMessage>(*generic.data);
-        return withFiles(logIn(wish), wish);
+        return withFiles(logIn(wish, question.country), wish);
     } catch (const StorageError& error) {
         log(LoggerContexts::GAME, error.what());
         return beingMended();
@@ -176,7 +176,8 @@ void WebService::keepError(wire::SendClientExceptionMessage error) {
 
 // --- Who plays
 
-wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage& wish) {
+wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage& wish,
+                                               const std::string& country) {
     wire::WebAuthResponseMessage answer;
     std::optional<std::int64_t> own;
     if (wish.gameId && !(own = ownerOf(wish))) {
@@ -196,6 +197,7 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
                                                    : accounts_.loginFor(cities.front());
     accounts_.loadPlayer(login.id);  // if it is damaged, this is the time to say so
     identities_.link(login.id, signIns);
+    accounts_.movedTo(login.id, country);
 
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     answer.timestamp = static_cast<std::int32_t>(theClock().wallTime() / 1000);

@@ -38,7 +38,7 @@ public:
 
     // Empty for what needs no answer, nothing for what cannot be read. While the accounts cannot be used, all
     // hear that the server is being mended.
-    std::optional<Page> answer(const Bytes& request);
+    std::optional<Page> answer(const WebQuestion& question);
     static Page beingMended();
 
     // How long whoever asks can wait. Players cannot; who reports an error does not listen for an answer.
@@ -53,7 +53,7 @@ private:
     wire::ResultCodes actFor(const Request& request, Act act);
     void keepTicket(std::int64_t id, const wire::SendTicketMessage& ticket);
     void keepError(wire::SendClientExceptionMessage error);
-    wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish);
+    wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish, const std::string& country);
     Page withFiles(wire::WebAuthResponseMessage answer, const wire::AuthenticationMessage& wish);
     std::shared_ptr<const Bytes> filesFor(const wire::AuthenticationMessage& wish,
                                           const wire::ClientConfiguration& any);

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "net/Envelope.h"
+#include "platform/Device.h"
 #include "platform/Http.h"
 #include "services/DocumentConfiguration.h"
 
@@ -19,7 +20,8 @@ void WebApi::send(wire::MessageView request, const wire::MessageClass* expected,
             if (answer.isCompleted()) return receive(answer.bytes, expected, then);
             log(NETWORK, "WEB-ERROR: " + answer.error);
             alerts->webApiOutOfReach();
-        });
+        },
+        {{"Content-Type", "application/octet-stream"}, {"Accept-Language", platform::device::languages()}});
 }
 
 void WebApi::receive(const Bytes& body, const wire::MessageClass* expected, const Then& then) {

@@ -90,6 +90,17 @@ std::string capabilities() {
            "&SCREEN=" + std::to_string(theStage().width()) + "x" + std::to_string(theStage().height());
 }
 
+std::string languages() {
+    std::string text;
+    const std::unique_ptr<SDL_Locale, void (*)(void*)> all(SDL_GetPreferredLocales(), SDL_free);
+    for (const SDL_Locale* next = all.get(); next && next->language; ++next) {
+        if (!text.empty()) text += ", ";
+        text += next->language;
+        if (next->country) text += std::string("-") + next->country;
+    }
+    return text;
+}
+
 bool isNetworkReachable() {
     return pretendedReachable ? *pretendedReachable : systemIsOnline();
 }

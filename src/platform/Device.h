@@ -20,6 +20,7 @@ const std::string& operatingSystem();  // name and version, as the game login se
 const std::string& model();            // "Android" if unknown
 const std::string& osVersion();        // "0" if unknown
 std::string capabilities();            // "OS=…&ARCH=…&SCREEN=…", nothing personal
+std::string languages();               // the player's, the best first: "de-AT, en"
 
 // --- Network. Reachable unless the system says otherwise.
 bool isNetworkReachable();

@@ -137,13 +137,14 @@ std::string escaped(const std::string& text) {
 }  // namespace
 
 void httpPost(const std::string& url, std::span<const std::uint8_t> body,
-              std::function<void(HttpAnswer&&)> then, const std::string& contentType) {
+              std::function<void(HttpAnswer&&)> then, const HttpFields& header) {
     requests();  // Curl has to be ready before its first handle.
     auto request = std::make_unique<Request>();
     request->body.assign(body.begin(), body.end());
     request->then = std::move(then);
-    request->headers = curl_slist_append(nullptr, ("Content-Type: " + contentType).c_str());
-    request->headers = curl_slist_append(request->headers, "Expect:");  // else a large body waits for leave
+    request->headers = curl_slist_append(nullptr, "Expect:");  // else a large body waits for leave
+    for (const auto& [name, value] : header)
+        request->headers = curl_slist_append(request->headers, (name + ": " + value).c_str());
     curl_easy_setopt(request->curl, CURLOPT_POST, 1L);
     curl_easy_setopt(request->curl, CURLOPT_POSTFIELDSIZE_LARGE,
                      static_cast<curl_off_t>(request->body.size()));

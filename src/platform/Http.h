@@ -28,7 +28,7 @@ using HttpFields = std::vector<std::pair<std::string, std::string>>;
 // line is silent for too long (see linePatience) ends as an I/O error. There is no second try and no cookie.
 void httpPost(const std::string& url, std::span<const std::uint8_t> body,
               std::function<void(HttpAnswer&&)> then,
-              const std::string& contentType = "application/octet-stream");
+              const HttpFields& header = {{"Content-Type", "application/octet-stream"}});
 // Sent and forgotten: nobody learns what became of them.
 void httpGet(const std::string& url, const HttpFields& query);
 

@@ -50,17 +50,16 @@ void ShippingLoggerTarget::ship() {
     const std::span bytes(reinterpret_cast<const std::uint8_t*>(form.data()), form.size());
     const std::weak_ptr<ShippingLoggerTarget> self = weak_from_this();
     try {
-        platform::httpPost(
-            url_, bytes,
-            [self](platform::HttpAnswer&& answer) {
-                const auto target = self.lock();
-                if (!target) return;
-                if (!answer.isCompleted())
-                    log(LoggerContexts::GAME,
-                        "ErrorEvent when shipping logs: " + target->url_ + " " + answer.error);
-                target->shipNext();
-            },
-            "application/x-www-form-urlencoded");
+        platform::httpPost(url_, bytes,
+                           [self](platform::HttpAnswer&& answer) {
+                               const auto target = self.lock();
+                               if (!target) return;
+                               if (!answer.isCompleted())
+                                   log(LoggerContexts::GAME,
+                                       "ErrorEvent when shipping logs: " + target->url_ + " " + answer.error);
+                               target->shipNext();
+                           },
+                           {{"Content-Type", "application/x-www-form-urlencoded"}});
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, "Error when shipping logs logs: " + url_ + " " + error.what());
         // Not at once: the next one may fail the same way.

@@ -11,7 +11,9 @@ namespace {
 // A server with ten thousand players, all of them more famous than the newcomer.
 class BusyServer : private Folder, public HomeCity {
 protected:
-    BusyServer() : HomeCity({.accounts = withPlayers(path / "accounts.db")}) {}
+    BusyServer()
+        : HomeCity({.accounts = withPlayers(path / "accounts.db"),
+                    .prepare = [] { setenv("LANG", "de_AT.UTF-8", 1); }}) {}
 
 private:
     static std::filesystem::path withPlayers(const std::filesystem::path& file) {
@@ -44,6 +46,7 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->waitFor([&] { return pilot->sees("Newcomer") && pilot->sees("10041"); }, 1);
     pilot->play(0.5);
     pilot->save("leaderboard-own");
+    EXPECT_TRUE(pilot->sees("AT")) << "the machine's language is spoken there";
     pilot->find("10041").findParent<MPList>()->scrollToItem(0);
     pilot->play(0.2);
     EXPECT_TRUE(pilot->sees("Player 10000"));

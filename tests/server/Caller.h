@@ -73,11 +73,12 @@ inline Bytes framed(const Bytes& envelope) {
 }
 
 // One question to the web API. Nothing if it is answered by an error or an empty page.
-inline std::optional<wire::GenericMessage> ask(int port, const Wait& wait, const Bytes& question) {
+inline std::optional<wire::GenericMessage> ask(int port, const Wait& wait, const Bytes& question,
+                                               const std::string& languages = "*") {
     Line line(port, wait);
     const std::string head =
-        "POST /api HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Length: " +
-        std::to_string(question.size()) + "\r\n\r\n";
+        "POST /api HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nAccept-Language: " + languages +
+        "\r\nContent-Length: " + std::to_string(question.size()) + "\r\n\r\n";
     line.say(Bytes(head.begin(), head.end()));
     line.say(question);
     line.isCutOff();

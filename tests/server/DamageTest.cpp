@@ -22,7 +22,7 @@ GenericMessage logIn(Accounts& accounts, const Accounts::Login& login) {
     WebService web(content(), accounts, game, {}, "");
     AuthenticationMessage wish;
     if (login.id != 0) wish.gameId = login.id, wish.gameToken = login.token;  // else a newcomer
-    return decode<GenericMessage>(web.answer(inEnvelope(wish))->whole());
+    return decode<GenericMessage>(web.answer({inEnvelope(wish)})->whole());
 }
 
 // No file may grow.

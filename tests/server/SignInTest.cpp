@@ -12,7 +12,7 @@ class SignInTest : public testing::Test {
 protected:
     template <class Answer, class Request>
     Answer ask(const Request& request) {
-        return decode<Answer>(*decode<GenericMessage>(web->answer(inEnvelope(request))->whole()).data);
+        return decode<Answer>(*decode<GenericMessage>(web->answer({inEnvelope(request)})->whole()).data);
     }
     WebAuthResponseMessage logIn(const std::string& google, const Accounts::Login& known = {}) {
         AuthenticationMessage wish;

@@ -50,3 +50,21 @@ TEST_F(Strangers, whoSayNothingMakeRoomForOthers) {
     const Citizen newcomer(logIn(server->webPort(), turn), turn);
     EXPECT_EQ(*newcomer.city.basics->userId, newcomer.id);
 }
+
+TEST_F(Strangers, tellWhereTheyLiveByTheirLanguage) {
+    const struct {
+        std::string languages, country;
+    } cases[] = {
+        {"en, de-AT;q=0.9, de-DE;q=0.8", "AT"}, {"zh-Hant-tw", "TW"}, {"es-419, *;q=0.1", ""}, {"pt-", ""}};
+    for (const auto& c : cases)
+        EXPECT_TRUE(
+            ask(server->webPort(), turn, inEnvelope(AuthenticationMessage{.languageId = 1}), c.languages));
+
+    server.reset();
+    Accounts accounts(folder.path / "accounts.db");
+    Database::Query kept(accounts.database(), "SELECT country FROM accounts ORDER BY id");
+    for (const auto& c : cases) {
+        ASSERT_TRUE(kept.next());
+        EXPECT_EQ(kept.text(0), c.country) << c.languages;
+    }
+}

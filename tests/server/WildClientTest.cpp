@@ -77,7 +77,7 @@ private:
         }
     }
     void ask(MessageTypes type, const Bytes& data) {
-        web.answer(encode(GenericMessage{.type = type, .data = data}));
+        web.answer({encode(GenericMessage{.type = type, .data = data})});
     }
 
     Listener talk;  // their line to the chat
