@@ -1,7 +1,5 @@
 #pragma once
 
-#include <concepts>
-
 #include "net/ServerMessages.h"
 #include "velum/controls/Control.h"
 
@@ -11,22 +9,14 @@
 //
 //     sleepUntilAnswered<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
 //         *messages, view.button(), connections_);
-//
-// Where buttons come and go, a function finds the one that is there; null if there is none.
-template <class Question, class Answer, std::invocable FindButton>
-void sleepUntilAnswered(ServerMessages& messages, FindButton find, Connections& whileItLives) {
+template <class Question, class Answer>
+void sleepUntilAnswered(ServerMessages& messages, velum::Control& button, Connections& whileItLives) {
     const auto setEnabledAt = [&](Signal<const wire::MessageClass&>& signal, const wire::MessageClass& which,
                                   bool enabled) {
-        whileItLives += signal.add([find, &which, enabled](const wire::MessageClass& message) {
-            if (&message != &which) return;
-            if (velum::Control* button = find()) button->setEnabled(enabled);
+        whileItLives += signal.add([&button, &which, enabled](const wire::MessageClass& message) {
+            if (&message == &which) button.setEnabled(enabled);
         });
     };
     setEnabledAt(messages.sent, Question::messageClass, false);
     setEnabledAt(messages.answered, Answer::messageClass, true);
-}
-template <class Question, class Answer>
-void sleepUntilAnswered(ServerMessages& messages, velum::Control& button, Connections& whileItLives) {
-    sleepUntilAnswered<Question, Answer>(
-        messages, [&button] { return &button; }, whileItLives);
 }

@@ -1,4 +1,3 @@
-#include "city/TutorialLimits.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/HeroManager.h"
 #include "game/buildings/BuildingInfoWindow.h"
