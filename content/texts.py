@@ -330,7 +330,7 @@ TEXTS = {
     "ui.battle.lost.time": "Time's up: you were {0}% short of a star.",
     "ui.battle.lost.hero": "Your hero has fallen, {0}% short of a star.",
     "ui.battle.lost.retreat": "You've retreated, {0}% short of a star.",
-    "ui.battle.lost.nobodycame": "Your hero never joined the fight.",
+    "ui.battle.lost.nobodycame": "Your hero never joined the fight, so this battle doesn't count.",
     "ui.battle.advice.nobodycame": "Tap the field to send your hero in. Everybody else follows.",
     "ui.battle.advice.energy": "You had {0} energy left. Spend it all: on troops, spells and skills.",
     "ui.battle.advice.hero": "Let troops go first: while towers shoot at them, your hero is safe.",

@@ -7,6 +7,7 @@
 #include "city/TutorialLimits.h"
 #include "game/army/HeadquartersWindow.h"
 #include "game/attack/AttackEvents.h"
+#include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
@@ -148,7 +149,7 @@ void RootScreenMediator::celebrate(Celebration kind,
 
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
     // Who did not want to wait for it is on the way home, and finds it in the inbox.
-    if (view.battleTransitionLayer().hasContent()) return;
+    if (requests->isUnderWay()) return;
     // The first battle of all has no result layer, but a victory is heard and said.
     if (tutorial->isInFirstBattle()) {
         dispatch(LeaveBattleEvent::RETURN_HOME);

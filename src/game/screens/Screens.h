@@ -11,6 +11,7 @@
 #include "wire/BattleMessages.h"
 
 class BattleReportManager;
+class BattleRequests;
 class CoreManager;
 class GameRootHolder;
 class NewFeatureUnlockedManager;
@@ -84,6 +85,7 @@ private:
     Needs<TutorialLimits> tutorial{this};
     Needs<NewFeatureUnlockedManager> news{this};
     Needs<BattleReportManager> reports{this};
+    Needs<BattleRequests> requests{this};
     Needs<UserInfo> user{this};
     Needs<CoreManager> scene{this};
     Needs<GameRootHolder> root{this};
