@@ -181,10 +181,19 @@ TEST_F(Works, giveATowerAnotherClass) {
 
     wire::TowerClassChangeStartedEventNotification begun;
     begun.instanceId = tower.instanceId;
-    begun.towerClassId = 3;
+    begun.towerClassId = 77;
     begun.remainingDuration = 20'000;
     tell(begun);
+    const auto job = [&] {
+        return get<HomeBuildingManager>().getTowerChangeJobByInstanceId(tower.instanceId);
+    };
+    EXPECT_FALSE(job()) << "nobody knows class 77";
+    begun.towerClassId = 3;
+    tell(begun);
     EXPECT_EQ(windowsClose, 1);
+    begun.remainingDuration = {};
+    tell(begun);
+    EXPECT_EQ(job()->time.durationRemaining, 20'000) << "nothing new was said of it";
     EXPECT_FALSE(town.core.hasSelectedBuilding()) << "only the player selects";
     town.core.selectBuilding(tower.instanceId);
     EXPECT_TRUE(get<HomeBuildingManager>().hasIdleWorker()) << "towers have crews of their own";
@@ -197,7 +206,7 @@ TEST_F(Works, giveATowerAnotherClass) {
     done.towerClassId = 3;
     tell(done);
     EXPECT_EQ(tower.towerType->id, 3);
-    EXPECT_FALSE(get<HomeBuildingManager>().getTowerChangeJobByInstanceId(tower.instanceId));
+    EXPECT_FALSE(job());
     EXPECT_EQ(town.core.getSelectedBuilding(), town.core.getBuilding(tower.instanceId)) << "as before";
     EXPECT_EQ(questionsClose, 0) << "they are about the builder";
 }
