@@ -12,7 +12,7 @@ from pathlib import Path
 def own_names(source):
     """Of functions, types and constants that stand at the left edge, and thus perhaps in an unnamed namespace."""
     names = set()
-    for line in re.findall(r"^(?!namespace|template|using namespace|[A-Z_]+\()[A-Za-z\[].*", source, re.M):
+    for line in re.findall(r"^(?!namespace|template|using namespace|[A-Z_]+\()[A-Za-z\[].*(?:(?<=,)\n .*)*", source, re.M):
         if declared := re.match(r"(?:struct|class|enum class|enum) (\w+)|[^(={]*?([\w:]+)\(", line):
             names.add(declared[1] or declared[2])
         else:
