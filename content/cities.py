@@ -1,8 +1,11 @@
 """The computer-run cities, from a camp with one tower to fortresses.
 
 A city follows the rules of a player's: no more buildings, no higher levels and no other tower classes than its
-headquarters allows, and a free cell between buildings. Its pattern says where towers and houses would like to
-stand; each takes the nearest free place, and most have a twin on the other side, which makes a city look planned.
+headquarters allows, and a free cell between buildings. Its pattern says where the houses would like to stand; each
+takes the nearest free place, and most have a twin on the other side, which makes a city look planned.
+
+A hero may land anywhere, so a city whose towers look to the front is open from behind. Towers therefore stand all
+around, every other pair further out. Which distances leave a city least open is found by trying: battle_balance shows it.
 """
 
 import json
@@ -19,49 +22,50 @@ TRAPS = (STUN, DRAIN)
 TYPES = {building.id: building for building in balance.BUILDINGS}
 SIZE = {id: building.size for id, building in TYPES.items()}
 
-# Name, level of the headquarters, pattern, share of the buildings and towers that the level allows.
+# Name, level of the headquarters, pattern, share of the buildings and towers that the level allows, distances of the
+# towers from the middle.
 CITIES = [
-    ("Lazy Goat Camp", 1, "terraces", 0.3),
-    ("Old Ferry Landing", 1, "rings", 0.6),
-    ("Beehive Hill", 1, "terraces", 0.6),
-    ("Windy Corner", 1, "avenue", 1),
-    ("Copperpot", 2, "terraces", 0.75),
-    ("Three Chimneys", 2, "star", 0.85),
-    ("Mossy Steps", 2, "rings", 0.8),
-    ("Lantern Row", 2, "avenue", 0.9),
-    ("Whistling Pines", 3, "twins", 0.75),
-    ("Sparrow's Rest", 3, "rings", 0.75),
-    ("Kettle Hill", 3, "terraces", 0.85),
-    ("Crossroads", 3, "star", 0.9),
-    ("Bell Harbour", 4, "avenue", 0.75),
-    ("Clockmaker's Yard", 4, "rampart", 0.85),
-    ("Honeycomb", 4, "rings", 0.9),
-    ("Twin Bridges", 4, "twins", 1),
-    ("Rusty Anchor", 5, "terraces", 0.7),
-    ("Thistledown", 5, "star", 0.75),
-    ("Nine Lamps", 5, "rings", 0.9),
-    ("Hammerfold", 5, "rampart", 1),
-    ("Cloudbreak", 6, "twins", 0.65),
-    ("The Long Market", 6, "avenue", 0.8),
-    ("Amber Hollow", 6, "rings", 0.9),
-    ("Stormwatch", 6, "rampart", 1),
-    ("Gearwheel", 7, "star", 0.65),
-    ("Falcon's Perch", 7, "terraces", 0.8),
-    ("Violet Court", 7, "twins", 0.9),
-    ("Ironbrow", 7, "rampart", 1),
-    ("Marble Quay", 8, "avenue", 0.7),
-    ("The Quiet Garden", 8, "rings", 0.85),
-    ("Thunderhead", 8, "star", 0.95),
-    ("Greywall", 8, "rampart", 1),
-    ("Mirror Lake", 9, "twins", 0.75),
-    ("Sunspire", 9, "star", 0.85),
-    ("The Brass Crown", 9, "rings", 0.95),
-    ("Ravenhold", 9, "rampart", 1),
-    ("High Observatory", 10, "terraces", 0.8),
-    ("Seven Gates", 10, "star", 0.9),
-    ("The Golden Stair", 10, "avenue", 0.95),
-    ("Skyfast", 10, "twins", 1),
-    ("Heart of the Storm", 10, "rampart", 1),
+    ("Lazy Goat Camp", 1, "terraces", 0.3, (5, 5)),
+    ("Old Ferry Landing", 1, "rings", 0.6, (5, 5)),
+    ("Beehive Hill", 1, "terraces", 0.6, (5, 5)),
+    ("Windy Corner", 1, "avenue", 1, (13, 5)),
+    ("Copperpot", 2, "terraces", 0.75, (5, 5)),
+    ("Three Chimneys", 2, "star", 0.85, (7, 7)),
+    ("Mossy Steps", 2, "rings", 0.8, (13, 5)),
+    ("Lantern Row", 2, "avenue", 0.9, (4, 5)),
+    ("Whistling Pines", 3, "twins", 0.75, (13, 5)),
+    ("Sparrow's Rest", 3, "rings", 0.75, (12, 5)),
+    ("Kettle Hill", 3, "terraces", 0.85, (13, 5)),
+    ("Crossroads", 3, "star", 0.9, (9, 5)),
+    ("Bell Harbour", 4, "avenue", 0.75, (9, 9)),
+    ("Clockmaker's Yard", 4, "rampart", 0.85, (5, 15)),
+    ("Honeycomb", 4, "rings", 0.9, (5, 5)),
+    ("Twin Bridges", 4, "twins", 1, (5, 15)),
+    ("Rusty Anchor", 5, "terraces", 0.7, (12, 14)),
+    ("Thistledown", 5, "star", 0.75, (6, 14)),
+    ("Nine Lamps", 5, "rings", 0.9, (5, 5)),
+    ("Hammerfold", 5, "rampart", 1, (11, 11)),
+    ("Cloudbreak", 6, "twins", 0.65, (13, 9)),
+    ("The Long Market", 6, "avenue", 0.8, (5, 15)),
+    ("Amber Hollow", 6, "rings", 0.9, (11, 7)),
+    ("Stormwatch", 6, "rampart", 1, (7, 13)),
+    ("Gearwheel", 7, "star", 0.65, (8, 12)),
+    ("Falcon's Perch", 7, "terraces", 0.8, (9, 9)),
+    ("Violet Court", 7, "twins", 0.9, (5, 13)),
+    ("Ironbrow", 7, "rampart", 1, (5, 15)),
+    ("Marble Quay", 8, "avenue", 0.7, (7, 7)),
+    ("The Quiet Garden", 8, "rings", 0.85, (6, 9)),
+    ("Thunderhead", 8, "star", 0.95, (5, 15)),
+    ("Greywall", 8, "rampart", 1, (5, 13)),
+    ("Mirror Lake", 9, "twins", 0.75, (4, 14)),
+    ("Sunspire", 9, "star", 0.85, (13, 9)),
+    ("The Brass Crown", 9, "rings", 0.95, (5, 5)),
+    ("Ravenhold", 9, "rampart", 1, (14, 5)),
+    ("High Observatory", 10, "star", 0.8, (5, 13)),
+    ("Seven Gates", 10, "star", 0.9, (5, 11)),
+    ("The Golden Stair", 10, "avenue", 0.95, (5, 13)),
+    ("Skyfast", 10, "twins", 1, (5, 5)),
+    ("Heart of the Storm", 10, "rampart", 1, (7, 7)),
 ]
 FIRST_ID = 1
 
@@ -80,34 +84,24 @@ def around(i, n, radius):
     return radius * math.cos(angle), radius * math.sin(angle)
 
 
-def wall(i, n, side):
-    """On a square around the city, from the front corner over the right one to the back."""
-    way = 2 * side * 2 * (i + 0.5) / n
-    return (side, side - way) if way < 2 * side else (3 * side - way, -side)
-
-
 def each(places):
     """One after the other; who finds no place left starts again, and stands nearby."""
     return lambda i, n: places[i % len(places)]
 
 
 PATTERNS = {
-    # Towers close around the headquarters, houses in a circle outside.
-    "rings": (lambda i, n: around(i, n, max(6.5, 1.5 * n)), lambda i, n: around(i, n, max(10.5, 1.8 * n))),
-    # Houses in the middle, towers on the wall.
-    "rampart": (lambda i, n: wall(i, n, min(15.5, 9 + 1.2 * n)), lambda i, n: around(i, n, max(7, 1.1 * n))),
-    # Houses on both sides of the roads, towers at the square in the middle and at the gates.
-    "avenue": (each([(5, -5), (16, 3), (16, -3), (3, -16), (-3, -16), (10, -10)]),
-               each([(9, -4), (4, -9), (9, 4), (-4, -9), (14, -4), (4, -14), (14, 4), (-4, -14)])),
-    # Rows one behind the other, the towers in front.
-    "terraces": (each([(10.5, 5.5), (8.5, 11), (14, 2.5), (12.5, 7.5), (16, 11), (16, -3)]),
-                 each([(5, -5), (-4, -9), (1.5, -10), (9, -9), (-8, -13), (-2.5, -15), (3.5, -15), (9, -15)])),
-    # Four arms of towers along the roads, houses between them.
-    "star": (each([(7, -3), (-3, -7), (11, 3), (3, -11), (15, -3), (-3, -15)]),
-             each([(9, -8), (8, -13), (13, -8), (8, 3.5), (-3.5, -11), (13, -13), (13, 4), (-7, -13)])),
-    # Two quarters left and right, each with its own ring of towers.
-    "twins": (lambda i, n: (9.5 + 7 * math.cos(2 * math.pi * i / n), -9.5 + 7 * math.sin(2 * math.pi * i / n)),
-              each([(7, -7), (12, -7), (7, -12), (12, -12), (7, 3), (-3, -7), (12, 3), (-3, -12)])),
+    # A circle around the headquarters.
+    "rings": lambda i, n: around(i, n, max(10.5, 1.8 * n)),
+    # Closer together.
+    "rampart": lambda i, n: around(i, n, max(7, 1.1 * n)),
+    # On both sides of the roads.
+    "avenue": each([(9, -4), (4, -9), (9, 4), (-4, -9), (14, -4), (4, -14), (14, 4), (-4, -14)]),
+    # Rows one behind the other.
+    "terraces": each([(5, -5), (-4, -9), (1.5, -10), (9, -9), (-8, -13), (-2.5, -15), (3.5, -15), (9, -15)]),
+    # Between four arms.
+    "star": each([(9, -8), (8, -13), (13, -8), (8, 3.5), (-3.5, -11), (13, -13), (13, 4), (-7, -13)]),
+    # Two quarters left and right.
+    "twins": each([(7, -7), (12, -7), (7, -12), (12, -12), (7, 3), (-3, -7), (12, 3), (-3, -12)]),
 }
 
 
@@ -154,8 +148,8 @@ def allowed(type, level):
     return sum(needed <= level for needed in TYPES[type].instances)
 
 
-def build(level, pattern, share, dice):
-    towers_at, houses_at = PATTERNS[pattern]
+def build(level, pattern, share, distances, dice):
+    houses_at = PATTERNS[pattern]
     city = City()
     city.place([HQ], (0, 0))
 
@@ -178,7 +172,7 @@ def build(level, pattern, share, dice):
         dice.shuffle(pair)
         city.place(pair, wish if len(pair) == 2 else (-7, -7))
     for i, pair in enumerate(towers):
-        city.place(pair, towers_at(i, len(towers)) if len(pair) == 2 else (6, 6))
+        city.place(pair, around(i, len(towers), distances[i % 2]) if len(pair) == 2 else (6, 6))
     # Traps lie where attackers come from: at the front, and beside the towers.
     spots = [(x + 1.5, y + 3) for type, x, y, _ in city.buildings if type == TOWER]
     for type in TRAPS:
@@ -199,9 +193,9 @@ def tower_classes(workshop):
     return [id for id, needed, _ in balance.TOWER_CLASSES if needed <= workshop]
 
 
-def entry(id, name, level, pattern, share):
+def entry(id, name, level, pattern, share, distances):
     dice = random.Random(name)
-    city = build(level, pattern, share, dice)
+    city = build(level, pattern, share, distances, dice)
     # A weaker city of a level has not finished everything yet. Twins are alike.
     levels = [level - (dice.random() > share) - (dice.random() > share) for _ in city.buildings]
     for type, _, _, pair in city.buildings:

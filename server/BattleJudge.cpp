@@ -48,7 +48,10 @@ BattleVerdict storm(const Content& content, FoughtBattle& battle, int level, uns
     Raid::enlist(army, content.rules(), battle.report.battleSetup.edit(),
                  battle.detail.battleRelatedMilitarySnapshot.edit());
     HeadlessBattle fight(content.rules(), settingOf(content, battle));
-    Raid::storm(fight, army, seed % 360 * std::numbers::pi / 180);
+    // Anywhere, as players do.
+    constexpr unsigned nearest = 4, farthest = 16;
+    const unsigned distance = nearest + seed / 360 % (farthest - nearest + 1);
+    Raid::storm(fight, army, Raid::landing(seed % 360 * std::numbers::pi / 180, distance));
     const BattleVerdict verdict = verdictOn(fight.end());
     battle.detail.battleDetail = fight.record().toFragment();
     return verdict;

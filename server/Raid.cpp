@@ -106,11 +106,14 @@ void sendNext(HeadlessBattle& fight, std::vector<int>& waiting) {
 
 }  // namespace
 
-void storm(HeadlessBattle& fight, const Army& army, double direction,
+Point landing(double direction, double distance) {
+    return {distance * std::cos(direction), distance * std::sin(direction)};
+}
+
+void storm(HeadlessBattle& fight, const Army& army, Point place,
            const HeadlessBattle::Watcher& afterEachFrame) {
     constexpr int frame = 16, second = 1000;
-    constexpr double edge = 16;  // tiles from the middle
-    fight.deploy(army.hero, {edge * std::cos(direction), edge * std::sin(direction)});
+    fight.deploy(army.hero, place);
 
     const BattleManager& battle = fight.battle();
     std::vector<int> waiting = army.slots;

@@ -25,9 +25,12 @@ Army usualArmy(const DomainInfo& rules, int level);
 void enlist(const Army& army, const DomainInfo& rules, wire::BattleSetup& setup,
             wire::BattleRelatedMilitarySnapshot& stats);
 
-// Fights to the end, as somebody does who has a plan, but no second thought: all land on one side, in turn
-// and beside the hero. The direction is an angle.
-void storm(HeadlessBattle& fight, const Army& army, double direction,
+// Where to land, as seen from the middle of the city: the direction is an angle. Without a distance it is at
+// the edge.
+Point landing(double direction, double distance = 16);
+// Fights to the end, as somebody does who has a plan, but no second thought: all land at one place, in turn
+// and beside the hero.
+void storm(HeadlessBattle& fight, const Army& army, Point place,
            const HeadlessBattle::Watcher& afterEachFrame = {});
 
 }  // namespace Raid

@@ -1,5 +1,7 @@
 #include "state/LoadBattle.h"
 
+#include <algorithm>
+
 #include "base/Json.h"
 #include "base/Numbers.h"
 #include "data/DomainInfo.h"
@@ -34,7 +36,7 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& pl
 }
 
 int strengthOf(const wire::UserConstructionsSnapshot& city) {
-    return *city.mainBuilding->level + static_cast<int>(city.towers.size());
+    return std::max(1, *city.mainBuilding->level + static_cast<int>(city.towers.size()) - 3);
 }
 
 void loadComputerHero(AttackInfo& attack, int heroId, int level) {

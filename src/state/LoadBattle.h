@@ -22,7 +22,7 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySna
                   const DomainInfo& domain);
 // The same with a computer-run city, whose plan also says what can be won there.
 void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& plan, const DomainInfo& domain);
-// How strong a city is, as a level: a computer-run one wears it as its own.
+// How strong a city is, as the level that a player has by then. A computer-run city wears it as its own.
 int strengthOf(const wire::UserConstructionsSnapshot& city);
 // The hero of a computer-run city: he has trained nothing.
 void loadComputerHero(AttackInfo& attack, int heroId, int level);

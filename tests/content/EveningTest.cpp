@@ -220,7 +220,7 @@ private:
         Raid::Army army;
         for (const wire::HeroSlot& slot : battle.report.battleSetup->attackerHeroSlots->slots)
             if (*slot.slotType != wire::HeroSlotType::EMPTY) army.slots.push_back(*slot.id);
-        Raid::storm(fight, army, player_.state().attacks);  // from another side each time
+        Raid::storm(fight, army, Raid::landing(player_.state().attacks));  // from another side each time
         const BattleResultInfo result = fight.end().result;
         passTime(rules().getBattleDuration() - result.remainingDurationInSeconds * second);
         return {.damage = result.damagePercent, .secondsLeft = result.remainingDurationInSeconds};

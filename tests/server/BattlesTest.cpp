@@ -138,7 +138,7 @@ TEST(Targets, shrinkWithEachDefeatUntilOneFalls) {
     fight(visit);
     visit.goHome();
     visit.clock.advance(3'600'000);
-    EXPECT_GE(nextLevel(), 10);
+    EXPECT_GE(nextLevel(), 7);
 }
 
 TEST(Targets, ofOthersAreAwayAndUnprotected) {

@@ -3,14 +3,16 @@
 //     battle_balance [threads] [battles for each column of the second table]
 //
 // The first table lets the usual army of each headquarters attack the cities that it would be offered, from
-// eight sides each. "Best" is for players who think: the stars from the best side. The second table throws
-// armies and towers together, and says how much more of a city falls, in percent of the city, when this one
-// is there.
+// eight sides each. "Best" is for players who think: the stars from the best side. The second table lands in
+// the middle of the cities, too, and shows how much more falls for whoever finds the place where a city is
+// weakest. The last one throws armies and towers together, and says how much more of a city falls, in percent
+// of the city, when this one is there.
 //
 // What it said when the numbers were last tuned: two thirds to three quarters of a city fall at most levels.
 // Of ten battles two bring no star, four one, two or three two, and one or two all three; from the best side
-// it is two on average. Nobody makes a difference of more than ten percent, but for the Grunt in the first
-// days, when he has no rival. Chance alone makes two percent with 1000 battles a column.
+// it is two on average. Whoever finds the weakest place destroys a tenth more. Nobody makes a difference of
+// more than ten percent, but for the Grunt in the first days, when he has no rival. Chance alone makes two
+// percent with 1000 battles a column.
 #include <array>
 #include <atomic>
 #include <cstdio>
@@ -48,7 +50,7 @@ const DomainInfo& rules() {
 struct Fight {
     Raid::Army army;
     const Content::City* city = nullptr;
-    double direction = 0;
+    Point landing;
     std::vector<int> towerClasses = {};  // in turn; none: as they are
 
     BattleOutcome outcome = {};
@@ -67,6 +69,10 @@ struct Fight {
     }
 };
 using Fights = std::vector<Fight>;
+
+Point fromSide(int side) {
+    return Raid::landing(side * 2 * std::numbers::pi / sides);
+}
 
 // --- One battle
 
@@ -91,7 +97,7 @@ BattleSetting settingOf(const Fight& fight) {
 void play(Fight& fight) {
     HeadlessBattle battle(rules(), settingOf(fight));
     int standing = 0;
-    Raid::storm(battle, fight.army, fight.direction, [&](const BattleManager& now) {
+    Raid::storm(battle, fight.army, fight.landing, [&](const BattleManager& now) {
         if (!now.hasEnded()) standing = static_cast<int>(now.bec->attackingUnits.size());
     });
     fight.outcome = battle.end();
@@ -123,8 +129,7 @@ void showUsualBattles(int threads) {
         const Raid::Army army = Raid::usualArmy(rules(), level);
         Fights fights;
         for (const Content::City* city : content().citiesFor(level))
-            for (int side = 0; side < sides; ++side)
-                fights.push_back({army, city, side * 2 * std::numbers::pi / sides});
+            for (int side = 0; side < sides; ++side) fights.push_back({army, city, fromSide(side)});
         playAll(fights, threads);
 
         double best = 0;
@@ -144,6 +149,48 @@ void showUsualBattles(int threads) {
     }
 }
 
+// --- Where cities are open
+
+// Of a place and its neighbours, for one battle alone says little.
+double damageAround(Point place, std::span<const Fight> fights) {
+    double damage = 0;
+    int count = 0;
+    for (const Fight& fight : fights) {
+        if (std::hypot(fight.landing.x - place.x, fight.landing.y - place.y) >= 3) continue;
+        damage += fight.damage();
+        ++count;
+    }
+    return count > 2 ? damage / count : 0;
+}
+
+void showWeakPlaces(int threads) {
+    std::printf("\nLevel  from outside  weakest place  difference  most open city\n");
+    for (int level = 1; level <= highest; ++level) {
+        double outside = 0, weakest = 0, most = -1;
+        int cities = 0;
+        std::string mostOpen;
+        for (const Content::City& city : content().computerCities()) {
+            if (city.headquarters != level) continue;
+            const Raid::Army army = Raid::usualArmy(rules(), level);
+            Fights fights, within;
+            for (int side = 0; side < sides; ++side) fights.push_back({army, &city, fromSide(side)});
+            // Two grids, one between the other.
+            for (int x = -14; x <= 14; x += 2)
+                for (int y = -14 + (x + 14) % 4; y <= 14; y += 4)
+                    within.push_back({army, &city, Point(x, y)});
+            playAll(fights, threads);
+            playAll(within, threads);
+            double open = 0;
+            for (const Fight& fight : within) open = std::max(open, damageAround(fight.landing, within));
+            const double mean = meanOf(fights, &Fight::damage);
+            ++cities, outside += mean, weakest += open;
+            if (open - mean > most) most = open - mean, mostOpen = city.name;
+        }
+        std::printf("%5d  %11.0f%%  %12.0f%%  %+9.0f%%  %s, %+.0f%%\n", level, 100 * outside / cities,
+                    100 * weakest / cities, 100 * (weakest - outside) / cities, mostOpen.c_str(), 100 * most);
+    }
+}
+
 // --- The first battles after the lessons
 
 // Against the villages that newcomers meet one after the other. Who has not understood yet what troops are
@@ -155,8 +202,7 @@ void showFirstBattles(int threads) {
         std::printf("%-22s", city.name.c_str());
         for (const Raid::Army& army : {Raid::Army{.slots = {UnitType::RANGER}}, Raid::Army{}}) {
             Fights fights;
-            for (int side = 0; side < sides; ++side)
-                fights.push_back({army, &city, side * 2 * std::numbers::pi / sides});
+            for (int side = 0; side < sides; ++side) fights.push_back({army, &city, fromSide(side)});
             playAll(fights, threads);
             std::printf("  %3.0f%%, %3.1f*  ", 100 * meanOf(fights, &Fight::damage),
                         meanOf(fights, [](const Fight& fight) { return fight.outcome.stars; }));
@@ -204,7 +250,7 @@ Fight throwTogether(int level, const std::vector<Contender>& all, std::mt19937& 
     const auto cities = content().citiesFor(level);
     return {{draw(Contender::Kind::hero, 1).front(), level, draw(Contender::Kind::unit, Raid::slotsOfAHero)},
             cities[dice() % cities.size()],
-            dice() % 360 * std::numbers::pi / 180,
+            Raid::landing(dice() % 360 * std::numbers::pi / 180),
             draw(Contender::Kind::tower, 2)};
 }
 
@@ -244,6 +290,7 @@ void showDifferences(int threads, int battles) {
 int main(int count, char** words) {
     const int threads = count > 1 ? std::atoi(words[1]) : 2;
     showUsualBattles(threads);
+    showWeakPlaces(threads);
     showFirstBattles(threads);
     showDifferences(threads, count > 2 ? std::atoi(words[2]) : 600);
 }
