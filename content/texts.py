@@ -33,12 +33,12 @@ TOWERS = {
     6: ("Curse Tower", "Makes attackers slow, weak and tired. They won't thank you."),
 }
 TOWERS_UNLOCKED = {
-    1: ("Archer Tower", "The old friend with the long bow. Quick, and fair to everybody."),
-    2: ("Mortar Tower", "Tap a tower and give it a mortar. Crowds will stop being a problem."),
-    3: ("Lightning Tower", "The Workshop has caught a passing thunderstorm. Put it on a tower!"),
-    4: ("Flame Tower", "It hides, it waits, it breathes fire. Place it where raiders feel safe."),
-    5: ("Beam Tower", "One ray, right through the whole line. Put it at the end of a long road."),
-    6: ("Curse Tower", "The green crystal hums at last. Even heroes grow tired near it."),
+    1: ("Archer Tower", "The old friend with the long bow. Quick and fair."),
+    2: ("Mortar Tower", "Tap a tower, and crowds stop being a problem."),
+    3: ("Lightning Tower", "We've caught a thunderstorm. Put it on a tower!"),
+    4: ("Flame Tower", "It hides and waits. Put it where raiders feel safe."),
+    5: ("Beam Tower", "One ray, right through a whole line of raiders."),
+    6: ("Curse Tower", "Even heroes grow tired near its green crystal."),
 }
 
 TROOPS = {
@@ -50,12 +50,12 @@ TROOPS = {
     106: ("Rocketeer", "Plants his mortar where you put him and shells everything in reach. He won't move."),
 }
 TROOPS_UNLOCKED = {
-    101: ("Rangers at your service!", "Good eyes, steady hands, and they never come alone."),
-    102: ("Here come the Grunts!", "They like to stand in front, and don't mind a knock or two."),
-    103: ("The Blades are sharp!", "Quick as the wind. Most people only ever see their dust."),
+    101: ("Rangers at your service!", "Good eyes, steady hands, and never alone."),
+    102: ("Here come the Grunts!", "They like to stand in front. Somebody has to."),
+    103: ("The Blades are sharp!", "Quick as the wind. Most only ever see their dust."),
     104: ("The Valkyries have landed!", "Not for long, though. The ground bores them."),
-    105: ("A Medic joins you!", "He brings bandages, hot tea and good news for everybody."),
-    106: ("Meet the Rocketeer!", "He brings a mortar, a folding chair and no plans to move."),
+    105: ("A Medic joins you!", "He brings bandages, hot tea and good news."),
+    106: ("Meet the Rocketeer!", "A mortar, a folding chair and no plans to move."),
 }
 
 SPELLS = {
@@ -67,10 +67,10 @@ SPELLS = {
 }
 SPELLS_UNLOCKED = {
     201: ("Heal is ready!", "A green breeze, and nobody's feet hurt any more."),
-    202: ("Pyroblast is ready!", "Fire from the sky! The factory will need a new roof."),
-    203: ("Blitz is ready!", "A thundercloud of your own. It follows your hero like a puppy."),
-    204: ("Cryoblast is ready!", "Cold enough to stop a tower in the middle of a shot."),
-    205: ("Possess is ready!", "Why knock a tower down when you can talk it round?"),
+    202: ("Pyroblast is ready!", "Fire from the sky! The factory needs a new roof."),
+    203: ("Blitz is ready!", "A thundercloud follows your hero like a puppy."),
+    204: ("Cryoblast is ready!", "Cold enough to stop a tower in mid-shot."),
+    205: ("Possess is ready!", "Why fight a tower when you can talk it round?"),
 }
 
 ABILITIES = {
@@ -234,7 +234,7 @@ ATTRIBUTES = {
     "rangePerLevel": "Range",
     "attackPeriodPerLevel": "Time between shots (s)",
     "fameRewardPerLevel": "Fame",
-    "defendingHeroDamageReductionPerLevel": "Defending hero's damage ×",
+    "defendingHeroDamageReductionPerLevel": "Defending hero's strength",
     "damagePerLevelv2": "Damage",
     "lifePerLevelv2": "Life",
     "startingEnergyPerLevelv2": "Starting energy",
@@ -329,10 +329,10 @@ TEXTS = {
     "ui.common.battle.result.3": "Perfect victory!",
     "ui.battle.lost.time": "Time's up: you were {0}% short of a star.",
     "ui.battle.lost.hero": "Your hero has fallen, {0}% short of a star.",
-    "ui.battle.lost.retreat": "You've retreated, {0}% short of a star.",
+    "ui.battle.lost.retreat": "You retreated, {0}% short of a star.",
     "ui.battle.lost.nobodycame": "Your hero never joined the fight, so this battle doesn't count.",
-    "ui.battle.advice.nobodycame": "Tap the field to send your hero in. Everybody else follows.",
-    "ui.battle.advice.energy": "You had {0} energy left. Spend it all: on troops, spells and skills.",
+    "ui.battle.advice.nobodycame": "Tap the field to send your hero in, then call your troops.",
+    "ui.battle.advice.energy": "You had {0} energy left. Spend it all, on troops, spells and powers.",
     "ui.battle.advice.hero": "Let troops go first: while towers shoot at them, your hero is safe.",
     "ui.battle.advice.train": "Train your hero and troops at home. Until you win, you'll meet smaller cities.",
     "ui.battle.waiting": "The battle is over. Waiting for the result …",
@@ -368,14 +368,14 @@ TEXTS = {
 
     "ui.chat.header": "Chat",
     "ui.chat.defaulttext": "Say something nice",
-    "ui.chat.connected": "You are in the chat.",
+    "ui.chat.connected": "You're in the chat.",
     "ui.chat.empty": "Nobody has written yet.",
     "ui.chat.connecting": "Joining the chat …",
     "ui.chat.notconnected": "The chat can't be reached right now.",
 
     "ui.mainframe.city.battleready": "Ready!",
     "ui.mainframe.city.builderfree": "Builder free",
-    "ui.mainframe.city.levelup": "You have reached level {0}!",
+    "ui.mainframe.city.levelup": "You've reached level {0}!",
     "ui.mainframe.resourcecapacity": "Holds {0}",
     "ui.mainframe.battle.availableloot": "Up for grabs",
     "ui.mainframe.battle.battlestartsin": "Battle starts in",
@@ -395,7 +395,7 @@ TEXTS = {
     "ui.tooltip.battlesetup.towerpriority.header": "Draws fire",
     "ui.tooltip.battlesetup.towerpriority.desc": "Towers aim at the highest number within their reach.",
     "ui.tooltip.infowindow.damage.header": "Damage",
-    "ui.tooltip.infowindow.damage.desc": "How hard it strikes: the more, the sooner its target falls.",
+    "ui.tooltip.infowindow.damage.desc": "How hard it hits. The higher, the sooner its target falls.",
     "ui.tooltip.infowindow.energycost.header": "Energy",
     "ui.tooltip.infowindow.energycost.desc": "What one call costs in battle.",
     "ui.tooltip.infowindow.towerpriority.header": "Draws fire",
@@ -409,16 +409,34 @@ TEXTS = {
     "ui.tooltip.mainframe.level.desc": "Buildings and battles bring experience.",
     "ui.tooltip.mainframe.level.exp": "{0} of {1} experience",
     "ui.tooltip.mainframe.ore.header": "Gold",
-    "ui.tooltip.mainframe.ore.desc": "Mines dig it and everything costs it. Stockpiles make more room.",
+    "ui.tooltip.mainframe.ore.desc": "Mines dig it and everything costs it, even the search for a city to attack. Stockpiles make more room.",
     "ui.tooltip.mainframe.protection.header": "Protection",
     "ui.tooltip.mainframe.protection.desc": "As long as this runs, nobody can attack your city.",
 
     "ui.transition.battle.hint.header": "To battle!",
-    "ui.transition.battle.hint.desc": "Look at the towers first: where they do not reach is your way in.",
+    # A piece of advice on each line. Each battle brings another one.
+    "ui.transition.battle.hint.desc": "\n".join((
+        "Half the city must fall for your first star, all of it for the third.",
+        "Look at the towers: where they don't reach is your way in.",
+        "Tap a building, and your hero attacks it next.",
+        "Towers aim at whoever draws the most fire. Send Grunts first.",
+        "Energy stops at 100. Spend it before it gets there.",
+        "Mortar Towers can't hit flyers, or anybody at their feet.",
+        "Flame Towers hide until somebody comes close.",
+        "Medics heal your hero, too. Keep them close together.",
+        "A frozen tower doesn't shoot, and neither does a frozen hero.",
+        "The battle ends when your hero falls. Watch that red heart!",
+    )),
     "ui.transition.city.hint.header": "Heading home",
-    "ui.transition.city.hint.desc": "The mines were busy while you were away.",
+    "ui.transition.city.hint.desc": "\n".join((
+        "The mines were busy while you were away.",
+        "Your hero needs a rest now. Your builder doesn't.",
+        "Put your towers where they reach your gold.",
+        "Have you looked at your achievements? They bring gems.",
+        "Attacks on your city are in the inbox. Watch how they did it!",
+    )),
 
-    "ui.window.battlereports.none": "No battles yet. The crossed swords lead to the first one.",
+    "ui.window.battlereports.none": "No battles yet. Tap the crossed swords for your first one.",
     "ui.window.battlereports.view.battledate": "Length of the battle",
     "ui.window.battlereports.view.justnow": "Few seconds ago",
     "ui.window.battlereports.view.replay": "Replay",
@@ -439,7 +457,7 @@ TEXTS = {
     "ui.window.contactus.error.subjectnotvalid": "Please tell us what it's about.",
     "ui.window.contactus.error.contentnotvalid": "Please write a few more words.",
     "ui.window.entername.title": "What shall we call you?",
-    "ui.window.entername.hint": "{0} to {1} letters. It is yours for good.",
+    "ui.window.entername.hint": "{0} to {1} letters. It's yours for good.",
     "ui.window.finishongoing.builder": "Your builder",
     "ui.window.finishongoing.busy": "{0}: busy for another {1}.",
     "ui.window.finishongoing.desc": "{0} Use gems to finish that at once and start this?",

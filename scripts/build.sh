@@ -15,14 +15,14 @@ build() {
     say "Building"
     cmake --build "$folder" ${@:+--target "$@"} && return
     # Neighbours are compiled together unless they share a name, and one of them may just have got such a name.
-    say "Sorting the sources anew, and once more"
+    say "Sorting the sources anew, then building once more"
     cmake "$folder" >/dev/null && cmake --build "$folder" ${@:+--target "$@"} ||
         stop "The build failed: the first error stands above."
 }
 
 install_packages() {
     command -v dpkg-query >/dev/null || {
-        say "This is not a Debian system: please see that you have what packages.txt lists."
+        say "This isn't a Debian system: please make sure that you have what packages.txt lists."
         return
     }
     local missing
@@ -42,7 +42,7 @@ install_packages() {
         show_packages || stop "Installing failed. Is there a network? $by_hand"
 }
 
-# Who only wants to play needs what stands above the tests' line.
+# Whoever only wants to play needs what stands above the tests' line.
 missing_packages() {
     local wanted
     wanted=$([ "$1" = play ] && sed '/^# tests/,$d' packages.txt || cat packages.txt)

@@ -30,7 +30,7 @@ constexpr char help[] =
     "  --tell NUMBER       for programs that start this one: the file descriptor to which it writes why it "
     "cannot\n"
     "                      start, and which it closes when it is open\n"
-    "  --test-key KEY      for developers only, never for players: believes every sign-in, and sells gems "
+    "  --test-key KEY      for developers only, never for players: accepts every sign-in, and sells gems "
     "for\n"
     "                      receipts that are signed with this key\n"
     "  --help, --version\n"
@@ -124,25 +124,26 @@ int main(int count, char** words) {
                 std::cout << (word == "--help" ? help : "varn-server " VARN_VERSION "\n");
                 return 0;
             }
-            if (i + 1 == count)
-                throw Error("There is no option " + word + ", or its value is missing. See --help.");
-            const std::string value = words[++i];
+            const auto value = [&]() -> std::string {
+                if (++i == count) throw Error(word + " needs a value. See --help.");
+                return words[i];
+            };
             if (word == "--content") {
-                options.content = value;
+                options.content = value();
             } else if (word == "--data-dir") {
-                options.accounts = std::filesystem::path(value) / "accounts.db";
+                options.accounts = std::filesystem::path(value()) / "accounts.db";
             } else if (word == "--address") {
-                options.address = value;
+                options.address = value();
             } else if (word == "--host") {
-                options.publicHost = value;
+                options.publicHost = value();
             } else if (word == "--port") {
-                options.webPort = portNumber(value);
+                options.webPort = portNumber(value());
                 options.gamePort = options.webPort ? options.webPort + 1 : 0;
                 options.chatPort = options.webPort ? options.webPort + 2 : 0;
             } else if (word == "--tell") {
-                listener = std::atoi(value.c_str());
+                listener = std::atoi(value().c_str());
             } else if (word == "--test-key") {
-                options.testKey = value;
+                options.testKey = value();
             } else {
                 throw Error("There is no option " + word + ". See --help.");
             }

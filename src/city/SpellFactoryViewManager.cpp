@@ -66,7 +66,7 @@ void SpellFactoryViewManager::showSpellAssets() {
 
 void SpellFactoryViewManager::updateSpellFactoryState(bool raises) {
     const HomeCityInfo& home = scene().cityInfo->home;
-    const auto isImproved = [&](int spell) {  // one of its skills, or all of it
+    const auto isImproved = [&](int spell) {  // one of its stats, or all of it
         return std::ranges::any_of(home.statUpgradeJobs,
                                    [=](const StatUpgradeJob& job) {
                                        return job.statIdentity.ownerType == StatOwnerType::SPELL &&

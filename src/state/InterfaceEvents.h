@@ -36,7 +36,7 @@ inline constexpr EventType<ActivateScreenEvent> ActivateScreenEvent::ACTIVATE{"a
 
 // The curtain between city and battle.
 struct BattleTransitionLayerEvent {
-    std::string header = {};
+    std::string header = {}, advice = {};
 
     static const EventType<BattleTransitionLayerEvent> SHOW_LAYER;
     static const EventType<BattleTransitionLayerEvent> HIDE_LAYER;

@@ -99,7 +99,8 @@ inline constexpr double sceneArrowScale = 3.2, sceneArrowSwing = 60;
 
 namespace Curtain {
 inline constexpr double text = 40, textY = 185;  // below a notice
-inline constexpr double heroLeft = 50;           // of the middle
+inline constexpr double advice = 26, adviceAboveFoot = 90;
+inline constexpr double heroLeft = 50;  // of the middle
 }  // namespace Curtain
 
 }  // namespace Layout

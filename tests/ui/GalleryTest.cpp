@@ -358,7 +358,8 @@ TEST_P(Gallery, layers) {
     root->loadingLayer().hide();
     pilot.play(1);
 
-    root->battleTransitionLayer().show("To battle!", true);
+    root->battleTransitionLayer().show("To battle!", true,
+                                       "Towers aim at whoever draws the most fire. Send Grunts first.");
     save("curtain", 2);
     root->battleTransitionLayer().hide();
     pilot.play(2);

@@ -87,10 +87,10 @@ TEST_F(Layers, drawTheCurtainAgainBeforeItHasGone) {
     pilot.play(2);
     curtain.hide();
     pilot.play(1.2);
-    curtain.show("Heading home", true);
+    curtain.show("Heading home", true, "Your hero needs a rest.");
     EXPECT_FALSE(curtain.checkBattleTransitionLayer([&] { done += "2"; }));
     pilot.play(3);
-    EXPECT_TRUE(curtain.isVisible() && pilot.sees("Heading home"));
+    EXPECT_TRUE(curtain.isVisible() && pilot.sees("Heading home") && pilot.sees("Your hero needs a rest."));
     EXPECT_EQ(done, "");
     curtain.hide();
     pilot.play(1);

@@ -80,7 +80,7 @@ struct HeroDetailsWindowParams : FullScreenWindowParamsOf<HeroDetailsWindow, Her
     int heroId;
 };
 
-// Looks, powers and skills of a hero; one that the player lacks can be invited for ever or hired for a while.
+// Looks, powers and stats of a hero; one that the player lacks can be invited for ever or hired for a while.
 class HeroDetailsWindow : public FullScreenWithResourcesWindow {
 public:
     using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;

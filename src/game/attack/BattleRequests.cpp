@@ -1,5 +1,6 @@
 #include "game/attack/BattleRequests.h"
 
+#include <sstream>
 #include "base/Clock.h"
 #include "base/i18n.h"
 #include "city/TutorialLimits.h"
@@ -40,9 +41,20 @@ bool BattleRequests::maySearch() const {
     return !isUnderWay_ && !fights;
 }
 
+// The text has a piece of advice on each line, and each battle brings another one.
+void BattleRequests::closeCurtain(const std::string& key) {
+    std::istringstream text(i18n(key + ".desc"));
+    std::vector<std::string> advice;
+    for (std::string line; std::getline(text, line);) advice.push_back(line);
+    bus->dispatch(
+        BattleTransitionLayerEvent::SHOW_LAYER,
+        {.header = i18n(key + ".header"), .advice = advice.empty() ? "" : advice[searches_ % advice.size()]});
+}
+
 void BattleRequests::searchTarget(bool topOffResources) {
     isUnderWay_ = true;
-    bus->dispatch(BattleTransitionLayerEvent::SHOW_LAYER, {i18n("ui.transition.battle.hint.header")});
+    ++searches_;
+    closeCurtain("ui.transition.battle.hint");
     wire::NextTargetMessage message;
     message.topOffResources = topOffResources;
     velum::theJuggler().call(1, [this, message] { server->send(message); });
@@ -61,7 +73,7 @@ void BattleRequests::returnHome() {
     if (isUnderWay_ || global->gameMode != GameModeType::BATTLE) return;
     isUnderWay_ = true;
     bus->dispatch(UINotificationEvent::HIDE_STATIC_INFO);
-    bus->dispatch(BattleTransitionLayerEvent::SHOW_LAYER, {i18n("ui.transition.city.hint.header")});
+    closeCurtain("ui.transition.city.hint");
     velum::theJuggler().call(1.2, [this] { players->requestUserStatus(); });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/RandomLooks.h"
 #include "context/Context.h"
 #include "net/ServerMessages.h"
 #include "state/AttackInfo.h"
@@ -32,6 +33,7 @@ public:
     void startAccepted();
 
 private:
+    void closeCurtain(const std::string& key);
     void battleStarts();
     void battleEnds();
     void record(wire::BattleFragment fragment);
@@ -45,6 +47,8 @@ private:
     std::vector<wire::AddBattleFragmentMessage> waiting_;
     Connections connections_;
     Connections rested_;  // one wait at most: one payment leads to one battle
+    // Begins anywhere, so that each evening has other advice.
+    std::size_t searches_ = static_cast<std::size_t>(randomLooks().next() * 1000);
     Needs<EventBus> bus{this};
     Needs<ServerMessages> server{this};
     Needs<AttackInfo> attack{this};

@@ -37,7 +37,7 @@ void RootScreenMediator::start() {
     listen(GameModeChangedEvent::CHANGE, [this] { changeHud(); });
     listen(BattleTransitionLayerEvent::SHOW_LAYER, [this](const BattleTransitionLayerEvent& event) {
         dispatch(UINotificationEvent::HIDE_STATIC_INFO);
-        view.battleTransitionLayer().show(event.header, tutorial->mandatoryTutorialCompleted);
+        view.battleTransitionLayer().show(event.header, tutorial->mandatoryTutorialCompleted, event.advice);
     });
     listen(BattleTransitionLayerEvent::HIDE_LAYER, [this] {
         if (view.battleTransitionLayer().hasContent()) view.battleTransitionLayer().hide();

@@ -62,16 +62,22 @@ void BattleTransitionLayer::build(double darkness) {
     header_ = UIComponentFactory::createAndAddTextField(
         *content_, W,
         getTextFormat(Layout::Curtain::text, velum::TextAlign::center, 0x692570, TextFormats::WHITE_FILTERS));
-    header_->setWordWrap(true);
+    advice_ = UIComponentFactory::createAndAddTextField(
+        *content_, W, getTextFormat(Layout::Curtain::advice, velum::TextAlign::center));
+    for (const auto& words : {header_, advice_}) {
+        words->setWordWrap(true);
+        words->setAlpha(0);
+    }
     header_->setPosition(0, Layout::Curtain::textY);
-    header_->setAlpha(0);
+    advice_->setPosition(0, H - Layout::Curtain::adviceAboveFoot);
 }
 
 void BattleTransitionLayer::drawLayout() {
-    if (header_) header_->setWidth(stageSize().width);
+    for (const auto& words : {header_, advice_})
+        if (words) words->setWidth(stageSize().width);
 }
 
-void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
+void BattleTransitionLayer::show(const std::string& header, bool withWords, const std::string& advice) {
     if (hiding_) hiding_->cancel();
     setVisible(true);
     // Half gone: hero and clouds come in anew, and what is dark stays dark.
@@ -79,11 +85,14 @@ void BattleTransitionLayer::show(const std::string& header, bool withHeader) {
     if (std::exchange(leaving_, false)) removeContent();
     if (!content_) build(darkness);
     header_->setText(header);
-    header_->setVisible(withHeader);
+    header_->setVisible(withWords);
+    advice_->setText(advice);
+    advice_->setVisible(withWords);
 
     using velum::easeOut;
     theJuggler().tween(backdrop_, 0.8).alpha(1).ease(easeOut);
-    theJuggler().tween(header_, 0.6).alpha(1).ease(easeOut).after(0.1);
+    for (const auto& words : {header_, advice_})
+        theJuggler().tween(words, 0.6).alpha(1).ease(easeOut).after(0.1);
     theJuggler()
         .tween(hero_, 0.5)
         .x(stageSize().width / 2 - Layout::Curtain::heroLeft)
@@ -109,7 +118,7 @@ void BattleTransitionLayer::sweepOut() {
     leaving_ = true;
     for (const auto& part : content_->children()) theJuggler().removeTweens(*part);
     theJuggler().tween(backdrop_, 0.8).alpha(0).ease(easeOut);
-    theJuggler().tween(header_, 0.5).alpha(0).ease(easeOut);
+    for (const auto& words : {header_, advice_}) theJuggler().tween(words, 0.5).alpha(0).ease(easeOut);
     theJuggler().tween(hero_, 0.6).alpha(0).x(stageSize().width).ease(easeOut);
     for (std::size_t i = 0; i < clouds_.size(); ++i) {
         const double endX = paths[i].endX.in(stageSize().width, clouds_[i]->width());
@@ -121,7 +130,7 @@ void BattleTransitionLayer::sweepOut() {
 void BattleTransitionLayer::removeContent() {
     removeChildren(true);
     content_.reset();
-    backdrop_.reset(), hero_.reset(), header_.reset();
+    backdrop_.reset(), hero_.reset(), header_.reset(), advice_.reset();
     clouds_.clear();
 }
 void BattleTransitionLayer::end() {

@@ -15,7 +15,7 @@ class BattleTransitionLayer : public MPSprite {
 public:
     BattleTransitionLayer() { setVisible(false); }
 
-    void show(const std::string& header, bool withHeader);
+    void show(const std::string& header, bool withWords, const std::string& advice = {});
     void hide();
     bool hasContent() const { return content_ != nullptr; }
 
@@ -34,7 +34,7 @@ private:
 
     std::shared_ptr<MPSprite> content_;
     std::shared_ptr<velum::DisplayObject> backdrop_, hero_;
-    std::shared_ptr<MPTextField> header_;
+    std::shared_ptr<MPTextField> header_, advice_;
     std::vector<std::shared_ptr<velum::DisplayObject>> clouds_;
     std::shared_ptr<velum::DelayedCall> hiding_;
     bool leaving_ = false;
