@@ -401,7 +401,7 @@ TEST(Scoreboard, leavesNoColumnEmpty) {
     const auto answer = wire::decode<wire::GetScoreboardResponseMessage>(visit.client.heard.back().data);
     const wire::RankingInfo& row = answer.general->rankingInfos.at(0);
     for (const wire::FieldInfo& field : row.messageClass.fields())
-        EXPECT_EQ(wire::isPresent(&row, field), field.name != "countryCode") << field.name;
+        EXPECT_TRUE(wire::isPresent(&row, field)) << field.name;
 }
 
 TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
