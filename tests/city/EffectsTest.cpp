@@ -2,6 +2,7 @@
 #include "city/BattleParts.h"
 #include "city/BuildingAI.h"
 #include "city/Earthquake.h"
+#include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/Trails.h"
 #include "city/TurretAnimation.h"
@@ -190,7 +191,9 @@ TEST(Earthquake, shakesAndEnds) {
     city.root->viewport->zoomFixed(1);
     city.run(2);
     const Rect before = city.root->viewport->rect();
+    const int& vibrations = city.count(VibrationEvent::VIBRATE);
     city.root->earthquake->startEarthquakeSecond(0.5);
+    EXPECT_EQ(vibrations, 1);
     double farthest = 0;
     for (int i = 0; i < 29; ++i) {
         city.run();

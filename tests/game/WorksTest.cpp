@@ -172,6 +172,12 @@ TEST_F(Works, leaveNothingWhenTheyAreCancelled) {
     EXPECT_FALSE(town.core.getBuilding(id));
     EXPECT_FALSE(town.state.basic.getBuildingInfoByInstanceId(id));
     EXPECT_EQ(mines, 2);
+
+    BuildingInfo& headquarters = first(BuildingTypeInfo::CITY_CENTER);
+    headquarters.level = 0;
+    answer.instanceId = headquarters.instanceId;
+    tell(answer);
+    EXPECT_TRUE(town.core.getBuilding(headquarters.instanceId)) << "there is no city without them";
 }
 
 TEST_F(Works, giveATowerAnotherClass) {
