@@ -164,6 +164,8 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
         {"no headquarters",
          [](auto& its) { its.foreignCity.edit().constructions.edit().mainBuilding.reset(); }},
         {"no army", [](auto& its) { its.battleRelatedMilitarySnapshot.reset(); }},
+        {"a hero without a level",
+         [](auto& its) { its.battleRelatedMilitarySnapshot.edit().heroLevel.reset(); }},
         {"half a deployment", [](auto& its) { its.battleDetail.edit().deploys.push_back({8}); }},
         {"an unknown fighter", [&](auto& its) { deploy(its, 999, 0); }},
         {"a fighter nowhere", [&](auto& its) { deploy(its, UnitType::GRUNT, NAN); }},

@@ -41,9 +41,10 @@ public:
 
 private:
     bool hasArmy(const wire::BattleReport& report, const wire::GetBattleDetailResponseMessage& answer) {
-        return report.battleSetup && report.battleSetup->attackerHeroSlots &&
-               domain->getHero(*report.battleSetup->attackerHeroId) && answer.battleRelatedMilitarySnapshot &&
-               answer.battleRelatedMilitarySnapshot->activeHeroStats;
+        const auto& setup = report.battleSetup;
+        const auto& army = answer.battleRelatedMilitarySnapshot;
+        return setup && setup->attackerHeroSlots && setup->attackerRestPercentage &&
+               domain->getHero(*setup->attackerHeroId) && army && army->heroLevel && army->activeHeroStats;
     }
     bool hasCity(const wire::BattleReport& report, const wire::GetBattleDetailResponseMessage& answer) {
         if (isAgainstComputer(report)) return computerCity(report) && computerCity(report)->buildings;
