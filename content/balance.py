@@ -157,30 +157,43 @@ RULES_OF = {
     },
     10: {"storageProtectionPercentagePerLevel": [0, .1, .13, .16, .19, .22, .25, .28, .31, .35, .4]},
 }
+# The rows of an info window have numbers in the data files.
+ROWS = {
+    "productionAmountsPerHourPerLevel": 1, "storageCapacitiesPerLevel": 2, "resourceStorageCapacity": 3,
+    "storageProtectionPercentagePerLevel": 8, "splashDamageRadiusPerLevel": 200, "energyRegenReductionPerLevel": 202,
+    "effectDurationPerLevel": 205, "damageIncreasePerLevel": 206, "energyDrainPerLevel": 209, "damagePerLevel": 308,
+    "rangePerLevel": 309,
+}
+
+
+def rows(*names):
+    return [ROWS[name] for name in names]
+
+
 STRENGTH_OF = {
     0: {
         "damagePerLevel": by_tower_level(26),
         "rangePerLevel": steady(5),
         "attackPeriodPerLevel": steady(1),
         "defendingHeroDamageReductionPerLevel": [.5, .5, .54, .58, .62, .66, .7, .75, .8, .85, .9],
-        "windowcontent": ["resourceStorageCapacity", "damagePerLevel", "rangePerLevel"],
+        "windowcontent": rows("resourceStorageCapacity", "damagePerLevel", "rangePerLevel"),
     },
     1: {
         "overlayIntervalPerLevel": steady(30000),
-        "windowcontent": ["productionAmountsPerHourPerLevel", "storageCapacitiesPerLevel"],
+        "windowcontent": rows("productionAmountsPerHourPerLevel", "storageCapacitiesPerLevel"),
     },
-    2: {"overlayIntervalPerLevel": steady(30000), "windowcontent": ["resourceStorageCapacity"]},
-    10: {"windowcontent": ["storageProtectionPercentagePerLevel"]},
+    2: {"overlayIntervalPerLevel": steady(30000), "windowcontent": rows("resourceStorageCapacity")},
+    10: {"windowcontent": rows("storageProtectionPercentagePerLevel")},
     11: {
         "rangePerLevel": steady(1.5),
         "splashDamageRadiusPerLevel": [2.5, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5, 3.7, 3.9, 4.1, 4.3],
         "effectDurationPerLevel": [3, 3, 3.4, 3.8, 4.2, 4.6, 5, 5.4, 5.8, 6.2, 6.6],
-        "windowcontent": ["splashDamageRadiusPerLevel", "effectDurationPerLevel"],
+        "windowcontent": rows("splashDamageRadiusPerLevel", "effectDurationPerLevel"),
     },
     12: {
         "rangePerLevel": steady(2),
         "energyDrainPerLevel": [10, 10, 12, 14, 16, 18, 20, 22, 24, 27, 30],
-        "windowcontent": ["energyDrainPerLevel"],
+        "windowcontent": rows("energyDrainPerLevel"),
     },
 }
 
@@ -218,7 +231,7 @@ TOWER_CLASSES = [
     (2, 1, {  # mortar tower
         "damagePerLevel": by_tower_level(75), "attackPeriodPerLevel": steady(3.5), "rangePerLevel": steady(9),
         "minRangePerLevel": steady(3), "splashDamageRadiusPerLevel": steady(1.6),
-        "applicableTargets": ["Ground"], "windowcontent": ["splashDamageRadiusPerLevel"]}),
+        "applicableTargets": ["Ground"], "windowcontent": rows("splashDamageRadiusPerLevel")}),
     (3, 2, {  # lightning tower
         "damagePerLevel": by_tower_level(51), "attackPeriodPerLevel": steady(2), "rangePerLevel": steady(5),
         "maxTargetCountPerLevel": [2, 2, 2, 2, 3, 3, 3, 4, 4, 4, 5],
@@ -226,7 +239,7 @@ TOWER_CLASSES = [
     (4, 4, {  # flame tower
         "damagePerLevel": by_tower_level(34), "attackPeriodPerLevel": steady(1), "rangePerLevel": steady(5),
         "damageIncreasePerLevel": by_tower_level(14), "maxDamagePerLevel": by_tower_level(104),
-        "applicableTargets": ["Ground"], "windowcontent": ["damageIncreasePerLevel"]}),
+        "applicableTargets": ["Ground"], "windowcontent": rows("damageIncreasePerLevel")}),
     (5, 6, {  # beam tower
         "damagePerLevel": by_tower_level(94), "attackPeriodPerLevel": steady(4), "rangePerLevel": steady(7),
         "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": []}),
@@ -236,7 +249,7 @@ TOWER_CLASSES = [
         "attackSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
         "movementSpeedReductionPerLevel": [.8, .8, .78, .76, .74, .72, .7, .67, .64, .6, .55],
         "effectDurationPerLevel": steady(6),
-        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": ["energyRegenReductionPerLevel"]}),
+        "applicableTargets": ["Ground", "Air"], "attacksFlying": 1, "windowcontent": rows("energyRegenReductionPerLevel")}),
 ]
 
 # --- The army

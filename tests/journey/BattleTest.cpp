@@ -21,6 +21,7 @@
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
+#include "wire/ForeignCity.h"
 #include "wire/MessageTypes.h"
 #include "wire/UserSnapshot.h"
 
@@ -300,6 +301,20 @@ TEST_F(Attack, isRefusedWithASentence) {
         relay.change = nullptr;
         if (c.step == end) pilot->clock.advance(5 * 60'000);  // the hero rests
     }
+}
+
+TEST_F(Attack, needsToKnowHowLongItMayLast) {
+    relay.change = [](wire::GenericMessage& envelope) {
+        if (*envelope.type != wire::MessageTypes::TYPE_NEXT_TARGET_RESPONSE_MSG) return;
+        wire::NextTargetResponseMessage answer;
+        wire::decode(*envelope.data, answer);
+        answer.heroRestPercentage.reset();
+        envelope.data = wire::encode(answer);
+    };
+    pilot->tap("war");
+    pilot->find(i18n("ui.error.default"));
+    pilot->play(3);
+    reachHome();
 }
 
 TEST_F(Attack, endsAtHomeAlsoWhenNoResultComes) {

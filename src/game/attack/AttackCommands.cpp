@@ -81,10 +81,11 @@ public:
         const bool isComputer = *answer.isFakePvpTarget;
         const wire::CityLayout* layout =
             isComputer ? cities->getNpcCityById(static_cast<int>(*answer.targetId)) : nullptr;
-        const bool hasCity = isComputer
-                                 ? layout && layout->buildings
-                                 : answer.foreignCitySnapshot && answer.foreignCitySnapshot->constructions;
-        if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS || !hasCity || !city->home.activeHero) {
+        const auto& player = answer.foreignCitySnapshot;
+        const bool hasCity = isComputer ? layout && layout->buildings
+                                        : player && player->constructions && player->basics && player->scores;
+        if (answer.resultCode != wire::ResultCodes::RESULT_SUCCESS || !hasCity ||
+            !answer.heroRestPercentage || !city->home.activeHero) {
             dispatch(BattleTransitionLayerEvent::HIDE_LAYER);
             return dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
                             {static_cast<int>(answer.resultCode), 1.1});
