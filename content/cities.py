@@ -4,8 +4,9 @@ A city follows the rules of a player's: no more buildings, no higher levels and 
 headquarters allows, and a free cell between buildings. Its pattern says where the houses would like to stand; each
 takes the nearest free place, and most have a twin on the other side, which makes a city look planned.
 
-A hero may land anywhere, so a city whose towers look to the front is open from behind. Towers therefore stand all
-around, every other pair further out. Which distances leave a city least open is found by trying: battle_balance shows it.
+A hero may land anywhere, so a city whose towers look to the front is open from behind. Towers therefore stand around the
+middle, every other pair further out; where there are few, the front comes first. Which distances leave a city least open
+is found by trying: battle_balance shows it.
 """
 
 import json

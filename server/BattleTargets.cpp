@@ -42,8 +42,11 @@ BattleService::Result BattleService::nextTarget(Player& player, bool topOff,
 
     Attack attack;
     if (present != attacks_.end()) attack.shown = present->second.shown;
-    const std::optional<std::int64_t> neighbour = playerToAttack(player, attack.shown);
-    const Content::City* city = neighbour ? nullptr : cityToAttack(player, attack.shown);
+    // Half of the battles go against computer-run cities, as long as there are any: the few players of a
+    // small server would else be attacked all the time.
+    const Content::City* city = random_() % 2 == 0 ? cityToAttack(player, attack.shown) : nullptr;
+    const std::optional<std::int64_t> neighbour = city ? std::nullopt : playerToAttack(player, attack.shown);
+    if (!city && !neighbour) city = cityToAttack(player, attack.shown);
     if (!neighbour && !city) return ResultCodes::NO_OPPONENT_FOUND;
     attack.price = player.searchPrice();
     if (const Result paid = player.paySearch(topOff); paid != success) return paid;
@@ -100,11 +103,10 @@ void BattleService::setDefender(FoughtBattle& battle, const Content::City& city)
     score.defenderTitleId = Player::titleId(content_.rules(), city.fame);
 }
 
-// One who is away, unprotected and about as strong. Half of the battles go against computer-run cities all
-// the same: the few players of a small server would else be attacked all the time.
+// One who is away, unprotected and about as strong.
 std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker, const Shown& shown) {
     const PlayerState& my = attacker.state();
-    if (my.attacks < firstBattles || attacker.isLearning() || random_() % 2 == 0) return {};
+    if (my.attacks < firstBattles || attacker.isLearning()) return {};
     const int level = attacker.headquarters();
     for (const std::int64_t id : accounts_.targets(std::max(1, level - 1), level + 1, now(), 20))
         if (id != my.id && !isIn(shown, id) && !isIn(my.recentTargets, id) && checkDefender(id) == success &&
