@@ -29,20 +29,9 @@ protected:
     };
     HomeCity() : HomeCity(World{}) {}
     explicit HomeCity(const World& world) {
-        Server::Options options;
-        options.content = sourceFolder() + "/content";
-        options.accounts = world.accounts;
-        options.publicHost = world.host;
-        options.testKey = world.testKey;
-        options.teachesNewcomers = world.isNewcomer;
-        options.webPort = options.gamePort = options.chatPort = 0;
-        server = std::make_unique<Server>(options);
-        theConstants().WEB_API_END_POINT_URL =
-            "http://" + world.host + ":" + std::to_string(server->webPort()) + "/api";
-        connections += platform::theLoop().onPoll([this] {
-            if (serverListens) server->poll();
-        });
+        // All of it by the pilot's clock. The server would wait for a clock that it has seen at a later time.
         const auto start = [&] {
+            openServer(world);
             world.prepare();
             client.start();
         };
@@ -86,6 +75,22 @@ protected:
         velum::DisplayObject& part = pilot->find(button);
         const auto* itself = dynamic_cast<const MPButton*>(&part);
         return (itself ? itself : part.findParent<MPButton>())->isEnabled();
+    }
+
+    void openServer(const World& world) {
+        Server::Options options;
+        options.content = sourceFolder() + "/content";
+        options.accounts = world.accounts;
+        options.publicHost = world.host;
+        options.testKey = world.testKey;
+        options.teachesNewcomers = world.isNewcomer;
+        options.webPort = options.gamePort = options.chatPort = 0;
+        server = std::make_unique<Server>(options);
+        theConstants().WEB_API_END_POINT_URL =
+            "http://" + world.host + ":" + std::to_string(server->webPort()) + "/api";
+        connections += platform::theLoop().onPoll([this] {
+            if (serverListens) server->poll();
+        });
     }
 
     std::unique_ptr<Server> server;

@@ -19,9 +19,6 @@ namespace {
 // Several players at one server, which gets its turn whenever one of them waits.
 class CompanyTest : public testing::Test {
 protected:
-    CompanyTest() { useClock(&clock); }
-    ~CompanyTest() override { useClock(nullptr); }
-
     static Server::Options options() {
         return {.content = sourceFolder() + "/content",
                 .accounts = ":memory:",
@@ -42,7 +39,12 @@ protected:
         EXPECT_EQ(answer.finalPosition->x, 12 + column);
     }
 
+    struct InUse {
+        explicit InUse(DrivenClock& clock) { useClock(&clock); }
+        ~InUse() { useClock(nullptr); }
+    };
     DrivenClock clock;
+    const InUse inUse{clock};  // before the server has seen another one
     Server server{options()};
     const Wait turn = [this] { server.poll(); };
 };
