@@ -40,7 +40,7 @@ constexpr std::string_view coreTexts = R"json({
         "desc": "Your city has been found. The game reloads to take you there."
       }
     },
-    "ownserver": {"title": "Your city cannot be opened"},
+    "ownserver": {"title": "Your city can't be opened"},
     "prompt": {
       "disconnected": {
         "desc": "Disconnected from server.",
