@@ -178,10 +178,11 @@ void BattleManager::update() {
 
 void BattleManager::endBattle() {
     if (!isRunning()) return;
-    // One that was torn down has no result, and nobody hears of it.
-    const bool hasResult = attack().isDecided();
+    // One that was torn down has no result, and nobody hears of it. Neither has one that a server has booked
+    // while it was fought.
+    const bool hasResult = attack().stage == AttackInfo::Stage::decided;
     if (hasResult) takeWhatHasFallen();
-    attack().stage = AttackInfo::Stage::over;  // from now on nobody is hurt
+    attack().stage = std::max(attack().stage, AttackInfo::Stage::over);  // from now on nobody is hurt
     disable();
     ParticleManager::of(root()).reset();
     root().remove(*bfc);

@@ -144,7 +144,8 @@ void httpPost(const std::string& url, std::span<const std::uint8_t> body,
     request->then = std::move(then);
     request->headers = curl_slist_append(nullptr, "Expect:");  // else a large body waits for leave
     for (const auto& [name, value] : header)
-        request->headers = curl_slist_append(request->headers, (name + ": " + value).c_str());
+        request->headers =
+            curl_slist_append(request->headers, std::string(name).append(": ").append(value).c_str());
     curl_easy_setopt(request->curl, CURLOPT_POST, 1L);
     curl_easy_setopt(request->curl, CURLOPT_POSTFIELDSIZE_LARGE,
                      static_cast<curl_off_t>(request->body.size()));
