@@ -131,6 +131,7 @@ TEST_P(BattleHud, helpsWhoOnlyWatchesTheHero) {
         return pilot.sees(help);
     };
     begin();
+    EXPECT_FALSE(isHelped(0)) << "the energy is told before the hero stands there";
     comes(UnitType::SEEKER);
     EXPECT_FALSE(isHelped(8));
     EXPECT_TRUE(isHelped(3));

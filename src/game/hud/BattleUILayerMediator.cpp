@@ -47,7 +47,7 @@ void BattleUILayerMediator::listenToBattle() {
     listen(BATTLE_CONTEXT_UPDATED, [this] { showTarget(); });
     listen(StartBattleEvent::STARTED, [this] {
         view.onBattleStart();
-        isHelped_ = isHeroInDanger_ = false;
+        isAlone_ = isHeroInDanger_ = false;
         updateCountdown();
         choose();  // what was chosen before goes with the next tap
     });
@@ -72,10 +72,8 @@ void BattleUILayerMediator::listenToBattle() {
         remindOfTroops();
     });
     listen(DeploymentEvent::DEPLOYED, [this](const DeploymentEvent& event) {
-        if (isHero(*event.deployment.deployType))
-            heroCameAt_ = theClock().now();
-        else
-            isHelped_ = true;
+        isAlone_ = isHero(*event.deployment.deployType);
+        if (isAlone_) heroCameAt_ = theClock().now();
     });
     listen(HeroHealthChangeEvent::HEALTH_UPDATED, [this](const HeroHealthChangeEvent& event) {
         view.updateWithHealth(event.health, fullLife());
@@ -175,13 +173,13 @@ void BattleUILayerMediator::choose() {
 // Who only watches the hero has not found out yet how battles are won. The lessons say it in their time.
 void BattleUILayerMediator::remindOfTroops() {
     constexpr std::int64_t patience = 10'000;  // ms
-    if (isHelped_ || !tutorial->mandatoryTutorialCompleted) return;
+    if (!isAlone_ || !tutorial->mandatoryTutorialCompleted) return;
     if (!isHeroInDanger_ && theClock().now() - heroCameAt_ < patience) return;
     const bool canCall = std::ranges::any_of(view.abilityViews(), [](const auto& slot) {
         return slot->waitsForATap() && slot->button().isEnabled();
     });
     if (!canCall) return;
-    isHelped_ = true;
+    isAlone_ = false;
     dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle.energytospare")});
 }
 

@@ -37,8 +37,8 @@ private:
     double healthRatio_ = 1, energy_ = 0;
     int lastSelected_ = velum::ToggleGroup::none;
     bool hasExplainedTroops_ = false;
-    // Somebody has come to help the hero, or the player has been told how.
-    bool isHelped_ = false;
+    // The hero has come alone, and the player has not been told how to call others.
+    bool isAlone_ = false;
     bool isHeroInDanger_ = false;
     std::int64_t heroCameAt_ = 0;  // ms of the clock
 
