@@ -76,3 +76,15 @@ TEST(Blitz, strikesWhoeverIsNearTheHero) {
     battle.play(12);
     EXPECT_LT(battle.building(3).healthPoint, battle.building(3).maxHealthPoint);
 }
+
+TEST(Absorb, givesEnergyBackForEachBuildingThatFalls) {
+    for (const int level : {2, 3}) {
+        Setting setting = Casting::town();
+        setting.city.home.activeHero->level = level;
+        Battle battle(setting);
+        battle.deploy(UnitType::SEEKER, {15, 15});
+        const double before = battle.battle().energy();
+        battle.building(2).applyHit(1e6);
+        EXPECT_EQ(battle.battle().energy() > before, level == 3) << "learnt with level 3, now " << level;
+    }
+}
