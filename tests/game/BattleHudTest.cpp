@@ -74,6 +74,13 @@ TEST_P(BattleHud, showsHowItStands) {
     EXPECT_TRUE(pilot.sees("Retreat"));
     EXPECT_FALSE(pilot.sees("Return home") || pilot.sees("nextTarget"));
 
+    const std::string hint = i18n("ui.common.warning.battle.choosefirst");
+    bus().dispatch(UINotificationEvent::SHOW_INFO, {hint});
+    pilot.play(0.5);
+    save("battle-hint");
+    EXPECT_LE(pilot.find(hint).bounds(nullptr).bottom(), pilot.find("30").bounds(nullptr).y)
+        << "over the energy";
+
     bus().dispatch(CityHealthRatioChangedEvent::CHANGED, {0.2});
     attack.lootableResource = 190;
     bus().dispatch(ModelUpdateEvent::LOOTABLE_RESOURCE_UPDATED);

@@ -226,6 +226,11 @@ void BattleUILayer::drawLayout() {
     }
 }
 
+// The energy above the hero, too: a sentence is as wide as the screen.
+double BattleUILayer::takenBelow() const {
+    return energyFrame_->isVisible() ? velum::theVelum().stage().stageHeight() - energyFrame_->y() : 0;
+}
+
 unsigned BattleUILayer::partOf(const velum::DisplayObject& child) const {
     const auto isOneOf = [&](const auto&... parts) { return ((&child == parts.get()) || ...); };
     if (isOneOf(badge_, level_, id_, name_)) return opponent;

@@ -45,6 +45,7 @@ public:
     void updateWithHealth(double life, double fullLife);
     // Home before the fight, and in it the question whether to retreat. Lessons show no way out.
     bool goBack() override;
+    double takenBelow() const override;
     void notEnoughEnergyAnimate();
     void animateResourcePanel();
 
