@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
-#include "city/Parts.h"
 
+#include "city/Parts.h"
 #include "moraki/BaseInteract.h"
 
 class BuildingData;

@@ -7,7 +7,6 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "moraki/GameRoot.h"
-#include "moraki/GameSprite.h"
 #include "moraki/Viewport.h"
 
 namespace {
@@ -136,8 +135,4 @@ void BaseInteract::grab() {
 void BaseInteract::drop() {
     dragging_ = down_ = false;
     if (setInterfaceTouchable) setInterfaceTouchable(true);
-}
-
-void BaseInteractive::bind() {
-    ownerSprite = &GameSprite::of(*this);
 }

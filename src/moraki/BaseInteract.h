@@ -31,9 +31,8 @@ public:
     Point grabbedCanvasPoint() const { return grabbedCanvas_; }  // the camera's top left when the drag began
     Point moveDiff() const { return moveDiff_; }                 // how far the drag has gone
     int dragThreshold() const { return dragThreshold_; }         // px
-    bool cameFromSign() const {
-        return cameFromSign_;
-    }  // so it means the scene, and nothing that stands there
+    // It began on a sign, so it means the scene, and nothing that stands there.
+    bool cameFromSign() const { return cameFromSign_; }
 
     // --- What the machine tells, in px of the native stage. A move to the same point comes before each down.
     void pointerDown();
@@ -82,8 +81,5 @@ private:
 class BaseInteractive : public Attribute {
 public:
     static constexpr ComponentKey<BaseInteractive> key{"BaseInteractive"};
-    void bind() override;
     virtual void onClick(bool isCanvasCall = false) { static_cast<void>(isCanvasCall); }
-
-    class GameSprite* ownerSprite = nullptr;
 };

@@ -51,7 +51,6 @@ void ServerMessages::receive(std::span<const std::uint8_t> bytes) {
                                 std::to_string(static_cast<int>(*envelope.type)));
     const std::shared_ptr<void> message = takeOut(envelope, *type);
     log(NETWORK, "SERVER-RECV: " + logText({*type, message.get()}));
-    answered.dispatch(*type);
     if (!isOfUse(*type)) return;
     if (const auto handler = handlers_.find(type); handler != handlers_.end()) handler->second(message.get());
 }

@@ -34,8 +34,8 @@ public:
         };
     }
 
-    // For who waits for an answer. Nothing has been done with it yet.
-    Signal<const wire::MessageClass&> sent, answered;
+    // For who waits for the answer.
+    Signal<const wire::MessageClass&> sent;
 
     // Before there is a city, nobody can take in what happens to it.
     enum class Scene { none, homeCity, other };

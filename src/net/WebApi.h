@@ -9,8 +9,8 @@
 #include "wire/Codec.h"
 #include "wire/ResultCodes.h"
 
-// The web API: each request gets its own answer, and any number may be under way. There is no
-// second try: if the server cannot be reached, the player is told.
+// The web API: each request gets its own answer, and any number may be under way. There is no second
+// try: if the server cannot be reached, the player is told.
 class WebApi : public Service {
 public:
     using Service::Service;

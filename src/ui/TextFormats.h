@@ -24,6 +24,7 @@ inline const FilterDefinitions BROWN_GLOW_FILTER{{.color = 0x542110}};
 inline const FilterDefinitions NO_FILTER{};
 
 inline constexpr std::uint32_t COLOR_DARK_BROWN = 0x31140C;
+inline constexpr std::uint32_t COLOR_DARK_GREY = 0x404040;
 inline constexpr std::uint32_t COLOR_DARK_BLUE = 0x093240;
 }  // namespace TextFormats
 

@@ -71,8 +71,8 @@ private:
 };
 
 template <class T>
-T* DisplayObject::findParent() const {
-    for (DisplayObject* object = parent_; object; object = object->parent())
+T* DisplayObject::nearest() {
+    for (DisplayObject* object = this; object; object = object->parent())
         if (auto* found = dynamic_cast<T*>(object)) return found;
     return nullptr;
 }

@@ -73,9 +73,9 @@ public:
     Stage* stage() const { return stage_; }  // none while it is not on the stage
     void removeFromParent(bool dispose = false);
     bool isInside(const DisplayObject& ancestor) const;  // or the same
-    // The nearest ancestor of a type; the list row of a button, say.
+    // The first of a type on the way up, itself included; the list row of a button, say.
     template <class T>
-    T* findParent() const;
+    T* nearest();
 
     // For tests and for finding one's way in a large view.
     const std::string& name() const { return name_; }

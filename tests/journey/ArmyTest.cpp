@@ -130,7 +130,7 @@ TEST_F(Army, takesTroopsAlong) {
     pilot->tap("slot2");
     pilot->play(1);
     pilot->save("slot");
-    const auto& cells = *pilot->find("9").findParent<MPList>();  // what a Blade costs
+    const auto& cells = *pilot->find("9").nearest<MPList>();  // what a Blade costs
     pilot->tap(cells.localToGlobal({cells.width() - 20, cells.height() - 20}));
     pilot->play(1);
     EXPECT_EQ(inFirstPlace(), 0) << "a tap beside them chooses nothing";

@@ -71,11 +71,7 @@ protected:
     }
 
     // The button with that name or text. One that waits for an answer cannot.
-    bool canBeTapped(const char* button) {
-        velum::DisplayObject& part = pilot->find(button);
-        const auto* itself = dynamic_cast<const MPButton*>(&part);
-        return (itself ? itself : part.findParent<MPButton>())->isEnabled();
-    }
+    bool canBeTapped(const char* button) { return pilot->find(button).nearest<MPButton>()->isEnabled(); }
 
     void openServer(const World& world) {
         Server::Options options;

@@ -47,7 +47,7 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->play(0.5);
     pilot->save("leaderboard-own");
     EXPECT_TRUE(pilot->sees("AT")) << "the machine's language is spoken there";
-    pilot->find("10041").findParent<MPList>()->scrollToItem(0);
+    pilot->find("10041").nearest<MPList>()->scrollToItem(0);
     pilot->play(0.2);
     EXPECT_TRUE(pilot->sees("Player 10000"));
     pilot->save("leaderboard-best");

@@ -197,7 +197,7 @@ TEST_F(Windows, haveRoomForLongTexts) {
     pilot.play(0.5);
     const Rect text = pilot.find(question).bounds(nullptr);
     EXPECT_GT(text.y, layer().topWindow()->y());
-    EXPECT_LT(text.bottom(), pilot.find("7").findParent<LargeButton>()->bounds(nullptr).y + 1);
+    EXPECT_LT(text.bottom(), pilot.find("7").nearest<LargeButton>()->bounds(nullptr).y + 1);
 }
 
 TEST_F(Windows, askOnlyOnceWhetherToLeave) {

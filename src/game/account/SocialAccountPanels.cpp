@@ -58,9 +58,8 @@ void SocialAccountPanelMediator::start() {
 
 SettingsDebugPanel::SettingsDebugPanel(double width) : width_(width) {
     const auto addText = [this] {
-        auto text = createAndAddTextField(
-            *this, half(width_) - 60,
-            getTextFormat(16, velum::TextAlign::left, Colors::label, TextFormats::NO_FILTER));
+        auto text = createAndAddTextField(*this, half(width_) - 60,
+                                          getPaperTextFormat(16, velum::TextAlign::left, Colors::label));
         text->setWordWrap(true);
         return text;
     };

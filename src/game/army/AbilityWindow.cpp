@@ -70,7 +70,7 @@ void AbilityWindow::initLayout() {
     rows_ = stats_->add<velum::Container>();
     description_ = createAndAddTextField(
         *this, windowWidthDp() - 90,
-        getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
+        getPaperTextFormat(20, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY), i18n(key + ".desc"));
     description_->setWordWrap(true);
     validateLayout();
 }

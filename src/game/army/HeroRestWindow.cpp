@@ -13,7 +13,7 @@ void HeroRestWindow::initLayout() {
     const auto addLine = [this](const std::string& text) {
         return createAndAddTextField(
             *this, windowWidthDp(),
-            getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), text);
+            getPaperTextFormat(24, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY), text);
     };
     rest_ = addLine("00:00:00");
     button_ =

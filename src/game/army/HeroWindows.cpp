@@ -110,7 +110,7 @@ void HallOfHeroesWindow::initLayout() {
     infoFrame_->setHeight(80);
     info_ =
         createAndAddTextField(*this, windowWidthDp() - 90,
-                              getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+                              getPaperTextFormat(20, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY),
                               i18n("ui.window.hallofheroes.info"));
     info_->setWordWrap(true);
     validateLayout();
@@ -186,7 +186,7 @@ void HeroDetailsWindow::initLayout() {
     descriptionFrame_ = add<FrameView>(contentWidth, descriptionHeight, "");
     description_ = createAndAddTextField(
         *this, contentWidth - 40,
-        getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER), i18n(key + ".desc"));
+        getPaperTextFormat(20, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY), i18n(key + ".desc"));
     description_->setWordWrap(true);
 }
 
@@ -212,7 +212,7 @@ HeroDetailsWindow::Offer HeroDetailsWindow::addOffer(const std::string& textKey,
     Offer offer{
         add<PriceButton>(Currency::gems, offerWidth),
         createAndAddTextField(*this, offerWidth,
-                              getTextFormat(16, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+                              getPaperTextFormat(16, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY),
                               i18n(textKey + "promise"))};
     offer.button->setTextKey(textKey);
     offer.button->setPrice(price);

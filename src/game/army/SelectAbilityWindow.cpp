@@ -37,9 +37,8 @@ void SelectAbilityWindow::initLayout() {
     list_->setSelectable(false);
     list_->setRenderer<SelectAbilityRenderer>();
     list_->touched().add([this](const velum::TouchEvent& event) {
-        const auto isCell = [](const velum::DisplayObject* part) {
-            return part && (part->findParent<SelectAbilityRenderer>() ||
-                            dynamic_cast<const SelectAbilityRenderer*>(part));
+        const auto isCell = [](velum::DisplayObject* part) {
+            return part && part->nearest<SelectAbilityRenderer>();
         };
         if (!event.isTapOn(*list_)) return;
         const velum::Touch& touch = event.first();

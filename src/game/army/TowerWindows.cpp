@@ -105,7 +105,7 @@ void ChangeTowerWindow::initLayout() {
     rows_ = stats_->add<velum::Container>();
     description_ =
         createAndAddTextField(*this, windowWidthDp() - 60,
-                              getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
+                              getPaperTextFormat(20, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY));
     description_->setWordWrap(true);
     duration_ = add<DurationView>();
     purchase_ = add<PriceButton>(Currency::gold, 265);

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"
-#include "services/AssetRepository.h"
 
 using namespace UIComponentFactory;
 

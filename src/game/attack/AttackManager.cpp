@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Numbers.h"
 #include "city/CoreManager.h"
+#include "data/StoreUtil.h"
 #include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "state/InterfaceEvents.h"
@@ -35,6 +36,11 @@ int AttackManager::getNextAttackCost() const {
 
 int AttackManager::missingGold() const {
     return std::max(0, getNextAttackCost() - user->getPrimaryResourceAmount());
+}
+
+int AttackManager::endRestPrice() const {
+    return StoreUtil::restRestoreCost(user->remainingDurationToRest) +
+           StoreUtil::resourceToHardCurrency(missingGold());
 }
 
 double AttackManager::getStartingEnergyValue() const {

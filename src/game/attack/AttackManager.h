@@ -22,6 +22,8 @@ public:
     // Gold for the search of somebody to attack.
     int getNextAttackCost() const;
     int missingGold() const;  // of that
+    // Gems that end the hero's rest. They also pay for that gold: nobody pays for a rest and then cannot go.
+    int endRestPrice() const;
     // Of the active hero, when a battle begins.
     double getStartingEnergyValue() const;
     // Milliseconds until the battle begins by itself, and once it runs, until it ends.

@@ -3,7 +3,6 @@
 #include "base/DateTimeUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
-#include "data/StoreUtil.h"
 #include "game/attack/AttackManager.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "services/AlignmentUtil.h"
@@ -25,13 +24,12 @@ std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBa
         std::vector<EventType<>>{BattleRecordEvent::ENDED});  // there is nothing left to leave
 }
 
-std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(double remainingRest, int missingGold,
+std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(const AttackManager& attack,
                                                                const EventType<RequestTargetEvent>& type) {
-    const int forGold = StoreUtil::resourceToHardCurrency(missingGold);
     const char* question =
-        forGold > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
-    return gemPrompt(i18n(question), StoreUtil::restRestoreCost(remainingRest) + forGold,
-                     {type, {.fillSupply = true}}, {ModelUpdateEvent::HERO_RESTED});
+        attack.missingGold() > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
+    return gemPrompt(i18n(question), attack.endRestPrice(), {type, {.fillSupply = true}},
+                     {ModelUpdateEvent::HERO_RESTED});
 }
 
 // --- RequestTargetPromptWindow
@@ -104,6 +102,5 @@ void RequestTargetPromptWindowMediator::update() {
 }
 
 void RequestTargetPromptWindowMediator::offerToFillSupply() {
-    dispatch(WindowEvent::SHOW, {endRestPrompt(user->remainingDurationToRest, attack->missingGold(),
-                                               prompt_.requestTargetEventType())});
+    dispatch(WindowEvent::SHOW, {endRestPrompt(*attack, prompt_.requestTargetEventType())});
 }

@@ -3,18 +3,17 @@
 #include "game/attack/AttackEvents.h"
 #include "ui/windows/PromptWindow.h"
 
-// "Leave the battle?" It says what that costs. How it stands goes into the event that ends it.
-std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle,
-                                                                   bool hasFought);
-// "End the rest for gems?" They also pay for the gold that the search lacks. Who agrees asks for the target.
-std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(double remainingRest, int missingGold,
-                                                               const EventType<RequestTargetEvent>& type);
-
 class AttackManager;
 class DomainInfo;
 class HomeBuildingManager;
 class RequestTargetPromptWindow;
-struct UserInfo;
+
+// "Leave the battle?" It says what that costs. How it stands goes into the event that ends it.
+std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle,
+                                                                   bool hasFought);
+// "End the rest for gems?" They also pay for the gold that the search lacks. Who agrees asks for the target.
+std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(const AttackManager& attack,
+                                                               const EventType<RequestTargetEvent>& type);
 
 // Opens the prompt below for one kind of attack.
 struct RequestTargetPromptWindowParams : GenericPromptWindowParams {
@@ -64,7 +63,6 @@ private:
     void offerToFillSupply();
 
     RequestTargetPromptWindow& prompt_;
-    Needs<UserInfo> user{this};
     Needs<DomainInfo> domain{this};
     Needs<AttackManager> attack{this};
     Needs<HomeBuildingManager> buildings{this};

@@ -4,7 +4,7 @@
 
 #include "base/NumberUtil.h"
 #include "base/PText.h"
-#include "game/SleepsUntilAnswered.h"
+#include "game/SleepUntilRefused.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/windows/Explain.h"
@@ -32,7 +32,7 @@ void BuildingInfoWindow::initLayout() {
     rows_ = stats_->add<velum::Container>();
     description_ =
         createAndAddTextField(*this, windowWidthDp() - 90,
-                              getTextFormat(20, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
+                              getPaperTextFormat(20, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY));
     description_->setWordWrap(true);
     if (!isUpgrade()) return;
 
@@ -203,8 +203,8 @@ void BuildingInfoWindowMediator::showUpgrade(const BuildingInfo& building, const
         });
     listen(view.upgradeButton()->button().triggered,
            [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE, {id}); });
-    sleepUntilAnswered<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
-        context().get<ServerMessages>(), view.upgradeButton()->button(), connections_);
+    sleepUntilRefused<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
+        context(), connections_, [this] { return &view.upgradeButton()->button(); });
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
         if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
     });

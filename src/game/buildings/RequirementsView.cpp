@@ -41,7 +41,7 @@ void RequirementsView::addRow(const CityRules::Requirement& requirement, Point a
         band->setHeight(rowHeight);
     }
     const MPTextFormat& format =
-        requirement.isMet ? getTextFormat(18, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER)
+        requirement.isMet ? getPaperTextFormat(18, velum::TextAlign::left, TextFormats::COLOR_DARK_GREY)
                           : getTextFormat(18, velum::TextAlign::center);
     const double left = requirement.isMet ? iconRoom : 14;
     auto text = createAndAddAutoSizingTextField(

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/CityRules.h"
-#include "ui/MPButton.h"
+#include "ui/MPSprite.h"
 
 // What an improvement asks of the city, side by side: done is ticked off, and what is missing is red.
 class RequirementsView : public MPSprite {

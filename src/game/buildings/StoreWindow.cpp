@@ -49,7 +49,7 @@ int groupOf(const BuildMenuEntry& entry) {
 
 BuildingMenuRenderer::BuildingMenuRenderer() {
     const auto darkText = [](double size, velum::TextAlign align) -> const MPTextFormat& {
-        return getTextFormat(size, align, 0x404040, TextFormats::NO_FILTER);
+        return getPaperTextFormat(size, align, TextFormats::COLOR_DARK_GREY);
     };
     count_ = createAndAddTextField(*this, 50, darkText(18, velum::TextAlign::right));
     description_ = createAndAddTextField(*this, cardWidth - 50, darkText(17, velum::TextAlign::center));

@@ -17,7 +17,7 @@ constexpr Rect paper{10, 50, 420, 0};
 constexpr double inputHeight = 90;
 
 const MPTextFormat& darkText(double size) {
-    return getTextFormat(size, velum::TextAlign::left, 0x000000, TextFormats::NO_FILTER);
+    return getPaperTextFormat(size, velum::TextAlign::left, 0x000000);
 }
 double stageHeight() {
     return velum::theVelum().stage().stageHeight();
@@ -73,8 +73,7 @@ GlobalChatPanel::GlobalChatPanel() {
         createAndAddButton<MediumButton>(*this, {.width = 47, .color = Colors::green, .iconAssetId = "Chat"});
     send_->setDefaultSfxId("s_chat_send");
     send_->setName("send");
-    status_ = createAndAddTextField(
-        *this, 400, getTextFormat(24, velum::TextAlign::center, 0x6B3FA0, TextFormats::NO_FILTER));
+    status_ = createAndAddTextField(*this, 400, getPaperTextFormat(24, velum::TextAlign::center, 0x6B3FA0));
     reconnect_ =
         createAndAddButton<MediumButton>(*this, {.width = 135, .color = 0x8C5BC9, .label = "CONNECT"});
 

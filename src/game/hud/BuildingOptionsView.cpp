@@ -6,7 +6,7 @@
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
-#include "game/AnswerCommand.h"
+#include "game/SleepUntilRefused.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/HeadquartersWindow.h"
@@ -151,22 +151,10 @@ void BuildingOptionsViewMediator::start() {
            [this](const BuildingOverlayStateUpdated& event) {
                if (event.instanceId == view.instanceId()) update();
            });
-    followFinishNow();
+    // In the lessons the bar stays after a tap.
+    sleepUntilRefused<wire::FinishConstructionMessage, wire::FinishConstructionResponseMessage>(
+        context(), connections_, [this] { return view.button(BuildingAction::finishNow); });
     update();
-}
-
-// In the lessons the bar stays after a tap. Its button is good for one request: when the work ends others
-// take its place, and only a refusal makes it worth a second try.
-void BuildingOptionsViewMediator::followFinishNow() {
-    const auto enable = [this](bool enabled) {
-        if (MPButton* finish = view.button(BuildingAction::finishNow)) finish->setEnabled(enabled);
-    };
-    listen(messages->sent, [=](const wire::MessageClass& question) {
-        if (&question == &wire::FinishConstructionMessage::messageClass) enable(false);
-    });
-    listen(RefusalEvent::REFUSED, [=](const RefusalEvent& refusal) {
-        if (refusal.isOf<wire::FinishConstructionResponseMessage>()) enable(true);
-    });
 }
 
 void BuildingOptionsViewMediator::update() {

@@ -52,7 +52,6 @@ public:
     void start() override;
 
 private:
-    void followFinishNow();
     void update();
     const JobTime* workOf(const BuildingInfo& building) const;  // null if nothing goes on
     std::vector<BuildingAction> actionsOf(const BuildingInfo& building) const;
@@ -69,5 +68,4 @@ private:
     Needs<UnitManager> units{this};
     Needs<TutorialLimits> tutorial{this};
     Needs<CoreManager> scene{this};
-    Needs<ServerMessages> messages{this};
 };

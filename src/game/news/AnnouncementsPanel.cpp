@@ -24,7 +24,7 @@ AnnouncementView::AnnouncementView(const wire::Announcement& announcement, doubl
         *this, textWidth, getTextFormat(28, velum::TextAlign::left, color, TextFormats::CAPTION_FILTERS),
         i18n(key + ".title"));
     auto description = createAndAddTextField(
-        *this, textWidth, getTextFormat(19, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER),
+        *this, textWidth, getPaperTextFormat(19, velum::TextAlign::left, TextFormats::COLOR_DARK_GREY),
         i18n(key + ".description"));
     for (const auto& text : {title, description}) text->setWordWrap(true);
 

@@ -25,7 +25,7 @@ namespace {
 using namespace UIComponentFactory;
 
 const MPTextFormat& darkText(double size, velum::TextAlign align = velum::TextAlign::left) {
-    return getTextFormat(size, align, 0x404040, TextFormats::NO_FILTER);
+    return getPaperTextFormat(size, align, TextFormats::COLOR_DARK_GREY);
 }
 
 constexpr double heroSide = 92, slotSide = 62, stripHeight = 46;

@@ -11,7 +11,7 @@ void RateUsWindow::initLayout() {
     setHeader(i18n("ui.rateus.header"));
     description_ = createAndAddTextField(
         *this, windowWidthDp() - 2 * Layout::Prompt::margin,
-        getTextFormat(Layout::Prompt::text, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+        getPaperTextFormat(Layout::Prompt::text, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY),
         i18n("ui.rateus.desc"));
     description_->setWordWrap(true);
     const auto addButton = [this](double width, std::uint32_t color, const char* textKey) {

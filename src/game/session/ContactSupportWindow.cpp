@@ -9,8 +9,7 @@ void ContactSupportWindow::initLayout() {
     GenericWindow::initLayout();
     constexpr double messageHeight = 275;
     const double width = windowWidthDp() - 50;
-    const MPTextFormat& format =
-        getTextFormat(20, velum::TextAlign::left, Colors::label, TextFormats::NO_FILTER);
+    const MPTextFormat& format = getPaperTextFormat(20, velum::TextAlign::left, Colors::label);
     setHeader(i18n("ui.window.contactus.header"));
     subject_ = createAndAddTextInput(*this, width, format);
     subject_->setDefaultText(i18n("ui.window.contactus.subject"));

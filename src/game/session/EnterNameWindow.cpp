@@ -20,11 +20,11 @@ void EnterNameWindow::initLayout() {
     GenericWindow::initLayout();
     title_ = createAndAddAutoSizingTextField(
         *this, windowWidthDp() - 20,
-        getTextFormat(24, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER),
+        getPaperTextFormat(24, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY),
         i18n("ui.window.entername.title"));
     hint_ = createAndAddAutoSizingTextField(
         *this, windowWidthDp() - 50,
-        getTextFormat(18, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER));
+        getPaperTextFormat(18, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY));
     input_ = createAndAddTextInput(*this, windowWidthDp() - 50,
                                    getTextFormat(28, velum::TextAlign::left, Colors::label));
     input_->setName("name");

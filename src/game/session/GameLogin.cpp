@@ -1,7 +1,6 @@
 #include "game/session/GameLogin.h"
 
 #include "base/Log.h"
-#include "base/Text.h"
 #include "city/AdminTools.h"
 #include "city/CoreManager.h"
 #include "game/session/GameTickTimer.h"

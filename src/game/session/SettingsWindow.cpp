@@ -10,7 +10,7 @@
 namespace {
 using namespace UIComponentFactory;
 const MPTextFormat& plainText(double size, velum::TextAlign align = velum::TextAlign::left) {
-    return getTextFormat(size, align, 0x404040, TextFormats::NO_FILTER);
+    return getPaperTextFormat(size, align, TextFormats::COLOR_DARK_GREY);
 }
 }  // namespace
 

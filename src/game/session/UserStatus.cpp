@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"

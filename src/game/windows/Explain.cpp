@@ -27,10 +27,7 @@ void explain(EventBus& bus, const velum::DisplayObject& part, const std::string&
 
 Connection explainOnTap(EventBus& bus, velum::DisplayObject& part, const std::string& key) {
     return part.touched().add([&bus, &part, key](const velum::TouchEvent& event) {
-        const velum::DisplayObject* target = event.first().target.get();
-        const bool isOnButton =
-            dynamic_cast<const velum::Button*>(target) || target->findParent<velum::Button>();
-        if (event.isTapOn(part) && !isOnButton)
+        if (event.isTapOn(part) && !event.first().target->nearest<velum::Button>())
             explain(bus, part, i18n(key + ".header"), i18n(key + ".desc"));
     });
 }

@@ -9,10 +9,9 @@ using platform::Gesture;
 SceneTouches::SceneTouches(BaseInteract& interact, velum::Velum& velum) {
     interact.meets = [&velum](Point at) {
         using Meets = BaseInteract::Meets;
-        const velum::DisplayObject* part = velum.stage().touchTarget(at);
+        velum::DisplayObject* part = velum.stage().touchTarget(at);
         if (part == &velum.stage()) return Meets::scene;
-        while (part && !dynamic_cast<const SceneSign*>(part)) part = part->parent();
-        return part ? Meets::sign : Meets::interface;
+        return part && part->nearest<SceneSign>() ? Meets::sign : Meets::interface;
     };
     interact.setInterfaceTouchable = [&velum](bool touchable) { velum.stage().setTouchable(touchable); };
 

@@ -3,7 +3,6 @@
 #include <map>
 #include <memory>
 
-#include "ui/Layout.h"
 #include "ui/MPSprite.h"
 #include "ui/layers/FloatingTextLayer.h"
 #include "ui/layers/Tooltip.h"

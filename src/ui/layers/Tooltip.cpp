@@ -20,8 +20,7 @@ BaseTooltip::BaseTooltip(const Look& look) : look_(look) {
     arrow_ = addChild(getDisplayObject("TooltipArrow"));
     arrowLength_ = arrow_->width();
     const auto addText = [&](double size, std::uint32_t color) {
-        const MPTextFormat& format =
-            getTextFormat(size, velum::TextAlign::left, color, TextFormats::NO_FILTER);
+        const MPTextFormat& format = getPaperTextFormat(size, velum::TextAlign::left, color);
         auto field = UIComponentFactory::createAndAddTextField(*this, look.width - Box::textInset, format);
         field->setWordWrap(true);
         return field;

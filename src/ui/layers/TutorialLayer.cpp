@@ -120,7 +120,7 @@ TutorialPoseLayer::TutorialPoseLayer() {
     tail_->setX(Tutorial::tailOverlap - tail_->width());
     text_ = UIComponentFactory::createAndAddTextField(
         *speech_, velum::unset,
-        getTextFormat(Tutorial::text, velum::TextAlign::left, 0x404040, TextFormats::NO_FILTER));
+        getPaperTextFormat(Tutorial::text, velum::TextAlign::left, TextFormats::COLOR_DARK_GREY));
     text_->setWordWrap(true);
     text_->setPosition(Tutorial::speechMargin, Tutorial::speechMargin);
     goesOn_ = speech_->addChild(getDisplayObject("TutorialArrow"));

@@ -19,7 +19,7 @@ std::shared_ptr<velum::DisplayObject> GenericPromptWindow::createBackground() {
 void GenericPromptWindow::initLayout() {
     GenericWindow::initLayout();
     const auto format = [](double size) -> const MPTextFormat& {
-        return getTextFormat(size, velum::TextAlign::center, 0x404040, TextFormats::NO_FILTER);
+        return getPaperTextFormat(size, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY);
     };
     description_ = UIComponentFactory::createAndAddTextField(*this, windowWidthDp() - 2 * Prompt::margin,
                                                              format(Prompt::text), prompt_->descriptionText);
