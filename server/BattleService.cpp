@@ -258,7 +258,7 @@ void BattleService::callOff(std::int64_t attacker) {
     if (!player) return;
     report.ownerId = attacker;
     report.battleScoreInfo.edit().fameDifference = 0;
-    fillIn(report, {}, {});
+    fillIn(report, {}, {.secondsLeft = *report.remainingDurationInSeconds});  // as they said
     wire::EndBattleResponseMessage answer;
     answer.resultCode = success;
     answer.remainingDurationToRest = std::llround(player->state().rest);

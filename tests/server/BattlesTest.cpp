@@ -496,10 +496,11 @@ TEST(Attacks, withoutAHeroAreNone) {
     visit.say(NextTargetMessage{});
     visit.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
     visit.say(AddBattleFragmentMessage{.fragment = lastPack()});
-    visit.say(EndBattleMessage{.userClickedEndBattle = true});
+    visit.say(EndBattleMessage{.remainingDurationInSeconds = 170, .userClickedEndBattle = true});
     const auto end = visit.hear<EndBattleResponseMessage>();
     EXPECT_EQ(*end.resultCode, ResultCodes::RESULT_SUCCESS);
-    EXPECT_TRUE(end.battleReport) << "the game shows it";
+    ASSERT_TRUE(end.battleReport) << "the game shows it";
+    EXPECT_EQ(*end.battleReport->remainingDurationInSeconds, 170) << "and how long it took";
     EXPECT_EQ(*end.remainingDurationToRest, 0);
     visit.say(GetBattleReportsMessage{.userId = visit.id});
     EXPECT_THAT(visit.hear<GetBattleReportsResponseMessage>().battleReports, IsEmpty());

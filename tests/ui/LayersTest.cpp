@@ -71,6 +71,10 @@ TEST_F(Layers, keepAStandingNoticeAgainstOthers) {
     pilot.play(5);
     EXPECT_TRUE(seen("standing"));
     EXPECT_FALSE(pilot.sees("lost"));
+    bus().dispatch(ModalEvent::MODAL_SHOWN);
+    EXPECT_FALSE(seen("standing")) << "it would lie across the window";
+    bus().dispatch(ModalEvent::MODAL_HIDDEN);
+    EXPECT_TRUE(seen("standing"));
     bus().dispatch(UINotificationEvent::HIDE_STATIC_INFO);
     bus().dispatch(UINotificationEvent::SHOW_STATIC_INFO, {"too late", 1});
     bus().dispatch(UINotificationEvent::HIDE_STATIC_INFO);

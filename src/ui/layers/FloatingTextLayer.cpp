@@ -6,6 +6,7 @@
 #include "ui/Layout.h"
 #include "ui/StageCover.h"
 #include "ui/UIComponentFactory.h"
+#include "ui/windows/WindowLayer.h"
 #include "velum/Velum.h"
 
 using velum::theJuggler;
@@ -34,6 +35,7 @@ void FloatingTextLayer::drawLayout() {
         label->setX(Notice::sides);
     }
     warning_->setY(Notice::warningY);
+    info_->setVisible(!isInfoStatic_ || !areWindowsOpen_);
     if (isInfoStatic_) return info_->setY(half(height - info_->height()));
     // More lines grow upwards, away from what the player can tap.
     const double line = info_->height() / std::max(1, info_->textRenderer().lineCount());
@@ -72,6 +74,10 @@ void FloatingTextLayer::hideStaticInfoNotification() {
     say(*info_, "");
     info_->setAlpha(0);
 }
+void FloatingTextLayer::makeRoomForWindows(bool areOpen) {
+    areWindowsOpen_ = areOpen;
+    validateLayout();
+}
 
 void FloatingTextLayerMediator::start() {
     listen(UINotificationEvent::SHOW_WARNING,
@@ -81,4 +87,7 @@ void FloatingTextLayerMediator::start() {
     listen(UINotificationEvent::SHOW_STATIC_INFO,
            [this](const UINotificationEvent& e) { view.showStaticInfoNotification(e.message, e.delay); });
     listen(UINotificationEvent::HIDE_STATIC_INFO, [this] { view.hideStaticInfoNotification(); });
+    listen(ModalEvent::MODAL_SHOWN, [this] { view.makeRoomForWindows(true); });
+    listen(ModalEvent::MODAL_HIDDEN, [this] { view.makeRoomForWindows(false); });
+    listen(WindowCloseEvent::CLOSE_ALL, [this] { view.makeRoomForWindows(false); });
 }

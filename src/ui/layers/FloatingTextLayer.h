@@ -20,6 +20,8 @@ public:
     // Stays until it is taken away; meanwhile no other help is shown.
     void showStaticInfoNotification(const std::string& text, double delay = 0);
     void hideStaticInfoNotification();
+    // What stays would lie across them.
+    void makeRoomForWindows(bool areOpen);
 
     // How much of the screen's foot the HUD needs now. Help stands above that.
     std::function<double()> takenBelow = [] { return 0.0; };
@@ -33,7 +35,7 @@ private:
     void comeAndGo(MPTextField& label, double delay);
 
     std::shared_ptr<MPTextField> warning_, info_;
-    bool isInfoStatic_ = false;
+    bool isInfoStatic_ = false, areWindowsOpen_ = false;
 };
 
 class FloatingTextLayerMediator : public Mediator<FloatingTextLayer> {
