@@ -19,6 +19,10 @@ using velum::theJuggler;
 
 namespace {
 
+int destroyedPercent(const wire::BattleReport& report) {
+    return toInt32(std::floor(*report.damagePercent * 100 + 0.5));
+}
+
 double stageWidth() {
     return velum::theVelum().stage().stageWidth();
 }
@@ -71,7 +75,7 @@ void BattleResultLayer::showHeadline(int stars, double at) {
 }
 
 void BattleResultLayer::showCourse(double duration, double at) {
-    const int damage = toInt32(std::floor(*report.damagePercent * 100 + 0.5));
+    const int damage = destroyedPercent(report);
     const auto row = addRow(345, {{"Damage", std::to_string(damage) + "%"},
                                   {"Time", DateTimeUtil::getUserFriendlyTime(std::max(1000.0, duration))}});
     for (const Value& value : row) {
@@ -160,8 +164,7 @@ void BattleResultLayerMediator::start() {
 std::string BattleResultLayerMediator::whyItWasLost() const {
     using Hero = AttackInfo::AttackingHero;
     if (attack->attackingHero == Hero::absent) return i18n("ui.battle.lost.nobodycame");
-    const double damage = *view.report.damagePercent * 100;
-    const int missing = std::max(1, toInt32(std::ceil(BattleRules::STAR_THRESHOLDS[0] - damage)));
+    const int missing = std::max(1, toInt32(BattleRules::STAR_THRESHOLDS[0]) - destroyedPercent(view.report));
     const char* what = attack->attackingHero == Hero::fallen ? "hero" : isTimeUp() ? "time" : "retreat";
     return i18n1(std::string("ui.battle.lost.") + what, std::to_string(missing));
 }

@@ -231,6 +231,10 @@ void AchievementWindowMediator::start() {
     });
     const auto all = entries();
     view.initialize({all.begin(), all.end()});
+    // A waiting reward is not to be searched for.
+    const auto waiting =
+        std::ranges::find(all, UNCLAIMED, [](const auto& entry) { return entry->info.state; });
+    if (waiting != all.end()) view.achievementList().scrollToItem(static_cast<int>(waiting - all.begin()));
 }
 
 std::vector<std::shared_ptr<AchievementEntry>> AchievementWindowMediator::entries() const {

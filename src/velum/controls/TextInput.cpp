@@ -152,9 +152,9 @@ void TextInput::focusNext(Stage& stage, bool backwards) {
     collectFields(stage, fields);
     std::erase_if(fields, [&](const TextInput* field) {
         const Rect place = field->bounds(nullptr);
-        const DisplayObject* hit =
-            stage.hitTest({place.x + place.width / 2, place.y + place.height / 2}, true);
-        return !field->isEnabled() || !hit->isInside(*field);
+        const Point middle{place.x + place.width / 2, place.y + place.height / 2};
+        const bool isOnScreen = Rect{0, 0, stage.stageWidth(), stage.stageHeight()}.contains(middle);
+        return !field->isEnabled() || !isOnScreen || !stage.hitTest(middle, true)->isInside(*field);
     });
     if (fields.empty()) return;
     if (backwards) std::reverse(fields.begin(), fields.end());

@@ -214,12 +214,13 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatItAllows) {
 }
 
 TEST_F(ControlsTest, tabGoesFromFieldToFieldThatCanBeTapped) {
-    std::shared_ptr<TextInput> fields[4];
-    for (int i = 0; i < 4; ++i) {
+    std::shared_ptr<TextInput> fields[5];
+    for (int i = 0; i < 5; ++i) {
         fields[i] = show<TextInput>();
         fields[i]->setY(60.0 * i);
     }
     fields[2]->setEnabled(false);
+    fields[4]->setX(-1000);  // in a closed drawer
     const auto focusAfterTab = [&](bool backwards) {
         platform::KeyEvent tab{platform::Key::tab, backwards};
         platform::theStage().keyDown.dispatch(tab);
