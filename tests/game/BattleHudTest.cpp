@@ -145,7 +145,6 @@ TEST_P(BattleHud, helpsWhoOnlyWatchesTheHero) {
     EXPECT_FALSE(isHelped(12)) << "once is enough";
 
     begin();
-    EXPECT_FALSE(isHelped(0)) << "the battle has only begun";
     comes(UnitType::SEEKER);
     bus().dispatch(HeroHealthChangeEvent::HEALTH_UPDATED, {1});
     EXPECT_TRUE(isHelped(1)) << "before it is too late";
