@@ -77,7 +77,7 @@ def head(root, z_order, offset):
     return {"root_name": root, "z_order": z_order, "offset": point(*offset)}
 
 
-# Who stands on a tower shall not have a bar before his eyes.
+# Whoever stands on a tower shall not have a bar before his eyes.
 TOWER_OVERLAYS = {1: -145, 3: -130}
 
 # The turning heads have eight pictures; the other half of the circle is their mirror image.
@@ -100,7 +100,7 @@ COLORS = {
 }
 RANKS = {
     "Ranks": ["Linen", "Teal", "Sky", "Lime", "Rose", "Plum", "Magenta", "Violet", "Silver", "Gold"],
-    # Who wears white and brass already would lose linen, silver and gold.
+    # Whoever wears white and brass already would lose linen, silver and gold.
     "Ranks on white": ["Coral", "Azure", "Lime", "Plum", "Orange", "Sky", "Magenta", "Violet", "Night", "Crimson"],
     # The first is the Seeker's scarf as her portraits show it.
     "Heroes": ["Coral", "Gold", "Rose", "Lime", "Plum", "Orange", "Magenta", "Silver", "Violet", "Crimson"],

@@ -1,7 +1,6 @@
 #include "server/BattleJudge.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numbers>
 
 #include "server/Raid.h"

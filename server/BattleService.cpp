@@ -21,7 +21,7 @@ constexpr int slowLine = 15'000;      // by which the word of the start may be l
 constexpr int timeToFinish = 30'000;  // after the longest battle
 constexpr std::size_t longestRecord = 256 << 10;  // many times what a battle takes
 constexpr double longAbsence = 6 * 3'600'000.0;
-constexpr double raidsPerAbsence = 0.2;  // two or three a week, for who looks in three times a day
+constexpr double raidsPerAbsence = 0.2;  // two or three a week, for whoever looks in three times a day
 
 double now() {
     return theClock().wallTime();
@@ -344,7 +344,8 @@ void BattleService::comeHome(std::unique_ptr<Player> player, Welcome welcome) {
         return;
     }
     player->passTime(when);
-    // Who keeps towers and headquarters alike mostly holds the city, who forgets the towers mostly does not.
+    // Whoever keeps towers and headquarters alike mostly holds the city, whoever forgets the towers mostly
+    // does not.
     const int level = std::max(1, player->headquarters() - 1 - static_cast<int>(random_() % 3));
     const auto battle = std::make_shared<FoughtBattle>(raidOn(*player, level));
     const auto verdict = std::make_shared<BattleVerdict>();

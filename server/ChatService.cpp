@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::size_t longestLine = 255, keptLines = 30;
 
-// Who says more than five lines in five seconds is not heard for a while, so that the others are.
+// Whoever says more than five lines in five seconds is not heard for a while, so that the others are.
 constexpr std::int64_t timeToReadALine = 1000, longestSpeech = 5 * timeToReadALine;
 
 std::int32_t seconds() {

@@ -30,7 +30,7 @@ void Door::accept() {
             welcome_(std::move(socket));
             return accept();
         }
-        // The house is full. Who stands outside waits, and asking for them without a pause would leave no
+        // The house is full. Whoever stands outside waits, and asking for them without a pause would leave no
         // time for those who are in.
         log(LoggerContexts::NETWORK, "Nobody can be let in: " + error.message());
         pause_.expires_after(std::chrono::milliseconds(500));

@@ -434,7 +434,7 @@ wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreb
     const int own = accounts_.ranking().rankOf(session.id, by);
     answer.userRanking = own;
     answer.general = rankingFrom(1, by);
-    // Who is not among the best sees their own neighbourhood below them.
+    // Whoever is not among the best sees their own neighbourhood below them.
     if (own > playersInPage)
         answer.aroundUser = rankingFrom(std::max(playersInPage + 1, own - playersInPage / 2), by);
     return answer;

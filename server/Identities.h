@@ -22,14 +22,14 @@ public:
     explicit Identities(Accounts& accounts) : accounts_(accounts) {}
 
     // The cities of somebody who holds the key to `own`, if to any, and is signed in like this: their own
-    // first. With more than one they have to choose. Who is known here by another name of the same platform
-    // has lent the device to somebody: that one's city stays out of it.
+    // first. With more than one they have to choose. Whoever is known here by another name of the same
+    // platform has lent the device to somebody: that one's city stays out of it.
     std::vector<std::int64_t> citiesOf(std::optional<std::int64_t> own, const std::vector<SignIn>& signIns);
 
     // From now on these lead to the account, too, where it has none of that platform yet. False if it has.
     bool link(std::int64_t account, const std::vector<SignIn>& signIns);
 
-    // What the client learns of them. A token is only given back to who has shown it.
+    // What the client learns of them. A token is only given back to whoever has shown it.
     void describe(wire::WebUser& account, const std::vector<SignIn>& shown, const std::string& shownToken);
 
 private:

@@ -140,7 +140,8 @@ void Player::welcomeTroops(int academyLevel) {
         openFeature(wire::NewFeatureType::TROOP_UNLOCKED_FEATURE, troop->id);
     }
 }
-// Who is new goes into battle by itself while there is room: newcomers do not know yet that they may choose.
+// Whoever is new goes into battle by itself while there is room: newcomers do not know yet that they may
+// choose.
 void Player::joinHero(wire::HeroSlotType type, int id) {
     const std::vector<SlotContent>& slots = my_.slots[my_.activeHero];
     const auto free = std::ranges::find(slots, static_cast<int>(AbilityType::EMPTY), &SlotContent::type);

@@ -22,7 +22,7 @@ using BuildingValue = BuildingSpecificInfoType;
 namespace {
 
 constexpr std::size_t keptTargets = 5;
-// Two, and one more for who was interrupted after a battle and has to begin its lesson anew.
+// Two, and one more for whoever was interrupted after a battle and has to begin its lesson anew.
 constexpr int battlesOfTheLessons = 3;
 
 }  // namespace

@@ -53,7 +53,7 @@ void Player::receiveGems(std::int64_t gems) {
     tellGems();
 }
 
-// Who has just learnt to fight wants to do it, and not to wait.
+// Whoever has just learnt to fight wants to do it, and not to wait.
 void Player::completeTutorial() {
     if (std::exchange(my_.tutorialCompleted, true)) return;
     my_.rest = 0;

@@ -132,7 +132,7 @@ std::string repair(const fs::path& store) {
             copy = source.string();
             break;
         }
-        // Who still has a key shall not be told that nobody knows them: their city may be found again.
+        // Whoever still has a key shall not be told that nobody knows them: their city may be found again.
         run(to, "INSERT OR IGNORE INTO accounts (id, player) SELECT account, '' FROM keys");
         for (const std::string& index : indexes) run(to, index);
         run(to, "COMMIT");

@@ -69,7 +69,8 @@ void Strangers::serve() {
     for (std::size_t i = 0; i < wishes.size(); ++i)
         if (wishes[i].reply) wishes[i].reply(std::move(pages[i]));
 
-    // Nine tenths of the time belong to the players. And who asks for too much shall not ask all the time.
+    // Nine tenths of the time belong to the players. And whoever asks for too much shall not ask all the
+    // time.
     const auto end = std::chrono::steady_clock::now();
     const bool isTooMuch = !unheard_.empty() || wishes.empty();
     freeFrom_ = end + std::max<std::chrono::nanoseconds>(9 * (end - begin),

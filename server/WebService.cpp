@@ -160,7 +160,7 @@ ResultCodes WebService::actFor(const Request& request, Act act) {
     return id ? tryTo([&] { return act(*id); }) : ResultCodes::INVALID_GAME_TOKEN;
 }
 
-// Who mends it needs an address to answer to. The log does not.
+// Whoever mends it needs an address to answer to. The log does not.
 void WebService::keepTicket(std::int64_t id, const wire::SendTicketMessage& ticket) {
     trace("Player " + std::to_string(id) + " has written. It stands among the reports.");
     accounts_.keepReport("Player " + std::to_string(id) + " <" + ticket.email->substr(0, 200) + "> writes: " +

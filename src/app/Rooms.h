@@ -19,7 +19,7 @@ void buildInterface(Context& context);
 // A restart is near: nothing more may come from the servers or the game's clock.
 void fallSilent(Context& context);
 
-// Who closes the window in the middle of a fight hears what that costs. False: nobody fights.
+// Whoever closes the window in the middle of a fight hears what that costs. False: nobody fights.
 bool askToRetreat(Context& context);
 
 // The player has pressed the back key.

@@ -136,7 +136,7 @@ public:
             key.stop();
         });
         connections_ += application.closing.add([this](bool& mayClose) {
-            // Who has read it and closes the window again means it.
+            // Whoever has read it and closes the window again means it.
             constexpr std::int64_t timeToRead = 20'000;  // ms
             const std::int64_t now = theClock().now();
             if (now - askedAt_ < timeToRead || !askToRetreat(context())) return;

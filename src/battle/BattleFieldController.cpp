@@ -79,7 +79,7 @@ std::shared_ptr<Combatant> BattleFieldController::getNearestOppositeCombatant(co
     return nearest ? *nearest : nullptr;
 }
 
-// Who is as far as the first one comes right after it, who is as far as a later one comes before it.
+// Whoever is as far as the first one comes right after it, whoever is as far as a later one comes before it.
 std::vector<CombatantDistance> BattleFieldController::getAllOppositeCombatants(const Combatant& owner) {
     std::vector<CombatantDistance> sorted;
     for (const auto& each : owner.targetCombatants()) {

@@ -9,7 +9,7 @@ class BuildingAI;
 struct BuildingInfo;
 
 // Who fights, and how: the tables in the source file have a row for every unit and every kind of building.
-// Who is not there does not fight and cannot be deployed.
+// Whoever is not there does not fight and cannot be deployed.
 namespace BattleMinds {
 
 bool has(int unitId, Side side);

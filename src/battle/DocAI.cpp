@@ -105,7 +105,7 @@ void DocAI::stopAttack() {
     if (isHealing) animation->setAction("HealEnd");
 }
 
-// After a stun it heals on. Who was still on the way looks around anew.
+// After a stun it heals on. Whoever was still on the way looks around anew.
 void DocAI::start() {
     healBeam_ ? BaseUnitAI::start() : StandardAttackAI::start();
 }

@@ -50,7 +50,7 @@ void showBlastRing(CanvasGameRoot& root, Point at, double radius);
 void bringDown(CanvasGameRoot& root, Point middle, int baseSize);
 // A lying bolt then stands on its point, that much longer and wider.
 void standUpright(GameSprite& bolt, const std::string& picture, double length, double width);
-// The looks of ice. The filters are for who wants to take it away again.
+// The looks of ice. The filters are for whoever wants to take it away again.
 std::vector<std::shared_ptr<SpriteFilter>> freeze(FilterManager& looks);
 
 }  // namespace Effects

@@ -64,7 +64,7 @@ void ParticleManager::update() {
     moveAll(projectileParticles_);
 }
 
-// The newest first. Who arrives may launch others, or end the battle and with it all flights.
+// The newest first. Whoever arrives may launch others, or end the battle and with it all flights.
 template <class Kind>
 void ParticleManager::moveAll(std::vector<Kind>& flights) {
     const double frames = scene().sync().precise;

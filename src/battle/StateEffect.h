@@ -30,7 +30,7 @@ protected:
     StateEffect() { startEnabled = false; }
 
     virtual void begin() = 0;
-    // Comes once, whatever ends it. Who has died, or goes with the battle, does not recover.
+    // Comes once, whatever ends it. Whoever has died, or goes with the battle, does not recover.
     virtual void finish(bool canRecover) = 0;
 
     std::int32_t now() const;

@@ -12,7 +12,7 @@
 // priority counts first, then who is nearest; all of them within its range.
 class TowerAI : public BuildingAI {
 public:
-    // Nobody of the city is left to be seen. Who hides comes out.
+    // Nobody of the city is left to be seen. Whoever hides comes out.
     virtual void appear() {}
 
     void bind() override;
@@ -30,7 +30,7 @@ protected:
     std::shared_ptr<Combatant> getTargetWithMinRangeMethod(double minRange) const;
     Roster getTargetsWithStandardMethod(int count) const;  // the best first; fewer if there are not so many
 
-    // The last one first. Who flies too high is left out.
+    // The last one first. Whoever flies too high is left out.
     void hitAll(const Roster& victims, double damage) const;
 
     Point middle() const { return *ownerCombatant->positionMiddleIsoPoint; }

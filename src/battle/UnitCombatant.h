@@ -16,7 +16,7 @@ public:
     const int unitId;  // UnitType
     bool isHero() const { return ::isHero(unitId); }
 
-    // In place of the usual end. Who sets it calls dieAnimation() and destroys the sprite later.
+    // In place of the usual end. Whoever sets it calls dieAnimation() and destroys the sprite later.
     std::function<void()> differentDieScenario;
     void dieAnimation(Point at);
     void die() override;

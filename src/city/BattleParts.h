@@ -14,7 +14,7 @@ struct SceneOptions;
 // Whom a unit or a building fights for.
 enum Side { SIDE_NONE = 0, SIDE_GUEST = 1, SIDE_HOST = 2 };  // nobody, the attacker, the city under attack
 
-// What the scene shows and looks up of who fights. The battle's combatants are made of it.
+// What the scene shows and looks up of those who fight. The battle's combatants are made of it.
 class BaseCombatant : public Fighter {
 public:
     int realSide = SIDE_NONE;

@@ -96,7 +96,7 @@ void BuildingInteractive::clearSilhouette() {
 }
 
 void BuildingInteractive::makeWayFor(const std::function<void()>& change) {
-    // Who stands first on a field owns it, and that is the real building.
+    // Whoever stands first on a field owns it, and that is the real building.
     if (!isInTheAir_) ground().unmarkBuilding(*data_);
     change();
     if (!isInTheAir_) ground().markBuilding(*data_);

@@ -1,7 +1,6 @@
 #include "city/BuildingViewManager.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "base/Numbers.h"

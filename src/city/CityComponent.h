@@ -31,7 +31,7 @@ public:
     std::shared_ptr<GameSprite> hero;           // that attacks
     std::shared_ptr<GameSprite> defendingHero;  // or that strolls about, in the player's own city
 
-    // Who strolls is the player's active hero, if there is one and a hall for him.
+    // The player's active hero strolls there, if there is one and a hall for him.
     void createIdleHero();
     void createCitizens(int count);
     void leaveBuildings();  // to their doors, at once

@@ -16,7 +16,7 @@ struct CanvasSelectEvent {
 };
 inline constexpr EventType<CanvasSelectEvent> CanvasSelectEvent::CANVAS_SELECT{"canvasSelect"};
 
-// No building is selected any more. Who shows options brings an event of his own for that.
+// No building is selected any more. Whoever shows options brings an event of his own for that.
 namespace BuildingOptionsEvent {
 inline constexpr EventType<> CLOSE{"buildingOptionsClose"};
 }

@@ -15,7 +15,7 @@ Emission experienceGained(double radius);
 Emission cheering();
 Emission grenadeWindUp(int layer);
 Emission fireBombTrail(int layer);  // it follows the bomb
-Emission burning(double baseSize);  // it follows the middle of who burns; 1 for units
+Emission burning(double baseSize);  // it follows the middle of whoever burns; 1 for units
 // The flames grow with their heat, from 0 to 1. Put a new one into emitter->emission to change them.
 Emission flameJet(double direction, double heat);
 

@@ -15,7 +15,7 @@ CanvasGameRoot& sceneOf(const Entity& entity);
 //     class Trails : public ScenePart<Attribute> { … scene().sync() … };
 //     class LifeRegen : public SpritePart<Behavior> { … sprite()->position … };
 //
-// Who overrides bind() calls this one first.
+// Whoever overrides bind() calls this one first.
 template <class Kind>
 class ScenePart : public Kind {
 public:
@@ -37,7 +37,7 @@ private:
     CanvasGameRoot* scene_ = nullptr;
 };
 
-// The same for who belongs to a sprite.
+// The same for whoever belongs to a sprite.
 template <class Kind>
 class SpritePart : public ScenePart<Kind> {
 public:

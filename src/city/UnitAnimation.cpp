@@ -105,7 +105,7 @@ void UnitAnimation::update() {
         frameCounter -= frame_->duration;
         if (!frame_->next) return stopAnimation();
         frame_ = frame_->next;
-        // Who hears it may set another action, which begins anew.
+        // Whoever hears it may set another action, which begins anew.
         if (const auto entered = frame_->action) entered->dispatch();
         if (!ownerSprite) return;
     }

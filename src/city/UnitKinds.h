@@ -16,6 +16,6 @@ struct UnitKind {
     const Directions& directions;
     Pictures standing, moving;
 
-    // None for who has no body.
+    // None for whoever has no body.
     static const UnitKind* of(int unitId);
 };

@@ -40,7 +40,7 @@ private:
     std::shared_ptr<GameSprite> addOnGround(int layer, const char* asset, Point corner);
 
     std::shared_ptr<GameSprite> shadow_, light_;
-    std::shared_ptr<GameSprite> plumbLine_;  // from who flies down to the ground
+    std::shared_ptr<GameSprite> plumbLine_;  // from whoever flies down to the ground
     std::shared_ptr<SpriteFilter> boxFilter_;
 };
 

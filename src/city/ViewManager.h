@@ -19,7 +19,7 @@ public:
 
     // As long as somebody is hurt, it has a bar.
     void refreshHealthBarRatio();
-    bool showHealthBar();  // also of who is unhurt; false if nobody can see it
+    bool showHealthBar();  // also of whoever is unhurt; false if nobody can see it
     void hideHealthBar();
     // An attacker was hit just now.
     void warnHealthBar(bool warned);

@@ -81,7 +81,7 @@ public:
 
     const TerrainVisualDIO& terrainVisualDIO() const;
 
-    struct Tables;  // for who reads the files
+    struct Tables;  // for whoever reads the files
 
 private:
     // The last one counts. Earlier ones stay for those who still hold a record.

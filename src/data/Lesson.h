@@ -14,6 +14,6 @@ enum class Lesson {
 // The lesson of the first battle has this name among those that the server keeps.
 inline constexpr const char* firstBattleLesson = "fw";
 
-// Of the hero and of one of his stats, for who has reached a level of their own.
+// Of the hero and of one of his stats. `own` is what the player has reached.
 int lentHeroLevel(Lesson lesson, int own, const DomainInfo& rules);
 int lentStatLevel(Lesson lesson, int statId, int own, const DomainInfo& rules);

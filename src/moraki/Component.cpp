@@ -9,7 +9,7 @@ void Component::config() {
 }
 
 void Component::enable() {
-    // Who has left the scene stays off.
+    // Whoever has left the scene stays off.
     if (enabled_ || !owner_ || !owner_->root()) return;
     start();
     enabled_ = true;

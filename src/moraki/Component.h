@@ -44,8 +44,8 @@ public:
     Component& operator=(const Component&) = delete;
     virtual ~Component() = default;
 
-    // The component may be initialised again, by its entity or by init(). Who cannot bear that returns from
-    // config() at once when `initialized` is set.
+    // The component may be initialised again, by its entity or by init(). Whoever cannot bear that returns
+    // from config() at once when `initialized` is set.
     virtual void bind() {}
     virtual void config();
     void init() {
@@ -133,7 +133,7 @@ private:
     Behavior* prevBehavior_ = nullptr;
 };
 
-// A share in an entity or a component, for who wants to read it after its end.
+// A share in an entity or a component, for whoever wants to read it after its end.
 template <class T>
 std::shared_ptr<T> hold(T* object) {
     return object ? std::static_pointer_cast<T>(object->shared_from_this()) : nullptr;

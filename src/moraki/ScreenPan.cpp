@@ -1,6 +1,5 @@
 #include "moraki/ScreenPan.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/Numbers.h"

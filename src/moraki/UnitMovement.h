@@ -105,7 +105,7 @@ public:
                       std::shared_ptr<const Point3> rangeTarget, double range = 0) override;
     void clearWaypoint(bool wild = false) override;
 
-    // The search that is under way. Who gives a new order without clearing takes it out of the task queue
+    // The search that is under way. Whoever gives a new order without clearing takes it out of the task queue
     // first.
     const std::shared_ptr<AreaPathFinder>& path() const { return path_; }
 

@@ -33,7 +33,8 @@ Json readStore(const char* name) {
     return Json::object();
 }
 
-// So is one that belongs to somebody else, as a start with "sudo" may leave it.
+// A store that cannot be read is set aside, too: a start with "sudo" may leave one that belongs to somebody
+// else.
 Json readOrSetAside(const char* name) {
     try {
         return readStore(name);

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <string_view>
 #include <vector>
 
@@ -186,7 +185,7 @@ void NativeStage::open(const Options& options) {
         throw Error(reason);
     };
     need(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "No display");
-    // Without a desktop SDL draws for nobody, which is right only for who has asked for it.
+    // Without a desktop SDL draws for nobody, which is right only for whoever has asked for it.
     hasDesktop = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     if (!hasDesktop) SDL_SetError("there is no desktop to open a window on");
     need(hasDesktop || SDL_GetHint(SDL_HINT_VIDEODRIVER), "No display");
@@ -367,7 +366,7 @@ void NativeStage::Machine::handleWindow(Uint8 event) {
     }
 }
 
-// Who only looks at another window beside the game still plays.
+// Whoever only looks at another window beside the game still plays.
 void NativeStage::Machine::nowSeen(bool seen) {
     if (std::exchange(isSeen, seen) == seen) return;
     theLoop().guarded([&] { (seen ? theApplication().activate : theApplication().deactivate).dispatch(); });
@@ -396,7 +395,7 @@ void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
         if (window && !key.repeat) toggleFullScreen();
         return;
     }
-    // Who holds such a key down does not mean what comes next.
+    // Whoever holds such a key down does not mean what comes next.
     const bool isAnswer = event.code == Key::back || (event.code == Key::enter && !takesText);
     if (!event.code || openAlert() || (key.repeat && isAnswer)) return;
     // While somebody types, the back key ends the typing and not the program, as on a phone.

@@ -18,7 +18,7 @@
 // its files are the same, the places of its references.
 class AtlasManager {
 public:
-    // The picture of that name, or none. Who asks for one of a sleeping atlas wakes it.
+    // The picture of that name, or none. Whoever asks for one of a sleeping atlas wakes it.
     const AtlasReference* getAtlasReference(std::string_view id);
     std::shared_ptr<velum::Texture> texture(std::string_view id);
     // For sounds, and for what belongs to no atlas.

@@ -20,7 +20,8 @@ struct BuildingOverlayStateInfo {
     double lastUpdatedTime = 0;            // of the monotonic clock; 0 is never
 };
 
-// One building. Who shows a building may keep its record; the city forgets it when another city is loaded.
+// One building. Whoever shows a building may keep its record; the city forgets it when another city is
+// loaded.
 struct BuildingInfo {
     int level = 0;        // 0 while it is being built
     int instanceId = -1;  // -1 for a building that is only being placed

@@ -15,7 +15,7 @@ void TwoPassLayout::validateLayout() {
 }
 
 void TwoPassLayout::drawWaitingLayouts() {
-    // Who asks again from within its layout was just placed, and waits for no other pass.
+    // Whoever asks again from within its layout was just placed, and waits for no other pass.
     const std::size_t count = waiting.size();
     for (std::size_t i = 0; i < count; ++i) {
         const std::shared_ptr<TwoPassLayout*> view = waiting[i];

@@ -1,6 +1,5 @@
 #include "ui/UIComponentFactory.h"
 
-#include <cmath>
 #include <typeinfo>
 
 #include "services/AssetRepository.h"

@@ -44,7 +44,7 @@ void SignIns::linkFacebook() {
         bus->dispatch(WebUpdateProfileEvent::UPDATE_PROFILE, {*session});
 }
 
-// Who plays already is not interrupted.
+// Whoever plays already is not interrupted.
 void SignIns::enterGame() {
     if (user->gameProfile.gameId.empty()) bus->dispatch(WebAPIEvent::AUTHENTICATE);
 }

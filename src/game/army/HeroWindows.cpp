@@ -157,7 +157,7 @@ void HallOfHeroesWindowMediator::fill() {
     view.initializeHeroViews(std::move(entries));
 }
 
-// Who is only hired does not learn here.
+// Whoever is only hired does not learn here.
 int HallOfHeroesWindowMediator::levelsStillOpen(const HeroTypeDIO& type, const HeroInfo& hero) const {
     constexpr int hall = BuildingTypeInfo::HALL_OF_HEROES;
     if (!hero.unlocked || hero.hired || stats->jobIn(hall)) return 0;

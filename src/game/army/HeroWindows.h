@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "game/army/StatManager.h"
 #include "game/windows/AbilitySlotView.h"
 #include "game/windows/PriceButton.h"

@@ -1,7 +1,6 @@
 #include "game/army/TowerWindows.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"

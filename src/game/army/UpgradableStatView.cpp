@@ -1,7 +1,5 @@
 #include "game/army/UpgradableStatView.h"
 
-#include <algorithm>
-
 #include "base/DateTimeUtil.h"
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"

@@ -11,7 +11,8 @@ class RequestTargetPromptWindow;
 // "Leave the battle?" It says what that costs. How it stands goes into the event that ends it.
 std::shared_ptr<const GenericPromptWindowParams> leaveBattlePrompt(const LeaveBattleEvent& battle,
                                                                    bool hasFought);
-// "End the rest for gems?" They also pay for the gold that the search lacks. Who agrees asks for the target.
+// "End the rest for gems?" They also pay for the gold that the search lacks. Whoever agrees asks for the
+// target.
 std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(const AttackManager& attack,
                                                                const EventType<RequestTargetEvent>& type);
 

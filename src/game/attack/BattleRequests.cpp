@@ -115,7 +115,7 @@ void BattleRequests::battleEnds() {
     isToldToWait_ = false;
 }
 
-// The server plays the battle again before it answers. Who has to wait for that sees it, and is not left
+// The server plays the battle again before it answers. Whoever has to wait for that sees it, and is not left
 // standing before the ruins.
 void BattleRequests::waitForResult() {
     constexpr std::int64_t unnoticed = 2500, patience = 60'000;  // ms
@@ -125,8 +125,8 @@ void BattleRequests::waitForResult() {
         bus->dispatch(UINotificationEvent::SHOW_STATIC_INFO, {i18n("ui.battle.waiting")});
 }
 
-// Who waits too long is sent into battle, and who fights too long is called back. In the lessons there is
-// time to read.
+// Whoever waits too long is sent into battle, and whoever fights too long is called back. In the lessons
+// there is time to read.
 void BattleRequests::watchTheClock() {
     if (global->gameMode != GameModeType::BATTLE || isUnderWay_) return;
     if (attack->stage == AttackInfo::Stage::over) return waitForResult();

@@ -42,8 +42,8 @@ private:
     std::shared_ptr<MPRigidButton> info_;
 };
 
-// Where each type stood when the menu was last open. Who builds one thing after the other finds every card in
-// its place, although other types can be built by then.
+// Where each type stood when the menu was last open. Whoever builds one thing after the other finds every
+// card in its place, although other types can be built by then.
 struct BuildMenuOrder {
     std::vector<int> typeIds;
     std::int64_t asOf = 0;

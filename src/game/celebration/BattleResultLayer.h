@@ -7,7 +7,7 @@
 class BattleResultLayer : public CelebrationLayer {
 public:
     explicit BattleResultLayer(wire::BattleReport shown);
-    // How long the attacker had, in ms. Who has lost is told why, and how to win.
+    // How long the attacker had, in ms. Whoever has lost is told why, and how to win.
     void showLayer(double battleDuration, const std::string& advice);
     const wire::BattleReport report;
 

@@ -62,7 +62,8 @@ double ChatManager::saidAt(const wire::ChatMessageNotification& message) const {
                                             : now;
 }
 
-// Who joins again is told what was said last, each line once. Somebody may say the same twice in a second.
+// Whoever joins again is told what was said last, each line once. Somebody may say the same twice in a
+// second.
 bool ChatManager::isRepeated(const ChatMessage& message) {
     const auto told = std::ranges::find_if(toldBefore_, [&](const auto& other) {
         return other->timestamp == message.timestamp && other->userId == message.userId &&

@@ -170,7 +170,7 @@ void BattleUILayerMediator::choose() {
     if (!hint.empty()) dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle." + hint)});
 }
 
-// Who only watches the hero has not found out yet how battles are won. The lessons say it in their time.
+// Whoever only watches the hero has not found out yet how battles are won. The lessons say it in their time.
 void BattleUILayerMediator::remindOfTroops() {
     constexpr std::int64_t patience = 10'000;  // ms
     if (!isAlone_ || !tutorial->mandatoryTutorialCompleted) return;

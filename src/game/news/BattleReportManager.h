@@ -18,7 +18,7 @@ public:
     const wire::BattleReport* reportOfBattle(std::int64_t battleDetailId) const;  // null if there is none
     void getBattleReports();
     void setBattleReports(std::vector<wire::BattleReport> reports);
-    // The player's own battle has ended. Who was there has seen it, and counts as having seen what lies
+    // The player's own battle has ended. Whoever was there has seen it, and counts as having seen what lies
     // below.
     void addNewBattleReport(const wire::BattleReport& report);
     // The player has seen them all.

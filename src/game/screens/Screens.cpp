@@ -148,7 +148,7 @@ void RootScreenMediator::celebrate(Celebration kind,
 }
 
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
-    // Who did not want to wait for it is on the way home, and finds it in the inbox.
+    // Whoever did not want to wait for it is on the way home, and finds it in the inbox.
     if (requests->isUnderWay()) return;
     // The first battle of all has no result layer, but a victory is heard and said.
     if (tutorial->isInFirstBattle()) {

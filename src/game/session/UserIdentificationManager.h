@@ -49,7 +49,7 @@ public:
         request.gameToken = gameProfile_->gameToken;
         return true;
     }
-    // Also takes over whom the account knows on the platforms. Who is signed in there as somebody else is
+    // Also takes over whom the account knows on the platforms. Whoever is signed in there as somebody else is
     // signed out. False if the record names no account.
     bool updateUser(const wire::WebUser& user);
     // For the next start. A disk that refuses it must not keep the player from their city: then it is tried

@@ -161,7 +161,7 @@ void TutorialGuide::leave(const TutorialStep& step) {
 void TutorialGuide::point(const TutorialStep& step) {
     using Target = TutorialStep::Target;
     const bool knowsHow = lastDeployed_ == step.whom && now() - lastDeployment_ < step.remindAfter * 1000;
-    // Who runs out of energy has understood how it goes.
+    // Whoever runs out of energy has understood how it goes.
     const bool needsNoPlace = step.pointsAt == Target::anywhereOnField && energyShortages_ > 1;
     if (knowsHow || needsNoPlace || (step.inBattle && attack->isDecided())) return stopPointing();
     if (isToBeChosenFirst(step)) {

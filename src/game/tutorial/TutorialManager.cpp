@@ -155,7 +155,7 @@ void TutorialManager::checkTriggers() {
     checkTriggers();
 }
 
-// Who has played before, here or in another version, needs no lessons.
+// Whoever has played before, here or in another version, needs no lessons.
 bool TutorialManager::isKnownAlready() const {
     constexpr double asLongAsALogin = 20'000;  // ms
     // The first answer may have been lost. Without any trace of an earlier evening there was none.

@@ -33,7 +33,7 @@ public:
     // None: there is nothing to teach.
     const TutorialStep* currentStep() const;
 
-    // Remembers the battles of the lessons, for who watches them again. Must hear of one before it is
+    // Remembers the battles of the lessons, for whoever watches them again. Must hear of one before it is
     // announced, since that may end the lesson.
     void battleEnded(const wire::BattleReport& report);
     void checkTriggers();

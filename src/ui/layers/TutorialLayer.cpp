@@ -172,7 +172,7 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
     swingArrow();
 }
 
-// It says that a tap goes on, to who has read.
+// It says that a tap goes on, to whoever has read.
 void TutorialPoseLayer::swingArrow() {
     const double rest = bubble_->height() - Tutorial::speechMargin / 2 - goesOn_->height();
     theJuggler().removeTweens(*goesOn_);

@@ -44,7 +44,7 @@ private:
     bool force_ = false;
 };
 
-// Who explains something rises from below and speaks. A tap goes on.
+// Whoever explains something rises from below and speaks. A tap goes on.
 class TutorialPoseLayer : public MPSprite {
 public:
     struct Pose {

@@ -4,7 +4,7 @@ namespace velum {
 
 class DisplayObject;
 
-// Two may want the same finger: a button wants the tap, the list below it wants to scroll. Who first sees
+// Two may want the same finger: a button wants the tap, the list below it wants to scroll. Whoever first sees
 // what the player means claims the touch; the other lets go.
 class TouchClaim {
 public:
