@@ -100,7 +100,7 @@ def guide():
         turn=-2,
     )
     person.root.rotation_euler = (0, math.radians(4), math.radians(16))
-    stage.look(300, 430, (-0.225, 1.64), 2.22)
+    stage.look(300, 430, (-0.15, 1.64), 2.22)
     stage.save(stage.shoot(), ATLAS, "ValkyrieAvatar")
 
 
