@@ -15,6 +15,10 @@ SelectAbilityRenderer::SelectAbilityRenderer() : MPItemRenderer(false) {
     setHeight(cellHeight);
     slot_ = add<HallOfHeroesAbilitySlotView>();
     slot_->setTouchable(false);  // the whole cell is to be tapped
+    constexpr double text = 16;
+    name_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, velum::unset, getTextFormat(text));
+    name_->setMaxWidth(width() - 12);
+    name_->setTouchable(false);
 }
 void SelectAbilityRenderer::setData(Item item) {
     MPItemRenderer::setData(std::move(item));
@@ -22,6 +26,10 @@ void SelectAbilityRenderer::setData(Item item) {
     if (!entry) return;
     slot_->updateWithAbility(entry->slot);
     slot_->button().setSelected(entry->isSelected);
+    const bool isSpell = entry->slot.kind == AbilitySlot::Kind::spell;
+    name_->setText(
+        i18n((isSpell ? "domain.spell." : "domain.troop.") + std::to_string(entry->slot.id) + ".name"));
+    name_->setPosition((width() - name_->width()) / 2, 4);
 }
 
 void SelectAbilityWindow::initLayout() {

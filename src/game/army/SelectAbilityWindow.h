@@ -30,6 +30,7 @@ public:
 
 private:
     std::shared_ptr<HallOfHeroesAbilitySlotView> slot_;
+    std::shared_ptr<AutoSizingTextField> name_;
 };
 
 // All that could go along in one of the hero's places. A tap beside them chooses nothing.
