@@ -1,6 +1,7 @@
 #include "platform/LocalStore.h"
 
 #include <memory>
+#include <mutex>
 #include <set>
 #include <thread>
 #include <utility>
@@ -49,9 +50,9 @@ Json readOrSetAside(const char* name) {
 }
 
 // Gives all that is there now: another game may have written, too.
-Json changeStore(const char* name, const std::map<std::string, Json>& news) {
+Json changeStore(const Folder& folder, const char* name, const std::map<std::string, Json>& news) {
     Json values;
-    settingsFolder().change(
+    folder.change(
         name,
         [&](const std::string& text) {
             values = Json::parse(text, nullptr, false);
@@ -156,7 +157,7 @@ std::optional<Json> protectedValue(const std::string& key) {
 
 bool writeProtected(const std::string& key, const Json& value) {
     try {
-        changeStore(protectedName, {{key, value}});
+        changeStore(settingsFolder(), protectedName, {{key, value}});
         return true;
     } catch (const Error& error) {
         trace(error.what());
@@ -178,7 +179,33 @@ struct Question {
 
 }  // namespace
 
-LocalStore::LocalStore() : values_(readOrSetAside(storeName)) {}
+// Shared with the loop's helpers, who may write at the same time as the loop.
+struct LocalStore::Writer {
+    // All that waits, and these.
+    Json write(const std::map<std::string, Json>& news) {
+        const std::lock_guard oneByOne(writing);
+        std::map<std::string, Json> late;
+        {
+            const std::lock_guard lock(mutex);
+            late.swap(waiting);
+        }
+        std::map<std::string, Json> all = news;
+        all.insert(late.begin(), late.end());
+        try {
+            return changeStore(folder, storeName, all);
+        } catch (...) {
+            const std::lock_guard lock(mutex);
+            waiting.merge(late);  // which keeps what is newer
+            throw;
+        }
+    }
+
+    const Folder folder = settingsFolder();
+    std::mutex writing, mutex;  // the second for waiting
+    std::map<std::string, Json> waiting;
+};
+
+LocalStore::LocalStore() : values_(readOrSetAside(storeName)), writer_(std::make_shared<Writer>()) {}
 
 std::optional<std::string> LocalStore::get(std::string_view key) const {
     const auto found = values_.find(key);
@@ -189,7 +216,26 @@ std::optional<std::string> LocalStore::get(std::string_view key) const {
 }
 
 void LocalStore::set(const std::map<std::string, Json>& news) {
-    values_ = changeStore(storeName, news);
+    values_ = writer_->write(news);
+}
+
+void LocalStore::setSoon(const std::map<std::string, Json>& news) {
+    {
+        const std::lock_guard lock(writer_->mutex);
+        for (const auto& [key, value] : news) values_[key] = writer_->waiting[key] = value;
+    }
+    theLoop().inBackground(
+        [writer = writer_]() -> std::string {
+            try {
+                writer->write({});
+                return {};
+            } catch (const Error& error) {
+                return error.what();
+            }
+        },
+        [](const std::string& failure) {
+            if (!failure.empty()) trace(failure);
+        });
 }
 
 LocalStore& theLocalStore() {

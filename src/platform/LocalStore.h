@@ -11,20 +11,28 @@
 
 namespace platform {
 
-// What the game remembers between runs: text keys with a text, a boolean, a whole number or null. Every
-// change is on the disk when the call returns. A failure is thrown, and the old value then stands.
+// What the game remembers between runs: text keys with a text, a boolean, a whole number or null.
 class LocalStore {
 public:
     LocalStore();
 
     // As text: true reads "true", 7 reads "7". Absent, null and empty are all nothing.
     std::optional<std::string> get(std::string_view key) const;
+
+    // On the disk when the call returns. A failure is thrown, and the old value then stands.
     void set(std::string_view key, const Json& value) { set({{std::string(key), value}}); }
     void set(const std::map<std::string, Json>& news);  // in one go
     void remove(std::string_view key) { set(key, nullptr); }
 
+    // Known at once and written beside the loop, so that nothing on the screen waits for the disk. What
+    // cannot be written is tried again with the next change.
+    void setSoon(const std::map<std::string, Json>& news);
+    void finishWriting() { set(std::map<std::string, Json>()); }
+
 private:
+    struct Writer;
     Json values_;
+    std::shared_ptr<Writer> writer_;
 };
 
 LocalStore& theLocalStore();

@@ -288,7 +288,7 @@ void NativeStage::Machine::toggleFullScreen() {
         return trace(std::string("Full screen: ") + SDL_GetError());
     if (!fills && wasMaximized) SDL_MaximizeWindow(window);
     try {
-        theLocalStore().set(fullScreenKey, fills);
+        theLocalStore().setSoon({{fullScreenKey, fills}});
     } catch (const Error& error) {
         trace(error.what());  // the next start will not know it
     }
@@ -649,6 +649,11 @@ void NativeStage::injectSize(int width, int height) {
 
 void Application::exit(int code) {
     if (onExit) return onExit(code);
+    try {
+        theLocalStore().finishWriting();
+    } catch (const Error& error) {
+        trace(error.what());
+    }
     std::fflush(nullptr);
     std::_Exit(code);
 }

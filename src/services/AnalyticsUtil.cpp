@@ -54,7 +54,7 @@ std::string storedTrackingId() {
     std::string id = EncryptedLocalStoreUtil::getLocalData(key).value_or("");
     if (id.starts_with('-')) return id;
     id = newTrackingId();
-    EncryptedLocalStoreUtil::setLocalData(key, id);
+    EncryptedLocalStoreUtil::setLocalDataSoon({{std::string(key), id}});
     return id;
 }
 

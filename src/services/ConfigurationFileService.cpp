@@ -56,7 +56,7 @@ void writeFiles(std::vector<KeptFile> files) {
         },
         [](const Outcome& outcome) {
             for (const std::string& failure : outcome.failures) log(LoggerContexts::GAME, failure);
-            EncryptedLocalStoreUtil::setLocalData(outcome.versions);
+            EncryptedLocalStoreUtil::setLocalDataSoon(outcome.versions);
         });
 }
 

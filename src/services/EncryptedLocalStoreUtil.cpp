@@ -76,4 +76,11 @@ void removeLocalData(std::string_view key) {
     setLocalData({{std::string(key), nullptr}});
 }
 
+void setLocalDataSoon(const std::map<std::string, Json>& news) {
+    withStore([&](platform::LocalStore& store) {
+        store.setSoon(news);
+        return true;
+    });
+}
+
 }  // namespace EncryptedLocalStoreUtil

@@ -29,10 +29,9 @@ inline constexpr std::string_view KEY_SUPPORT_DRAFT = "Tolm-Varn-Support-Draft";
 std::string_view getShortNameForFile(std::string_view key);
 }  // namespace ConfigFileNameUtil
 
-// What the game remembers from one start to the next. Every change is on the disk when the call returns. A
-// disk that cannot be read or written keeps nobody from playing: it remembers nothing, and the log says why.
-// The player's profile, which is the key to the account, lies where no other program can read it: what has a
-// key that begins with KEY_USER_PROFILE.
+// What the game remembers from one start to the next. A disk that cannot be read or written keeps nobody from
+// playing: it remembers nothing, and the log says why. The player's profile, which is the key to the account,
+// lies where no other program can read it: what has a key that begins with KEY_USER_PROFILE.
 namespace EncryptedLocalStoreUtil {
 
 // As text: a stored true reads "true". Nothing if it is absent or empty.
@@ -43,5 +42,7 @@ void getProtectedData(std::string_view key, std::function<void(const Protected&)
 bool setLocalData(std::string_view key, const Json& value);
 bool setLocalData(const std::map<std::string, Json>& news);  // in one go; not the profile
 void removeLocalData(std::string_view key);
+// For what nobody has to be sure of: it reaches the disk a moment later, and the next frame does not wait.
+void setLocalDataSoon(const std::map<std::string, Json>& news);  // not the profile
 
 }  // namespace EncryptedLocalStoreUtil

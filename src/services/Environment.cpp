@@ -29,7 +29,7 @@ void Environment::setStageSize(Size px) {
 
 void Environment::setDeviceId(const std::string& id) {
     deviceId_ = id;
-    EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_DEVICE_ID, id);
+    EncryptedLocalStoreUtil::setLocalDataSoon({{std::string(ConfigFileNameUtil::KEY_DEVICE_ID), id}});
     isDeveloper = isDeveloper || theConstants().isDeveloperDevice(id);
     systemAdvertisingIdPopulated.dispatch();
 }

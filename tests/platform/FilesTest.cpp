@@ -7,6 +7,7 @@
 #include <csignal>
 
 #include "base/Error.h"
+#include "platform/Driven.h"
 #include "platform/LocalStore.h"
 
 using namespace platform;
@@ -91,6 +92,27 @@ TEST_F(Files, aFullDiskLosesNothingOfTheStore) {
     }
     EXPECT_EQ(store.get("Id"), "12");
     EXPECT_EQ(LocalStore().get("Id"), "12");
+}
+
+TEST_F(Files, whatIsWrittenSoonArrivesInItsOrder) {
+    const auto areDone = [] { return theLoop().awaited() == 0; };
+    LocalStore store;
+    store.setSoon({{"Music", "first"}, {"Seen", 7}});
+    EXPECT_EQ(store.get("Music"), "first") << "known at once";
+    store.set("Music", "second");
+    for (int i = 0; i <= 20; ++i) store.setSoon({{"Toggled", i}});
+    ASSERT_TRUE(turnUntil(areDone));
+    EXPECT_EQ(LocalStore().get("Music"), "second");
+    EXPECT_EQ(LocalStore().get("Seen"), "7");
+    EXPECT_EQ(LocalStore().get("Toggled"), "20");
+    {
+        const FullDisk full(10);
+        store.setSoon({{"Seen", 8}});
+        ASSERT_TRUE(turnUntil(areDone));
+    }
+    EXPECT_EQ(LocalStore().get("Seen"), "7");
+    store.finishWriting();
+    EXPECT_EQ(LocalStore().get("Seen"), "8") << "tried again";
 }
 
 TEST_F(Files, aDamagedStoreIsKeptAsideAndStartsAnew) {

@@ -11,7 +11,8 @@
 
 template <class Item>
 void rememberLastSeen(std::string_view key, const std::vector<Item>& items) {
-    if (!items.empty()) EncryptedLocalStoreUtil::setLocalData(key, std::to_string(*items.front().id));
+    if (!items.empty())
+        EncryptedLocalStoreUtil::setLocalDataSoon({{std::string(key), std::to_string(*items.front().id)}});
 }
 
 // All, if the last one that was seen has gone.

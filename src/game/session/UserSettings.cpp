@@ -43,7 +43,8 @@ void ApplyUserSettingsCommand::execute() {
     sounds->muteMusic(!settings.musicEnabled);
     sounds->muteSFX(!settings.soundEnabled);
     scene->toggleSound(settings.soundEnabled);
-    EncryptedLocalStoreUtil::setLocalData(ConfigFileNameUtil::KEY_MUSIC_ENABLED, settings.musicEnabled);
+    EncryptedLocalStoreUtil::setLocalDataSoon(
+        {{std::string(ConfigFileNameUtil::KEY_MUSIC_ENABLED), settings.musicEnabled}});
 }
 
 void SettingsUpload::start() {
