@@ -4,8 +4,8 @@
 #include "velum/controls/Control.h"
 
 // From the moment a question has left for the server, the button that asks it sleeps: a second tap would ask,
-// or pay, once more. Only a refusal wakes it, since what is granted takes the button away. It stays awake when
-// nothing was sent, be it that the tap was refused at once or that the player is asked something first.
+// or pay, once more. Only a refusal wakes it, since what is granted takes the button away. It stays awake
+// when nothing was sent, be it that the tap was refused at once or that the player is asked something first.
 // `button` finds it each time anew, or gives null. One line in a mediator does it:
 //
 //     sleepUntilRefused<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
