@@ -23,6 +23,13 @@ protected:
     using AnswerCommand::AnswerCommand;
 
     int heroLevel() const { return heroLevelFor(city->basic, *domain, *tutorial); }
+    // What is taught there has begun or was stopped.
+    void showSchool(int ownerType) {
+        const auto school = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(ownerType));
+        if (!school) return;
+        buildings->updateBuildingOverlayViewState(school->instanceId);
+        scene->updateBuildingUpgradeRelatedViews(school->instanceId);
+    }
 
     Needs<CityInfo> city{this};
     Needs<UserInfo> user{this};
@@ -64,10 +71,7 @@ private:
                {stat, JobTime(static_cast<double>(*notice.remainingDuration), seconds * 1000)},
                notice.remainingDuration.has_value());
         if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted();
-        if (const auto building = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
-            buildings->updateBuildingOverlayViewState(building->instanceId);
-            scene->updateBuildingUpgradeRelatedViews(building->instanceId);
-        }
+        showSchool(stat.ownerType);
         dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
         dispatch(ModelUpdateEvent::JOB_STARTED);
     }
@@ -109,10 +113,7 @@ public:
                       [&](const StatUpgradeJob& other) { return other.isSameJob(job); });
         const StatIdentity& stat = job.statIdentity;
         if (stat.ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished();
-        if (const auto school = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(stat.ownerType))) {
-            buildings->updateBuildingOverlayViewState(school->instanceId);
-            scene->updateBuildingUpgradeRelatedViews(school->instanceId);
-        }
+        showSchool(stat.ownerType);
         dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
     }
 };

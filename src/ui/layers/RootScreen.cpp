@@ -24,6 +24,7 @@ RootScreen::RootScreen() {
     transition_ = add<BattleTransitionLayer>();
     notices_ = add<FloatingTextLayer>();
     notices_->setTouchable(false);
+    notices_->takenBelow = [this] { return hud_->takenBelow(); };
     tutorial_ = add<TutorialLayer>();
 }
 
@@ -38,7 +39,6 @@ void RootScreen::changeHud(std::shared_ptr<UILayer> hud) {
     const int place = childIndex(*hud_);
     removeChild(*hud_, true);
     hud_ = std::move(hud);
-    notices_->takenBelow = [this] { return hud_->takenBelow(); };
     addChildAt(hud_, place);
 }
 
