@@ -1,7 +1,5 @@
 // Saves pictures of battles, as a player sees them: battle_look <folder>. Each shows one of those who fight,
-// or one of their arts, at its decisive moment. Side by side they are in docs/pictures/battle/:
-//
-//     montage -label %t troop-* hero-* -crop 640x420+248+110 +repage -geometry 480x+3+3 -tile 3x troops.jpg
+// or one of their arts, at its decisive moment. docs/pictures.py lays them side by side.
 #include "BattleOnScreen.h"
 #include "battle/BuildingCombatant.h"
 #include "state/LoadBattle.h"

@@ -77,13 +77,15 @@ protected:
         get<EventBus>().dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
     }
 
+    auto& energy() {
+        return BattleManager::of(*get<GameRootHolder>().gameRoot())->deployManager->energyManager->energy;
+    }
     // Whatever it costs, until the battle is over.
     void send(int id, std::initializer_list<Point> places) {
         for (const Point at : places) {
             if (id >= UnitType::RANGER) {
                 if (get<AttackInfo>().stage != AttackInfo::Stage::fighting) return;
-                BattleManager::of(*get<GameRootHolder>().gameRoot())->deployManager->energyManager->energy =
-                    100;
+                energy() = 100;
             }
             get<CoreManager>().setDeployTargetId(id);
             pilot->tap(at);
@@ -142,12 +144,18 @@ TEST_P(BattleGallery, showsABattle) {
     send(UnitType::RANGER, {{410, 430}, {440, 440}, {600, 440}, {640, 445}});
     send(UnitType::HAMMER, {{720, 440}});
     send(UnitType::VALKYRIE, {{350, 345}, {760, 355}});
-    const AttackInfo& attack = get<AttackInfo>();
     pilot->play(2);
     send(SpellTypeInfo::PYROBLAST, {{840, 215}});
-    pilot->play(1.2);
-    pilot->waitFor([&] { return attack.lootableResource < attack.startingLootableResource; });
-    pilot->play(0.35);
+    pilot->play(3.6);
+    send(UnitType::GRUNT, {{400, 400}, {560, 430}});
+    send(UnitType::BLADE, {{420, 420}, {600, 430}, {620, 445}, {760, 440}});
+    send(UnitType::RANGER, {{460, 455}, {500, 465}, {680, 465}, {720, 470}});
+    send(UnitType::VALKYRIE, {{300, 330}});
+    send(UnitType::HAMMER, {{560, 470}});
+    pilot->play(0.6);
+    send(SpellTypeInfo::PYROBLAST, {{850, 330}});
+    energy() = 70;
+    pilot->play(1.35);
     picture("fight");
 }
 

@@ -1,6 +1,7 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/buildings/BuildingInfoWindow.h"
+#include "game/buildings/HomeBuildingManager.h"
 #include "game/progress/AchievementManager.h"
 #include "game/targets/NpcCityManager.h"
 #include "journey/HomeCity.h"
@@ -41,13 +42,18 @@ TEST_F(HomeCity, isGrandInTheEnd) {
     user.totalResourceCapacity = 1'320'000;
     theConstants().playerName = "Anna";
     BasicCityInfo& city = get<CityInfo>().basic;
-    loadCityConstructions(city, *get<NpcCityManager>().getNpcCityById(26)->buildings, get<DomainInfo>());
+    loadCityConstructions(city, *get<NpcCityManager>().getNpcCityById(41)->buildings, get<DomainInfo>());
     CoreManager& scene = get<CoreManager>();
     scene.createCity();
     scene.addBuildings(city.buildings);
     get<EventBus>().dispatch(ModelUpdateEvent::STATUS_UPDATED);
     get<EventBus>().dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
-    pilot->play(12);
+    // All mines but the last have just been emptied.
+    const auto last = std::ranges::find(std::views::reverse(city.buildings),
+                                        BuildingTypeInfo::RESOURCE_PRODUCER, &BuildingInfo::buildingTypeId);
+    for (const auto& building : city.buildings)
+        if (building != *last) get<HomeBuildingManager>().leaveAlone(building->instanceId);
+    pilot->play(20);  // the level counts up
     pilot->save("grand");
 }
 

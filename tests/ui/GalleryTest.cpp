@@ -340,7 +340,7 @@ TEST_P(Gallery, layers) {
     pilot.play(3);
 
     root->tutorialLayer().poseLayer().show(
-        {}, "There you are! I am Seeker. Raiders have taken a mine that belongs to our colony.");
+        {}, "There you are, commander! I'm Brida. Raiders have made camp right beside our city.");
     save("tutorial", 2);
     root->tutorialLayer().poseLayer().setVisible(false);
 
