@@ -1,5 +1,6 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
+#include "city/CanvasGameRoot.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/progress/AchievementManager.h"
@@ -19,6 +20,11 @@ class HomeCityOnATablet : public HomeCity {
 protected:
     HomeCityOnATablet() : HomeCity({.screen = {.width = 852, .height = 639}}) {}
 };
+
+// What is selected grows dark and bright again, once in 120 frames.
+bool isSelectionBright(const GameRoot& scene) {
+    return scene.frameNum % 120 < 10;
+}
 }  // namespace
 
 TEST_F(HomeCity, isReachedFromTheStart) {
@@ -66,6 +72,7 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     pilot->save("store");
     pilot->tap("Troop Academy");
     pilot->play(2);
+    pilot->waitFor([&] { return isSelectionBright(*get<GameRootHolder>().gameRoot()); });
     pilot->save("placing");
     pilot->press(platform::Key::enter);  // as the check mark
     pilot->waitFor([&] { return firstOf(BuildingTypeInfo::TROOP_ACADEMY) != nullptr; });
@@ -208,6 +215,7 @@ TEST_F(HomeCity, explainsItself) {
 
     pilot->tap(placeOf(*firstOf(BuildingTypeInfo::CITY_CENTER)));
     pilot->play(1);
+    pilot->waitFor([&] { return isSelectionBright(*get<GameRootHolder>().gameRoot()); });
     pilot->save("selected");
     pilot->tap("Up");
     pilot->play(1);
