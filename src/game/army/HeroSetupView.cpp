@@ -9,7 +9,7 @@
 #include "ui/UIComponentFactory.h"
 
 namespace {
-constexpr std::size_t usualSkills = 2, places = 3;
+constexpr std::size_t places = 3;
 constexpr double slotHeight = 110;
 }  // namespace
 

@@ -229,8 +229,8 @@ void HeroDetailsWindow::Offer::setPosition(double x, double y) const {
 
 void HeroDetailsWindow::addAbility(const HeroAbilityTypeDIO& ability, std::size_t count) {
     constexpr double firstRow = 24;
-    const double share = count > 2 ? 0.75 : 1, slotWidth = 111 * share;
-    const double rowHeight = count > 2 ? 112 : 166;
+    const bool isCrowded = count > usualSkills;
+    const double share = isCrowded ? 0.75 : 1, slotWidth = 111 * share, rowHeight = isCrowded ? 112 : 166;
     const double x = (powersWidth - slotWidth) / 2;
     auto row = powers_->add<ValidatingButton>();
     row->setWidth(powersWidth);

@@ -195,7 +195,7 @@ void BattleUILayer::drawLayout() {
     end_->setPosition(right - margin - end_->width(), preBattle_ ? 108 : 62);
 
     const bool hasSecondSkill = slots_.size() < 2 || (slots_[1]->isVisible() && slots_[1]->alpha() > 0);
-    const bool hasThirdSkill = slots_.size() > 2 && isSkill(*slots_[2]);
+    const bool hasThirdSkill = slots_.size() > usualSkills && isSkill(*slots_[usualSkills]);
     const double armyX = right - armyTrayWidth;
     heroTray_->setWidth(hasThirdSkill    ? std::min(heroTrayWidth + skillStep, armyX)
                         : hasSecondSkill ? heroTrayWidth

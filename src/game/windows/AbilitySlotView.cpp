@@ -46,7 +46,7 @@ std::vector<AbilitySlot> battleSetupOf(const DomainInfo& domain, const HeroInfo&
         for (const HeroAbilityTypeDIO* ability : type->abilities) {
             if (ability->requiredHeroLevel <= hero.level)
                 setup.push_back(AbilitySlot::of(*ability));
-            else if (setup.size() < 2)  // a third skill takes a place once it is learnt
+            else if (setup.size() < usualSkills)  // a third skill takes a place once it is learnt
                 setup.push_back({AbilitySlot::Kind::heroAbility, AbilitySlot::locked});
         }
     for (const wire::HeroSlot& chosen : hero.slotsOfHero) {

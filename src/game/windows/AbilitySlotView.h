@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <optional>
 #include <vector>
 
@@ -30,6 +31,8 @@ struct AbilitySlot {
     static AbilitySlot of(const TroopTypeDIO& troop);
 };
 
+// So many skills a hero has at least, and as many find room at full size. Some learn a third.
+inline constexpr std::size_t usualSkills = 2;
 // The skills of a hero, then the places for what goes along.
 std::vector<AbilitySlot> battleSetupOf(const DomainInfo& domain, const HeroInfo& hero);
 
