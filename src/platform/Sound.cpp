@@ -207,6 +207,11 @@ std::array<Place, mostHeard>& places() {
     return all;
 }
 
+void forgetWhatHasEnded() {
+    for (int i = 0; i < mostHeard; ++i)
+        if (places()[i].sound && !Mix_Playing(i)) places()[i].sound.reset();
+}
+
 // One playing copy of a long sound. The mixer plays silence in its place, and this fills it, on the mixer's
 // own thread.
 class Stream {
@@ -390,6 +395,7 @@ const SoundGroup::Entry* SoundGroup::find(std::string_view id) const {
 }
 
 void SoundGroup::add(std::string_view id, SoundPointer sound) {
+    forgetWhatHasEnded();  // it may be the last that holds the sounds of the run before
     entry(id).sound = std::move(sound);
 }
 Signal<>& SoundGroup::ended(std::string_view id) {
