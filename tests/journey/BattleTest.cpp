@@ -158,6 +158,15 @@ TEST_F(Attack, paysWhatItHasShown) {
     EXPECT_GT(user().remainingDurationToRest, 0);
 }
 
+TEST_F(Attack, saysWhyGoldStaysBehind) {
+    findTarget();
+    conquer();
+    get<AttackInfo>().startingLootableResource += 1000;  // which no store could take
+    readResult();
+    pilot->save("too-much-gold");
+    EXPECT_TRUE(pilot->sees(i18n("ui.battle.advice.full")));
+}
+
 TEST_F(Attack, keepsWhoIsChosenAfterASkill) {
     findTarget();
     std::vector<int> sent;

@@ -31,6 +31,10 @@ void showAt(double at, const std::shared_ptr<MPTextField>& text) {
     theJuggler().tween(text, 0).alpha(1).after(at);
 }
 
+int lootOf(const wire::BattleReport& report) {
+    return report.lootedResources.empty() ? 0 : static_cast<int>(*report.lootedResources.front().amount);
+}
+
 }  // namespace
 
 BattleResultLayer::BattleResultLayer(wire::BattleReport shown) : report(std::move(shown)) {
@@ -85,15 +89,13 @@ void BattleResultLayer::showCourse(double duration, double at) {
 }
 
 void BattleResultLayer::showRewards(int timeBonus, double at) {
-    const auto loot =
-        report.lootedResources.empty() ? 0 : static_cast<int>(*report.lootedResources.front().amount);
     const struct {
         const char* icon;
         int amount;
         const char* unit;
         double after, counting;
     } rewards[] = {{"MFFame", *report.battleScoreInfo->fameDifference, "", 0.2, 0.2},
-                   {"Ore", loot, "", 0.7, 0.8},
+                   {"Ore", lootOf(report), "", 0.7, 0.8},
                    {"Supply", timeBonus, "%", 1.8, 0.2}};
     addRewards(460, 405, at);
     std::vector<std::pair<const char*, std::string>> sums;
@@ -156,9 +158,13 @@ void BattleResultLayerMediator::start() {
         dispatch(VictoryScreenEvent::HIDE);
         dispatch(LeaveBattleEvent::RETURN_HOME);
     });
-    const bool isLost = *view.report.battleScoreInfo->starGain <= 0;
-    view.showLayer(domain->getBattleDuration(*view.report.battleSetup->attackerRestPercentage),
-                   isLost ? whyItWasLost() + "\n" + howToWin() : "");
+    view.showLayer(domain->getBattleDuration(*view.report.battleSetup->attackerRestPercentage), advice());
+}
+
+std::string BattleResultLayerMediator::advice() const {
+    if (*view.report.battleScoreInfo->starGain <= 0) return whyItWasLost() + "\n" + howToWin();
+    const double won = attack->startingLootableResource - attack->lootableResource;
+    return lootOf(view.report) < won - 1 ? i18n("ui.battle.advice.full") : "";
 }
 
 std::string BattleResultLayerMediator::whyItWasLost() const {

@@ -7,7 +7,8 @@
 class BattleResultLayer : public CelebrationLayer {
 public:
     explicit BattleResultLayer(wire::BattleReport shown);
-    // How long the attacker had, in ms. Whoever has lost is told why, and how to win.
+    // How long the attacker had, in ms. Whoever has lost is told why, and how to win; a winner, why some gold
+    // stayed behind.
     void showLayer(double battleDuration, const std::string& advice);
     const wire::BattleReport report;
 
@@ -32,6 +33,7 @@ public:
     void start() override;
 
 private:
+    std::string advice() const;
     std::string whyItWasLost() const;
     std::string howToWin() const;
     bool isTimeUp() const;
