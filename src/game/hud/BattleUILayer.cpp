@@ -194,8 +194,11 @@ void BattleUILayer::drawLayout() {
     gems_->setPosition(right - margin - 178, 62);
     end_->setPosition(right - margin - end_->width(), preBattle_ ? 108 : 62);
 
-    const bool hasSecondSkill = slots_.size() < 2 || (slots_[1]->isVisible() && slots_[1]->alpha() > 0);
-    const bool hasThirdSkill = slots_.size() > usualSkills && isSkill(*slots_[usualSkills]);
+    // In the lessons the hero knows more than is shown.
+    const auto isShown = [&](std::size_t i) { return slots_[i]->isVisible() && slots_[i]->alpha() > 0; };
+    const bool hasSecondSkill = slots_.size() < 2 || isShown(1);
+    const bool hasThirdSkill =
+        slots_.size() > usualSkills && isSkill(*slots_[usualSkills]) && isShown(usualSkills);
     const double armyX = right - armyTrayWidth;
     heroTray_->setWidth(hasThirdSkill    ? std::min(heroTrayWidth + skillStep, armyX)
                         : hasSecondSkill ? heroTrayWidth
