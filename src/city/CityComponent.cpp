@@ -157,8 +157,8 @@ void CityComponent::jobFinishedAnimation(int instanceId, bool xpGain) {
 void CityComponent::zoomToCityCenter() {
     Viewport& camera = *scene().viewport;
     constexpr double nearer = 0.8;  // than all of the island, on small screens and large ones alike
-    constexpr double higher =
-        62;  // units of the interface: in battle, panels lie over the foot of the screen
+    // In battle, panels lie over the foot of the screen. In units of the interface.
+    constexpr double higher = 62;
     camera.arrangeCanvasAndViewport();
     const double scale = camera.maxScale() * nearer;
     const bool isAttacked = scene().canvasMode == CanvasMode::VISIT;

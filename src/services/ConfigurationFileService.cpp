@@ -46,12 +46,14 @@ void writeFiles(std::vector<KeptFile> files) {
     platform::theLoop().inBackground(
         [folder = platform::storageFolder(), files = std::move(files)] {
             Outcome outcome;
-            for (const KeptFile& file : files) try {
+            for (const KeptFile& file : files) {
+                try {
                     folder.write(file.name, file.text);
                     outcome.versions[file.name] = file.version;
                 } catch (const Error& error) {
                     outcome.failures.emplace_back(error.what());
                 }
+            }
             return outcome;
         },
         [](const Outcome& outcome) {

@@ -120,7 +120,8 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     EXPECT_FLOAT_EQ(static_cast<float>(outcome.result.damagePercent), *report.damagePercent);
     EXPECT_EQ(get<AttackInfo>().earnedStars, *report.battleScoreInfo->starGain);
 
-    // By itself if the record had come to its end before the battle.
+    // By itself if the record had come to its end before the battle. The way home takes a moment.
+    pilot->play(2);
     if (mode() == GameModeType::REPLAY) pilot->press(platform::Key::back);
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     pilot->play(2);

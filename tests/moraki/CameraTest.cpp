@@ -64,6 +64,23 @@ TEST(Viewport, whatLiesOverTheSceneGoesAlong) {
     EXPECT_NEAR(place.y + 50 * scale, 320, 1e-9);
 }
 
+// What is heard of a finger that goes down at x = 100, moves to these places and goes up.
+std::string signalsOf(BaseInteract& fingers, const std::vector<double>& xs) {
+    std::string log;
+    const std::pair<SimulationSignal<>&, const char*> signals[] = {{fingers.mouseDown, "down "},
+                                                                   {fingers.dragStarted, "start "},
+                                                                   {fingers.moveDrag, "move "},
+                                                                   {fingers.mouseUp, "up "},
+                                                                   {fingers.click, "click "}};
+    for (const auto& [signal, name] : signals) signal.add(&log, [&log, name = name] { log += name; });
+    fingers.pointerMoved({100, 100});
+    fingers.pointerDown();
+    for (double x : xs) fingers.pointerMoved({x, 100});
+    fingers.pointerUp();
+    for (const auto& [signal, name] : signals) signal.remove(&log);
+    return log;
+}
+
 TEST(BaseInteract, tellsDragsFromTaps) {
     struct Case {
         const char* what;
@@ -77,18 +94,7 @@ TEST(BaseInteract, tellsDragsFromTaps) {
     };
     for (const Case& c : cases) {
         Camera camera;
-        BaseInteract& fingers = camera.fingers;
-        std::string log;
-        fingers.mouseDown.add(&log, [&] { log += "down "; });
-        fingers.dragStarted.add(&log, [&] { log += "start "; });
-        fingers.moveDrag.add(&log, [&] { log += "move "; });
-        fingers.mouseUp.add(&log, [&] { log += "up "; });
-        fingers.click.add(&log, [&] { log += "click "; });
-        fingers.pointerMoved({100, 100});
-        fingers.pointerDown();
-        for (double x : c.xs) fingers.pointerMoved({x, 100});
-        fingers.pointerUp();
-        EXPECT_EQ(log, c.signals) << c.what;
+        EXPECT_EQ(signalsOf(camera.fingers, c.xs), c.signals) << c.what;
     }
 }
 
@@ -126,18 +132,8 @@ TEST(BaseInteract, dragsAndTheWheelGoThroughASign) {
     for (const Case& c : cases) {
         Camera camera;
         BaseInteract& fingers = camera.fingers;
-        std::string log;
         fingers.meets = [](Point) { return BaseInteract::Meets::sign; };
-        fingers.mouseDown.add(&log, [&] { log += "down "; });
-        fingers.dragStarted.add(&log, [&] { log += "start "; });
-        fingers.moveDrag.add(&log, [&] { log += "move "; });
-        fingers.mouseUp.add(&log, [&] { log += "up "; });
-        fingers.click.add(&log, [&] { log += "click "; });
-        fingers.pointerMoved({100, 100});
-        fingers.pointerDown();
-        for (double x : c.xs) fingers.pointerMoved({x, 100});
-        fingers.pointerUp();
-        EXPECT_EQ(log, c.signals) << c.what;
+        EXPECT_EQ(signalsOf(fingers, c.xs), c.signals) << c.what;
 
         const double before = camera.viewport.scale();
         fingers.pinchMoved({100, 100}, 1.1, true);
