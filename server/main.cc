@@ -6,7 +6,6 @@
 #include <charconv>
 #include <csignal>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <iostream>
 #include <string>
@@ -27,9 +26,11 @@ constexpr char help[] =
     "  --host NAME         the name under which clients reach this machine\n"
     "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that "
     "are free\n"
-    "  --tell NUMBER       for programs that start this one: the file descriptor to which it writes why it "
-    "cannot\n"
-    "                      start, and which it closes when it is open\n"
+    "  --tell NUMBER       for programs that start this one: the file descriptor to which it writes its port "
+    "when it\n"
+    "                      is open, or why it cannot start. If another server has the folder, it writes that "
+    "one's\n"
+    "                      port and ends\n"
     "  --test-key KEY      for developers only, never for players: accepts every sign-in, and sells gems "
     "for\n"
     "                      receipts that are signed with this key\n"
@@ -86,29 +87,37 @@ int portNumber(const std::string& text) {
     return port;
 }
 
-// Beside the accounts stands where this server is open. Other games of the same player look there, and see by
-// the lock that it is true.
+// Beside the accounts stands where their server is open. It holds the file's lock for as long as it runs.
 class DoorPlate {
 public:
     explicit DoorPlate(const std::filesystem::path& folder) {
         std::error_code ignored;
         std::filesystem::create_directories(folder, ignored);
-        plate_ = open((folder / "port").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
-        // Somebody may look at it just now.
-        for (int i = 0; i < 20 && !isOurs_; ++i) {
-            isOurs_ = flock(plate_, LOCK_EX | LOCK_NB) == 0;
-            if (!isOurs_) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        plate_ = open((folder / "port").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    }
+    // Takes the place. If another server has it, this is that one's port, as soon as it is open.
+    std::string take() {
+        while (flock(plate_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            char port[8] = {};
+            if (pread(plate_, port, sizeof port - 1, 0) > 0) return port;
         }
         write("");
+        return {};
     }
     void write(const std::string& port) {
-        if (isOurs_ && ftruncate(plate_, 0) == 0) (void)!pwrite(plate_, port.data(), port.size(), 0);
+        if (ftruncate(plate_, 0) == 0) (void)!pwrite(plate_, port.data(), port.size(), 0);
     }
 
 private:
     int plate_ = -1;
-    bool isOurs_ = false;
 };
+
+void tell(int listener, const std::string& words) {
+    if (listener < 0) return;
+    (void)!write(listener, words.data(), words.size());
+    close(listener);
+}
 
 }  // namespace
 
@@ -156,10 +165,15 @@ int main(int count, char** words) {
         std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk
         const sigset_t endSignals = blockedEndSignals();
         DoorPlate plate(options.accounts.parent_path());
+        if (const std::string other = plate.take(); !other.empty() && listener >= 0) {
+            tell(listener, other);
+            return 0;
+        }
         Server server(options);
-        plate.write(std::to_string(server.webPort()));
-        if (listener >= 0) close(listener);
-        std::cout << "Varn is open on port " << server.webPort() << "." << std::endl;
+        const std::string port = std::to_string(server.webPort());
+        plate.write(port);
+        tell(listener, port);
+        std::cout << "Varn is open on port " << port << "." << std::endl;
         std::thread([&] {
             // Whoever started the program has gone (SIGHUP), but others may still play.
             for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;)
@@ -169,7 +183,7 @@ int main(int count, char** words) {
         server.run();  // whatever counts is on the disk at any time
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
-        if (listener >= 0) (void)!write(listener, error.what(), std::strlen(error.what()));
+        tell(listener, error.what());
         return 1;
     }
 }

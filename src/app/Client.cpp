@@ -130,7 +130,12 @@ void Client::onGpuReady() {
     Environment& environment = theEnvironment();
     environment.hiRes =
         platform::theGpu().isBaselineExtendedProfile() && environment.fullScreenHeightPx > leastHeight;
-    run_ += theLoop().onNextFrame([this] { beginRun(); });
+    run_ += theLoop().onFrame([this] {
+        if (context_)
+            showFrame();
+        else if (mayBegin())
+            beginRun();
+    });
 }
 
 void Client::endRun() {
@@ -159,7 +164,6 @@ void Client::beginRun() {
     MediatorMap& mediators = context_->get<MediatorMap>();
     velum_->stage().viewCame.add([&](View& view) { mediators.viewCame(view); });
     velum_->stage().viewLeaves.add([&](View& view) { mediators.viewLeaves(view); });
-    run_ += theLoop().onFrame([this] { showFrame(); });
 
     runBegins.dispatch(*context_);
     startUp(*context_);

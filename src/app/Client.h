@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <future>
 #include <memory>
 #include <optional>
@@ -29,6 +30,8 @@ public:
     // The native stage is open. Returns at once; the rest happens on the loop.
     void start();
 
+    // Asked in each frame before a run: whether all is there that it needs from outside.
+    std::function<bool()> mayBegin = [] { return true; };
     // A run before anything in it has started, and the present one. Between two runs there is none.
     Signal<Context&> runBegins;
     Context* context() const { return context_.get(); }

@@ -2,8 +2,6 @@
 
 #include <arpa/inet.h>
 #include <fcntl.h>
-#include <poll.h>
-#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -12,7 +10,6 @@
 #include <charconv>
 #include <chrono>
 #include <csignal>
-#include <cstdlib>
 #include <filesystem>
 #include <string_view>
 #include <thread>
@@ -53,29 +50,6 @@ bool somebodyListensAt(int port) {
     return answers;
 }
 
-int firstFreePort(int port) {
-    constexpr int ports = 3;  // web, game and chat
-    const auto isTaken = [&] {
-        return somebodyListensAt(port) || somebodyListensAt(port + 1) || somebodyListensAt(port + 2);
-    };
-    while (port < 65'000 && isTaken()) port += ports;
-    return port;
-}
-
-// A server holds the lock of this file for as long as it runs, and writes there where it is open.
-int portOfServerFor(const fs::path& folder) {
-    const int plate = open((folder / "port").c_str(), O_RDONLY | O_CLOEXEC);
-    if (plate < 0) return 0;
-    int port = 0;
-    for (int i = 0; i < 1000 && port == 0 && flock(plate, LOCK_SH | LOCK_NB) != 0; ++i) {
-        char text[8] = {};
-        if (pread(plate, text, sizeof text - 1, 0) <= 0) std::this_thread::sleep_for(10ms);  // it opens soon
-        port = std::atoi(text);
-    }
-    close(plate);
-    return port;
-}
-
 // Beside this program.
 fs::path serverProgram() {
     std::error_code ignored;
@@ -93,28 +67,32 @@ bool isUsual(const std::string& url) {
 LocalServer::LocalServer(const std::string& url)
     : url_(url), port_(localPort(url)), isChosen_(!isUsual(url)) {}
 
-void LocalServer::start() {
-    const bool isEnding = !trouble().empty();  // it has said why it cannot start
-    if (process_ > 0 && waitpid(process_, nullptr, isEnding ? 0 : WNOHANG) == 0) return;  // it runs, or will
+bool LocalServer::open() {
+    if (ear_ < 0 && !isRunning()) start();
+    hear();
+    return ear_ < 0;
+}
+
+bool LocalServer::isRunning() {
+    const bool isEnding = !trouble_.empty();  // it has said why it cannot start
+    if (process_ > 0 && waitpid(process_, nullptr, isEnding ? 0 : WNOHANG) == 0) return true;
     process_ = 0;
+    return false;
+}
+
+void LocalServer::start() {
     const fs::path program = serverProgram(), folder = platform::storageFolder().path() / "server";
     std::error_code ignored;
     if (port_ == 0 || !fs::exists(program, ignored) || (isChosen_ && somebodyListensAt(port_))) return;
-    const int running = portOfServerFor(folder);
-    if (!isChosen_) {
-        port_ = running ? running : firstFreePort(port_);
-        url_ = "http://127.0.0.1:" + std::to_string(port_) + "/api";
-    }
-    if (running == port_) return;
 
     int ends[2];
     if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0)
         return trace("The server of this machine cannot be started");
-    if (ear_ >= 0) close(ear_);
     ear_ = ends[0];
-    heard_.clear();
-    const std::string path = program.string(), port = std::to_string(port_), folderName = folder.string(),
-                      mouth = std::to_string(ends[1]);
+    trouble_.clear();
+    if (!isChosen_) url_.clear();  // until it is known: behind any other port may be another player's server
+    const std::string path = program.string(), port = std::to_string(isChosen_ ? port_ : 0),
+                      folderName = folder.string(), mouth = std::to_string(ends[1]);
     const char* const arguments[] = {path.c_str(),       "--port", port.c_str(),  "--data-dir",
                                      folderName.c_str(), "--tell", mouth.c_str(), nullptr};
     const pid_t game = getpid();
@@ -132,32 +110,20 @@ void LocalServer::start() {
     if (process_ < 0) trace("The server of this machine could not be started");
 }
 
-void LocalServer::awaitStart() {
-    const auto end = std::chrono::steady_clock::now() + 10s;
-    pollfd ear{ear_, POLLIN, 0};
-    while (ear_ >= 0 && std::chrono::steady_clock::now() < end) {
-        poll(&ear, 1, 100);
-        hear();
-    }
-}
-
-// Until it has said all.
+// Until it has said all: its port, or a sentence.
 void LocalServer::hear() {
     char piece[1000];
     while (ear_ >= 0) {
         const ssize_t count = read(ear_, piece, sizeof piece);
         if (count > 0)
-            heard_.append(piece, static_cast<std::size_t>(count));
+            trouble_.append(piece, static_cast<std::size_t>(count));
         else if (count < 0 && errno == EAGAIN)
             return;
         else
             close(std::exchange(ear_, -1));
     }
-}
-
-std::string LocalServer::trouble() {
-    hear();
-    return heard_;
+    if (trouble_.empty() || trouble_.find_first_not_of("0123456789") != trouble_.npos) return;
+    url_ = "http://127.0.0.1:" + std::exchange(trouble_, {}) + "/api";
 }
 
 LocalServer::~LocalServer() {

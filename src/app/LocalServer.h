@@ -16,15 +16,17 @@ public:
     LocalServer& operator=(const LocalServer&) = delete;
     ~LocalServer();
 
-    // If there is none. Asked again before each login, it brings back a server that has ended.
-    void start();
-    // Returns when it can answer, or will never do so.
-    void awaitStart();
+    // Starts it if there is none, and says whether it can answer by now, or never will. Asked in each frame
+    // before a run, it brings back a server that has ended, and keeps nobody waiting.
+    bool open();
 
+    // As soon as it is open: where, or why it could not be started. Empty if all is well.
     const std::string& url() const { return url_; }
-    std::string trouble();  // why it could not be started; empty if all is well
+    const std::string& trouble() const { return trouble_; }
 
 private:
+    bool isRunning();
+    void start();
     void hear();
 
     std::string url_;
@@ -32,5 +34,5 @@ private:
     bool isChosen_ = false;
     int process_ = 0;
     int ear_ = -1;  // there it tells how its start went
-    std::string heard_;
+    std::string trouble_;
 };

@@ -38,11 +38,11 @@ void play() {
              "Varn needs a folder that it can write to. Name one with --data-dir.");
     const std::string log = platform::writeLogToFile();
     LocalServer server(theConstants().WEB_API_END_POINT_URL);
-    server.start();
+    server.open();  // while the window does the same
     {
         Client client;
+        client.mayBegin = [&server] { return server.open(); };
         client.runBegins.add([&server](Context& run) {
-            server.start();
             run.get<DocumentConfiguration>().setParameter(DocumentConfiguration::WEB_API_END_POINT_URL,
                                                           server.url());
         });
@@ -54,8 +54,6 @@ void play() {
                   << (log.empty() ? "" : " The full log is in " + log) << std::endl;
         client.start();
         endWhenAsked();
-        platform::theLoop().turn();  // shows the splash
-        server.awaitStart();
         platform::theLoop().run();
     }
     platform::theStage().close();

@@ -41,6 +41,10 @@ int threeFreePorts() {
     throw Error("all ports are taken");
 }
 
+void awaitOpen(LocalServer& server) {
+    while (!server.open()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+}
+
 std::string textOf(const fs::path& path) {
     std::ifstream file(path);
     return {std::istreambuf_iterator<char>(file), {}};
@@ -128,9 +132,7 @@ TEST(LocalServer, comesBackWhenItHasDied) {
     const int port = threeFreePorts();
     LocalServer server("http://127.0.0.1:" + std::to_string(port) + "/api");
     for (const char* when : {"at the start", "after its end"}) {
-        server.start();
-        server.start();  // it is already on its way
-        server.awaitStart();
+        awaitOpen(server);
         EXPECT_FALSE(isFree(port)) << when;
         pid_t child = 0;
         std::ifstream("/proc/thread-self/children") >> child;
@@ -141,36 +143,35 @@ TEST(LocalServer, comesBackWhenItHasDied) {
     }
 }
 
+// All three games start in the same moment.
 TEST(LocalServer, belongsToOnePlayer) {
     const std::string usual = "http://127.0.0.1:7420/api";
     const Kept home;
     LocalServer anna(usual), sameAnna(usual), bert(usual);
-    for (LocalServer* game : {&anna, &sameAnna}) {
-        game->start();
-        game->awaitStart();
+    anna.open(), sameAnna.open();
+    const Kept berts;
+    bert.open();
+    for (LocalServer* game : {&anna, &sameAnna, &bert}) {
+        awaitOpen(*game);
         EXPECT_EQ(game->trouble(), "");
     }
     EXPECT_EQ(anna.url(), sameAnna.url()) << "she has opened the game twice";
-    const Kept berts;
-    bert.start();
-    bert.awaitStart();
-    EXPECT_EQ(bert.trouble(), "");
     EXPECT_NE(anna.url(), bert.url());
 }
 
 TEST(LocalServer, saysWhyItCannotStart) {
     const Kept home;
-    LocalServer server("http://127.0.0.1:" + std::to_string(threeFreePorts()) + "/api");
+    LocalServer server("http://127.0.0.1:7420/api");
     const fs::path accounts = platform::storageFolder().path() / "server/accounts.db";
     fs::create_directories(accounts.parent_path());
     std::ofstream(accounts) << std::string(5000, 'x');
-    server.start();
-    server.awaitStart();
+    awaitOpen(server);
     EXPECT_THAT(server.trouble(), HasSubstr(accounts.string()));
+    EXPECT_EQ(server.url(), "") << "another player's server may be behind any other";
     fs::remove(accounts);
-    server.start();
-    server.awaitStart();
+    awaitOpen(server);
     EXPECT_EQ(server.trouble(), "");
+    EXPECT_NE(server.url(), "");
 }
 
 // As a double click does it.
