@@ -300,9 +300,13 @@ TEST_F(Works, areCelebratedOneByOneHoweverManyEndAtOnce) {
         const auto layer =
             dynamic_cast<NewFeatureUnlockedLayer*>(root->celebration(RootScreen::Celebration::newFeature));
         ASSERT_TRUE(layer) << name;
-        layer->dismissed.dispatch();
+        EXPECT_EQ(root->uiLayer()->alpha(), 0) << "nothing shines through";
+        layer->giveUp();
+        juggler().advance(0.01);
     }
+    juggler().advance(1);
     EXPECT_FALSE(root->celebration(RootScreen::Celebration::newFeature));
+    EXPECT_EQ(root->uiLayer()->alpha(), 1);
 }
 
 TEST_F(Works, areNotGrantedByHalfAnAnswer) {

@@ -145,6 +145,8 @@ TEST_F(Attack, paysWhatItHasShown) {
          {i18n("ui.common.battle.result.3"), std::string("100%"), std::to_string(static_cast<int>(loot))})
         EXPECT_TRUE(pilot->sees(shown)) << shown;
     pilot->tap(anywhere);
+    pilot->play(0.1);
+    EXPECT_FALSE(pilot->sees("endBattle")) << "nobody needs it on the way home";
     pilot->waitFor([&] { return isIn(GameModeType::NORMAL); });
     EXPECT_EQ(user().gold(), gold - paid + loot);
     EXPECT_EQ(user().fame, fame + attack().availableFameGain);

@@ -12,6 +12,9 @@ public:
     void showLayer(double battleDuration, const std::string& advice);
     const wire::BattleReport report;
 
+protected:
+    void uncover() override {}  // the battle's controls are of no more use; home has its own
+
 private:
     void showStars(int earned);
     void showHeadline(int stars, double at);

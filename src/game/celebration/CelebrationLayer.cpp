@@ -124,7 +124,7 @@ void CelebrationLayer::askForATap() {
 void CelebrationLayer::tap() {
     if (!isTouchable()) return;  // the back key knows nothing of that
     if (animationFinished_) {
-        if (theClock().now() >= mayGoAt_) dismissed.dispatch();
+        if (theClock().now() >= mayGoAt_) leave();
         return;
     }
     constexpr double glance = 0.5;
@@ -172,7 +172,11 @@ void CelebrationLayer::launchFirework(double at, std::uint32_t color, double x, 
 
 // In the next frame: no view can leave while it is still coming.
 void CelebrationLayer::giveUp() {
-    theJuggler().tween(*this, 0).onEnd([this] { dismissed.dispatch(); });
+    theJuggler().tween(*this, 0).onEnd([this] { leave(); });
+}
+void CelebrationLayer::leave() {
+    uncover();
+    dismissed.dispatch();
 }
 
 // --- NewFeatureUnlockedLayer
@@ -209,10 +213,7 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
 }
 
 void NewFeatureUnlockedLayerMediator::start() {
-    listen(view.dismissed, [this] {
-        view.uncover();
-        dispatch(NewFeatureUnlockedLayerEvent::HIDE);
-    });
+    listen(view.dismissed, [this] { dispatch(NewFeatureUnlockedLayerEvent::HIDE); });
     if (const auto feature = news->getNextUnlockedFeature())
         show(*feature);
     else
@@ -293,10 +294,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
 }
 
 void HeroUnlockedLayerMediator::start() {
-    listen(view.dismissed, [this] {
-        view.uncover();
-        dispatch(HeroUnlockedLayerEvent::HIDE);
-    });
+    listen(view.dismissed, [this] { dispatch(HeroUnlockedLayerEvent::HIDE); });
     const HeroTypeDIO* type = domain->getHero(view.heroId);
     const auto hero = city->home.getHeroInfoByTypeId(view.heroId);
     if (!type || !hero) return view.giveUp();
@@ -376,7 +374,6 @@ std::shared_ptr<MPTextField> TitleUnlockedLayer::addCaption(double y, double siz
 
 void TitleUnlockedLayer::flyHome(std::function<void()> whenThere) {
     setTouchable(false);
-    uncover();
     for (int i = 0; i < numChildren(); ++i)
         if (&childAt(i) != name_.get()) theJuggler().tween(childAt(i), 0.1).alpha(0);
     theJuggler().tween(*name_, 1).x(107).y(20).scale(0.36).alpha(0.6).after(0.12).onEnd(std::move(whenThere));

@@ -33,10 +33,10 @@ public:
     Signal<> dismissed;
     // There is nothing to celebrate after all.
     void giveUp();
-    // The captions of the city come back.
-    void uncover() { fadeWhatLiesBelow(1, 0.2, 0); }
 
 protected:
+    // When it goes, all that it has covered comes back.
+    virtual void uncover() { fadeWhatLiesBelow(1, 0.2, 0); }
     void onStageResized(Size before) override;
     void appearAfter(double delay);
     // Whatever is tapped, it can be seen so long.
@@ -56,6 +56,7 @@ protected:
 private:
     void fadeWhatLiesBelow(double alpha, double seconds, double delay);
     void tap();
+    void leave();
     void askForATap();
     double length_ = 0;
     std::int64_t mayGoAt_ = 0;  // ms of the clock
