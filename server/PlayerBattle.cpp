@@ -40,9 +40,9 @@ bool Player::isLearning() const {
 }
 
 double Player::restRatio() const {
-    if (isLearning() || my_.rest <= 0) return 1;
-    const double whole = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000;
-    return whole > 0 ? std::clamp(1 - my_.rest / whole, 0.0, 1.0) : 1;
+    if (isLearning()) return 1;
+    return BattleRules::restRatio(my_.rest,
+                                  ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * 1000);
 }
 
 double Player::searchPrice() const {

@@ -24,6 +24,11 @@ inline int timeBonus(double damage, double timeLeft, double duration) {
     return damage == 1 && duration > 0 ? toInt32(timeLeft / duration * 100) : 0;
 }
 
+// How far a hero has rested from the last battle, 0 to 1, when so much of the whole rest is still to come.
+constexpr double restRatio(double left, double whole) {
+    return whole > 0 ? std::clamp(1 - left / whole, 0.0, 1.0) : 1;
+}
+
 // What is still to be had of a city's gold when `healthRatio` of it stands.
 constexpr double lootLeft(double lootAtStart, double healthRatio, int stars) {
     return lootAtStart * std::max(0.0, healthRatio) * 0.4 +

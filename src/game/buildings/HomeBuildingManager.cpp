@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "base/Numbers.h"
+#include "data/BattleRules.h"
 #include "state/LoadSnapshot.h"
 #include "wire/BuildingMessages.h"
 #include "wire/TrainingMessages.h"
@@ -118,8 +119,7 @@ double HomeBuildingManager::getHeroRestDuration() const {
 }
 
 double HomeBuildingManager::supplyRatio() const {
-    const double wholeRest = getHeroRestDuration() * 1000;
-    return wholeRest > 0 ? std::clamp(1 - user->remainingDurationToRest / wholeRest, 0.0, 1.0) : 1;
+    return BattleRules::restRatio(user->remainingDurationToRest, getHeroRestDuration() * 1000);
 }
 
 void HomeBuildingManager::generateBuildingTypeInfos() {
