@@ -3,8 +3,7 @@
 #include "base/Text.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
-#include "game/AnswerCommand.h"
-#include "net/ServerMessages.h"
+#include "game/SleepUntilRefused.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
 #include "velum/Velum.h"
@@ -56,10 +55,10 @@ void EnterNameWindowMediator::start() {
     listen(view.enterNameButton().triggered, [this] { changeName(); });
     listen(view.enterNameTextInput().submitted, [this] { changeName(); });
     listen(RefusalEvent::REFUSED, [this](const RefusalEvent& refusal) {
-        if (!refusal.isOf<wire::ChangeNameResponseMessage>()) return;
-        view.enterNameButton().setEnabled(true);
-        view.enterNameTextInput().setFocus();
+        if (refusal.isOf<wire::ChangeNameResponseMessage>()) view.enterNameTextInput().setFocus();
     });
+    sleepUntilRefused<wire::ChangeNameMessage, wire::ChangeNameResponseMessage>(
+        context(), connections_, [this] { return &view.enterNameButton(); });
     view.showLimits(domain->playerNameMinCharacters(), domain->playerNameMaxCharacters());
     view.enterNameTextInput().setFocus();
     listen(view.enterNameTextInput().focusedOut, [this] { takeKeysAgain(); });
@@ -86,5 +85,4 @@ void EnterNameWindowMediator::changeName() {
     }
     user->newName = *message.name;
     server->send(message);
-    view.enterNameButton().setEnabled(false);
 }
