@@ -12,7 +12,7 @@ import sys
 import numpy as np
 from scipy import ndimage
 
-from paint import colour, save, smooth
+from paint import colour, mix, save, smooth
 
 SMALL, SEEKER, KETHERAN = "canvas/Essentials1", "canvas/heroes/Seeker", "canvas/heroes/Ketheran"
 WHITE = (1, 1, 1)
@@ -53,17 +53,33 @@ class Canvas:
         self.lay(alpha * smooth(1, 0, distance) ** 1.6, tint)
 
     def cloud(self, balls, bands, lift=.16, soft=1.4, alpha=1.0):
-        """Lobes with a dark rim and light crowns. Balls are (x, y, radius)."""
-        layer = Canvas(*self.picture.shape[1::-1])
-        layer.x, layer.y = self.x, self.y
-        for scale, tint in bands:
-            covered = np.zeros(self.x.shape, np.float32)
-            for x, y, r in balls:
-                if r * scale > .4:
-                    away = np.hypot(self.x - x, self.y - y + r * (1 - scale) * lift * 3)
-                    covered = np.maximum(covered, np.clip((r * scale - away) / soft + .5, 0, 1))
-            layer.lay(covered, tint)
-        self.over(layer, alpha)
+        """One billowing body of balls (x, y, radius), with a rim around all of it. `lift` is how much of its
+        light comes from above; the rest glows where it is thickest. Bands name the colours from the rim inwards."""
+        balls = [ball for ball in balls if ball[2] > .4]
+        if not balls:
+            return
+        size = max(r for _, _, r in balls)
+        inside = np.full(self.x.shape, -1e3, np.float32)
+        height = np.zeros(self.x.shape, np.float32)
+        for x, y, r in balls:
+            away = np.hypot(self.x - x, self.y - y)
+            inside = np.maximum(inside, r - away)
+            height = np.maximum(height, np.sqrt(np.maximum(0, r * r - away * away)))
+        height = ndimage.gaussian_filter(height, .05 * size)
+        slope_y, slope_x = np.gradient(height)
+        light = (.8 * slope_y + .25 * slope_x + .62) / np.sqrt(1 + slope_x ** 2 + slope_y ** 2)
+        top, bottom = min(y - r for _, y, r in balls), max(y + r for _, y, r in balls)
+        light += .34 - .6 * (self.y - top) / (bottom - top)
+        thick = np.clip(height / size, 0, 1) ** 1.5
+        share = min(1, lift * 4)
+        depth = 1 - np.clip(share * light + (1 - share) * thick, 0, 1)
+        tint = np.broadcast_to(np.array(colour(bands[1][1]), np.float32), (*inside.shape, 3))
+        for scale, code in bands[2:]:
+            tint = mix(tint, colour(code), smooth(scale + .07, scale - .07, depth))
+        edge = 1.2 * min(1, size / 9)
+        rim = smooth(.5 * soft + .4 + edge, .5 * soft + .4, inside) * min(1, 2 / soft)
+        tint = mix(tint, colour(bands[0][1]), rim)
+        self.lay(np.clip(inside / soft + .5, 0, 1) * alpha, WHITE, tint)
 
     def over(self, other, alpha=1.0):
         self.picture = other.picture * alpha + self.picture * (1 - other.picture[..., 3:4] * alpha)
@@ -96,7 +112,7 @@ def balls(seed, count, spread, size, grow=1.0, rise=0.0, flat=1.0):
     for i in range(count):
         way, out = 2 * math.pi * (i + dice.uniform(-.3, .3)) / count, dice.uniform(.55, 1)
         made.append((spread * out * math.cos(way), spread * out * math.sin(way) * flat - rise * dice.uniform(.6, 1.2),
-                     size * dice.uniform(.7, 1.15) * grow))
+                     size * dice.uniform(.7, 1.15) * (1.18, .8, 1)[i % 3] * grow))
     return made + [(0, -rise * .9, size * 1.25 * grow)]
 
 
@@ -133,10 +149,10 @@ def building_explosion(i, n):
         s = ease(min(1, t / .5))
         hot = smooth(.62, .34, t)
         c.cloud(balls(3, 9, 27 * s, 14, .55 + .6 * s, 9 * s), BROWN, alpha=float(smooth(.05, .3, t)))
-        c.cloud(balls(4, 8, 24 * s, 14, float((.5 + .7 * s) * (.35 + .65 * hot)), 10 * s), FIRE)
+        c.cloud(balls(4, 8, 24 * s, 14, float((.5 + .7 * s) * (.7 + .3 * hot)), 10 * s), FIRE, alpha=float(hot) ** .7)
     else:
         s = (t - .62) / .38
-        c.cloud(balls(3, 9, 27 + 6 * s, 14, 1.15 * (1 - .35 * s), 9 + 10 * s), BROWN, alpha=.97 * (1 - s ** 1.5), soft=1.4 + 6 * s)
+        c.cloud(balls(3, 9, 27 + 6 * s, 14, 1.15 * (1 - .08 * s), 9 + 10 * s), BROWN, alpha=.97 * (1 - s ** 1.3), soft=1.4 + 9 * s)
     if i < 3:
         c.glow(0, 0, (62, 58, 46)[i], WHITE, (1, .9, .5)[i])
         c.ball(0, 0, (34, 26, 14)[i], WHITE, (1, .9, .7)[i], soft=12)
@@ -149,10 +165,10 @@ def cannon_blast(i, n):
     if t < .5:
         s = ease(t / .5)
         c.cloud(balls(6, 8, 30 * s, 15, .5 + .6 * s, 4 * s), SMOKE, alpha=float(smooth(.1, .45, t)))
-        c.cloud(balls(7, 8, 26 * s, 15, (.55 + .6 * s) * float(smooth(.62, .2, t)), 2), FIRE)
+        c.cloud(balls(7, 8, 26 * s, 15, (.55 + .6 * s) * float(smooth(.9, .2, t)), 2), FIRE, alpha=float(smooth(.56, .3, t)))
     else:
         s = (t - .5) * 2
-        c.cloud(balls(6, 8, 30 + 6 * s, 15, 1.1 * (1 - .2 * s), 4 + 14 * s), SMOKE, alpha=.97 * (1 - s ** 1.5), soft=1.4 + 6 * s)
+        c.cloud(balls(6, 8, 30 + 6 * s, 15, 1.1, 4 + 12 * s), SMOKE, alpha=.97 * (1 - s ** 1.3), soft=1.4 + 9 * s)
     if i < 2:
         c.glow(0, 0, 60, "FFF6C0", .9 - .3 * i)
     return c
@@ -174,7 +190,7 @@ def puff(i, n):
     s = ease(t)
     if i == n - 1:
         return c
-    c.cloud(balls(10, 8, 8 + 26 * s, 11, .75 + .35 * s - .9 * max(0, t - .35)), DUST, alpha=float(smooth(1, .4, t)))
+    c.cloud(balls(10, 8, 8 + 26 * s, 11, .75 + .35 * s - .3 * max(0, t - .35)), DUST, alpha=float(smooth(1, .4, t)))
     if i < 3:
         star(c, 0, 0, 40 - 8 * i, WHITE, 1 - .25 * i, .3, .3)
     return c
@@ -200,11 +216,13 @@ def mushroom(i, n):
     alpha = 1 - .9 * gone
     up = 44 * s
     bands = FIRE if t < .45 else EMBER if t < .7 else BROWN
-    stem = [(math.sin(k * 2) * 2, -up * k / 4, (8.5 - abs(k - 2)) * (1 - .6 * gone)) for k in range(5)]
+    stem = [(math.sin(k) * 2, -up * k / 9, (8.5 - abs(k - 4.5) / 2.2) * (1 - .6 * gone)) for k in range(10)]
     skirt = [(x * 1.3, y * .35 + 2, r) for x, y, r in balls(12, 8, 14 + 16 * s, 7, 1 - .5 * gone)]
     c.cloud(skirt, BROWN if t > .3 else FIRE, alpha=alpha * .9)
     c.cloud(stem, EMBER if t > .3 else FIRE, alpha=alpha)
-    cap = [(x, y * .55 - up, r) for x, y, r in balls(13, 8, 9 + 15 * s, 11, .7 + .45 * s - .5 * gone)]
+    wide, thick = 9 + 15 * s, .75 + .4 * s
+    cap = [(x * wide, y * thick - up, r * thick) for x, y, r in
+           ((-1, 2, 9), (-.55, -5, 11), (.1, -9, 13), (.65, -4, 11), (1.05, 3, 8.5), (.35, 4, 10), (-.4, 5, 9))]
     c.cloud(cap, bands, alpha=alpha)
     if t < .7:
         c.glow(0, -up + 9, 20, "FFC23A", .55 * (1 - t))
@@ -460,7 +478,7 @@ def grenade(i, n):
         return c
     t = (i - 2) / (n - 3)
     s = ease(t)
-    c.cloud(balls(25, 8, 10 + 28 * s, 12, .9 - .55 * t), VIOLET, alpha=1 - .8 * t)
+    c.cloud(balls(25, 8, 10 + 18 * s, 13, .9 + .2 * t), VIOLET, alpha=.95 * (1 - t ** 1.5), soft=1.4 + 7 * t)
     for k in range(8):
         a = 2 * math.pi * k / 8 + .2
         near, far = 10 + 30 * s, 26 + 27 * s
@@ -488,14 +506,16 @@ def greek_fire(i, n):
         a = 2 * math.pi * k / 12
         x, y = 28 * math.cos(a), 28 * math.sin(a) * .6
         tall = (6, 13, 24, 30, 18, 8)[i] * (.75 + .25 * math.sin(k * 2.4 + i * 2))
-        flame = [(x + 1.5 * math.sin(s * 5 + i), y - tall * s, (6.5 - 5 * s) * (1, 1, 1, 1, .75, .5)[i]) for s in (0, .3, .6, .9)]
+        flame = [(x + 1.5 * math.sin(s * 5 + i), y - tall * s, (6.5 - 5 * s) * (1, 1, 1, 1, .75, .5)[i]) for s in np.linspace(0, .95, 7)]
         c.cloud(flame, FIRE if i < 5 else SMOKE, alpha=(.8, 1, 1, 1, .8, .4)[i], soft=1)
     return c
 
 
 def flame_cloud(*_):
+    """Fills its picture to the edge: the flames of a jet fly so far apart that smaller ones would not touch."""
     c = Canvas(96, 96)
-    c.cloud(balls(27, 7, 17, 17), ((1.0, "F0641A"), (.86, "FF9426"), (.66, "FFC23A"), (.40, "FFEF9A")), lift=0, soft=7)
+    lobes = [(26 * math.cos(a), 26 * math.sin(a), r) for a, r in zip(np.arange(8) * math.pi / 4, (21, 18, 20, 17, 21, 19, 17, 20))]
+    c.cloud([*lobes, (0, 0, 32)], ((1.0, "F0641A"), (.92, "F4701C"), (.74, "FF9A2A"), (.52, "FFC844"), (.26, "FFF3B0")), lift=0, soft=8)
     return c
 
 
