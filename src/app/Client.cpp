@@ -199,8 +199,7 @@ void Client::showFrame() {
 
 // Nobody looks, so the city can live in large steps. A battle keeps its own, which the replay will repeat.
 void Client::restUnseen() {
-    constexpr std::int64_t rest = 84;  // ms
-    if (context_->get<GlobalInfo>().gameMode == GameModeType::NORMAL) theClock().wait(rest);
+    if (context_->get<GlobalInfo>().gameMode == GameModeType::NORMAL) theLoop().takeItEasy(100);
 }
 
 // Somewhere up the stack the run's own event bus is at work, so the run must not end yet. But nothing of it

@@ -63,16 +63,16 @@ void Loop::turn() {
 }
 
 void Loop::run() {
-    constexpr std::int64_t frameLength = 16;
     running_ = true;
     while (running_) {
         const std::int64_t start = theClock().now();
+        turnLength_ = 16;
         turn();
         // Where the display sets the pace, the turn has already waited for it, for 11 ms at the least.
         // Whoever takes that long for drawing alone does not need more pictures, either.
-        constexpr std::int64_t shortestPicture = 11;
-        const std::int64_t took = theClock().now() - start;
-        if (took < shortestPicture) theClock().wait(frameLength - took);
+        constexpr std::int64_t nearly = 5;
+        const std::int64_t rest = turnLength_ - (theClock().now() - start);
+        if (rest > nearly) theClock().wait(rest);
     }
 }
 

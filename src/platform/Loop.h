@@ -55,6 +55,9 @@ public:
     template <class Work, class Then>
     void inBackground(Work work, Then then);
 
+    // Said in a turn: it is enough if the next one begins so long after it.
+    void takeItEasy(std::int64_t milliseconds) { turnLength_ = milliseconds; }
+
     // Gets every error that no one caught.
     Signal<const UncaughtError&> uncaughtError;
 
@@ -107,6 +110,7 @@ private:
     Handlers input_, poll_, frame_;
     std::vector<DueTimer> timers_;  // a heap, the next one first
     std::uint64_t timerStarts_ = 0;
+    std::int64_t turnLength_ = 0;  // ms, of the present turn
     bool running_ = false;
     bool inTurn_ = false;
     bool reporting_ = false;

@@ -159,6 +159,19 @@ TEST(Loop, playsAnHourWithoutSleeping) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
 }
 
+TEST(Loop, turnsLessOftenWhenItMay) {
+    Driven driven;
+    int turns = 0;
+    Connections connections;
+    connections += theLoop().onFrame([&] {
+        if (++turns <= 10) theLoop().takeItEasy(100);
+        if (turns == 20) theLoop().stop();
+    });
+    const std::int64_t start = theClock().now();
+    theLoop().run();
+    EXPECT_EQ(theClock().now() - start, 10 * 100 + 10 * 16);
+}
+
 TEST(Loop, helpersHandTheirResultToTheLoop) {
     const auto loopThread = std::this_thread::get_id();
     int sum = 0;
