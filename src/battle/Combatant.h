@@ -7,7 +7,6 @@
 #include "base/SimulationSignal.h"
 #include "city/BattleParts.h"
 #include "city/Parts.h"
-#include "data/TypeIds.h"
 #include "moraki/Animation.h"
 
 class BattleManager;

@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "data/TypeIds.h"
 #include "data/UnitTypeDIO.h"
 #include "moraki/UnitMovement.h"
 #include "state/CityInfo.h"

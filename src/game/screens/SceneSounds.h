@@ -8,7 +8,8 @@
 
 // The scene's sounds as the machine plays them. Of five troops that fall at once, one is heard: five equal
 // sounds say no more than one, only louder. The more begin within a moment, the quieter each of them is: so
-// the busiest battle leaves room for its music.
+// the busiest battle leaves room for its music. The mixer's limiter is no help there: it comes in where the
+// loudspeaker ends, and turns down the music with all the rest.
 class SceneSounds : public CanvasSound {
 public:
     std::shared_ptr<Channel> play(std::string_view id, double volume, bool loops) override;
