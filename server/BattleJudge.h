@@ -9,6 +9,7 @@
 struct BattleVerdict {
     double damage = 0;  // the share of the city that has fallen
     int secondsLeft = 0;
+    int spellsCast = 0;  // and abilities
 };
 
 // Battles that are fought on the server. Each takes a while, and may be done on any thread.

@@ -27,13 +27,6 @@ double now() {
     return theClock().wallTime();
 }
 
-int spellsCast(const wire::BattleFragment& record) {
-    return static_cast<int>(std::ranges::count_if(record.deploys, [](const Bytes& bytes) {
-        const int id = *wire::decode<wire::DeploymentMessage>(bytes).deployType;
-        return isSpell(id) || isHeroAbility(id);
-    }));
-}
-
 BattleScore scoreOf(const FoughtBattle& battle, const BattleVerdict& verdict, const DomainInfo& rules) {
     const wire::ForeignCitySnapshot& city = *battle.detail.foreignCity;
     BattleScore score;
@@ -50,7 +43,7 @@ BattleScore scoreOf(const FoughtBattle& battle, const BattleVerdict& verdict, co
     score.attackersFame = Spoils::fameWon(toWin, score.stars);
     score.defendersFame = Spoils::fameOfDefender(toWin, score.stars);
     score.experience = Spoils::experience(*city.constructions->mainBuilding->level, verdict.damage);
-    score.spellsCast = spellsCast(*battle.detail.battleDetail);
+    score.spellsCast = verdict.spellsCast;
     return score;
 }
 
@@ -114,8 +107,11 @@ BattleService::Result BattleService::start(Player& player, const wire::BattleCon
     attack.begunAt = theClock().now();
     attack.isLesson = player.isLearning();
     if (attack.isAgainstPlayer()) {
-        const auto stake = *attack.battle.detail.foreignCity->availableLoot->resources.at(0).amount;
-        company_.find(*report.defenderId)->setStakeAside(static_cast<double>(stake));
+        // Its owner may have been at home since the look, and spent some of it.
+        wire::ForeignCitySnapshot& city = attack.battle.detail.foreignCity.edit();
+        auto& loot = city.availableLoot.edit().resources.at(0).amount;
+        loot = static_cast<std::int64_t>(
+            company_.find(*report.defenderId)->setStakeAside(static_cast<double>(*loot)));
         company_.keepAndTell(*report.defenderId);
     }
     return success;
@@ -336,10 +332,14 @@ wire::BattleReport BattleService::reportFor(std::int64_t owner, const wire::Batt
 
 void BattleService::comeHome(std::unique_ptr<Player> player, Welcome welcome) {
     const PlayerState& my = player->state();
+    // Whoever hangs up before the answer and comes again meets the same neighbour.
+    std::seed_seq absence{secret_, static_cast<unsigned>(my.id),
+                          static_cast<unsigned>(std::llround(my.asOf))};
+    std::mt19937 fate(absence);
     const double away = now() - my.asOf;
-    const double when = my.asOf + away * std::uniform_real_distribution(0.3, 0.9)(random_);
+    const double when = my.asOf + away * std::uniform_real_distribution(0.3, 0.9)(fate);
     if (away < longAbsence || player->isLearning() || my.protectedUntil() > when || isUnderAttack(my.id) ||
-        !std::bernoulli_distribution(raidsPerAbsence)(random_)) {
+        !std::bernoulli_distribution(raidsPerAbsence)(fate)) {
         welcome(player);
         return;
     }

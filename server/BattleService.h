@@ -107,4 +107,5 @@ private:
     Worker worker_;
     std::map<std::int64_t, Attack> attacks_;  // by attacker
     std::mt19937 random_{std::random_device{}()};
+    const unsigned secret_ = random_();  // else players could choose an hour to leave in which nobody comes
 };

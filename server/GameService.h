@@ -29,6 +29,8 @@ public:
 
     // From outside the game, for whoever it is: the city is kept together with what `write` notes of it.
     bool giveGems(std::int64_t id, std::int64_t gems, std::function<void()> write);
+    // Is kept with the next that happens in the game, and so nobody waits for it.
+    void alsoKeep(std::function<void()> write) override { alsoKept_.push_back(std::move(write)); }
     // Their city is not theirs any more. They hear of it when they want something of it.
     void sendAway(std::int64_t id);
 
@@ -48,7 +50,6 @@ private:
     bool isPlaying(std::int64_t id) const override { return playing_.contains(id); }
     Player* find(std::int64_t id) override;
     void keepAndTell(std::int64_t id, std::optional<Notice> answer) override;
-    void alsoKeep(std::function<void()> write) override { alsoKept_.push_back(std::move(write)); }
 
     struct Session {
         Peer* client;

@@ -117,7 +117,7 @@ public:
     wire::ForeignCitySnapshot asTarget() const;
     wire::BattleSetup battleSetup() const;
     wire::BattleRelatedMilitarySnapshot army() const;
-    void setStakeAside(double gold);
+    double setStakeAside(double gold);  // as much of it as can still be lost
     void takeStakeBack();
     double endAttack(const BattleScore& score);  // the gold for which there was room
     int endDefence(const BattleScore& score);    // what it changes of their fame

@@ -150,10 +150,11 @@ Lesson Player::lesson() const {
 
 // --- The stake
 
-void Player::setStakeAside(double gold) {
-    my_.stake = std::min(gold, my_.gold);
+double Player::setStakeAside(double gold) {
+    my_.stake = std::min(gold, lootableGold());
     my_.gold -= my_.stake;
     tellGold();
+    return my_.stake;
 }
 void Player::takeStakeBack() {
     my_.gold += std::exchange(my_.stake, 0);

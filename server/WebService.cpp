@@ -197,7 +197,10 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
                                                    : accounts_.loginFor(cities.front());
     accounts_.loadPlayer(login.id);  // if it is damaged, this is the time to say so
     identities_.link(login.id, signIns);
-    accounts_.movedTo(login.id, country);
+    // Newcomers are being kept at this moment. The others could move each time, and the players would wait
+    // for the disk.
+    const auto move = [this, id = login.id, country] { accounts_.movedTo(id, country); };
+    own ? game_.alsoKeep(move) : move();
 
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
     answer.timestamp = static_cast<std::int32_t>(theClock().wallTime() / 1000);

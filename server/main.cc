@@ -10,7 +10,9 @@
 #include <iostream>
 #include <string>
 #include <thread>
+#include <utility>
 
+#include "base/Clock.h"
 #include "base/Error.h"
 #include "base/Logger.h"
 #include "server/Server.h"
@@ -87,6 +89,21 @@ int portNumber(const std::string& text) {
     return port;
 }
 
+// Whoever sends nonsense is worth a line, but can do so by the thousand: that shall not fill the disk.
+class BriefLog : public TraceLoggerTarget {
+public:
+    void write(std::string_view line, const Json* related, bool flush) override {
+        constexpr int mostEachSecond = 20;
+        const std::int64_t second = theClock().now() / 1000;
+        if (std::exchange(second_, second) != second) lines_ = 0;
+        if (++lines_ <= mostEachSecond) TraceLoggerTarget::write(line, related, flush);
+    }
+
+private:
+    std::int64_t second_ = 0;
+    int lines_ = 0;
+};
+
 // Beside the accounts stands where their server is open. It holds the file's lock for as long as it runs.
 class DoorPlate {
 public:
@@ -157,7 +174,7 @@ int main(int count, char** words) {
                 throw Error("There is no option " + word + ". See --help.");
             }
         }
-        theLogger().addTarget(std::make_shared<TraceLoggerTarget>());
+        theLogger().addTarget(std::make_shared<BriefLog>());
         theLogger().enableContext(LoggerContexts::NETWORK);
         theLogger().enableContext(LoggerContexts::GAME);
 

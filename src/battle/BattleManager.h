@@ -87,6 +87,7 @@ public:
     // Whoever was deployed after the present frame. The scene calls it at the start of each pass.
     void deployRecorded();
     int acceptedDeployments() const { return accepted_; }
+    int spellsCast() const { return spellsCast_; }  // and abilities, of them
 
     void startBattle() override;
     void destroy() override;
@@ -98,5 +99,5 @@ private:
     void deployed(int, Point, int) override {}
 
     RecordedBattle record_;
-    int accepted_ = 0;
+    int accepted_ = 0, spellsCast_ = 0;
 };

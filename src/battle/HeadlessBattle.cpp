@@ -81,5 +81,6 @@ BattleOutcome HeadlessBattle::replay(const DomainInfo& rules, const BattleSettin
     BattleOutcome outcome = again.end();
     outcome.isComplete = record.isComplete();
     outcome.wasAccepted = battle.acceptedDeployments() == static_cast<int>(record.deployments.size());
+    outcome.spellsCast = battle.spellsCast();
     return outcome;
 }

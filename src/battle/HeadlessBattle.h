@@ -28,6 +28,7 @@ struct BattleOutcome {
     // Of a battle that was played again:
     bool isComplete = false;   // its record has a beginning and an end
     bool wasAccepted = false;  // each of its deployments could be made, and was paid
+    int spellsCast = 0;        // and abilities, of those that were
     std::uint64_t hash = 0;    // of everything at the end: see BattleHash.h
 };
 

@@ -69,6 +69,27 @@ TEST(BattleJudge, believesOnlyWhatTheRecordShows) {
     }
 }
 
+// They count for an achievement.
+TEST(BattleJudge, countsOnlySpellsThatWerePaid) {
+    const BattleJudges judges = judgesBy(content());
+    const Player owner(content().rules(), Player::newcomer(content().rules(), 1, 0));
+    FoughtBattle fought = battleOver(owner);
+    judges.storm(fought, 3, 7);
+    std::vector<Bytes>& told = fought.detail.battleDetail.edit().deploys;
+    const auto cast = std::ranges::count_if(told, [](const Bytes& bytes) {
+        const int id = *decode<DeploymentMessage>(bytes).deployType;
+        return isSpell(id) || isHeroAbility(id);
+    });
+    ASSERT_GT(cast, 0);
+    EXPECT_EQ(judges.judge(fought).spellsCast, cast);
+    for (int i = 0; i < 400; ++i)
+        told.push_back(
+            encode(DeploymentMessage{.deployType = HeroAbilityTypeInfo::VARN_GRENADE, .frameNum = 100}));
+    EXPECT_LT(judges.judge(fought).spellsCast, cast + 10) << "of a record that breaks off";
+    fought.report.damagePercent = 1;
+    EXPECT_EQ(judges.judge(fought).spellsCast, 0);
+}
+
 // A record that brought it down would do so again at each start of the server.
 TEST(BattleJudge, standsEveryRecord) {
     const BattleJudges judges = judgesBy(content());

@@ -308,14 +308,8 @@ TEST(Attacks, countForTheAchievementsOfBothSides) {
         Visitor defender(world, grownUp);
         defender.leave();
         findPlayer(attacker);
-        world.verdict.damage = c.damage;
-        BattleFragment fragment = lastPack();
-        for (const int id :
-             {UnitType::SEEKER, UnitType::RANGER, SpellTypeInfo::HEAL, HeroAbilityTypeInfo::RECOVER})
-            fragment.deploys.push_back(encode(DeploymentMessage{.deployType = id}));
-        attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
-        attacker.say(AddBattleFragmentMessage{.fragment = fragment});
-        attacker.say(EndBattleMessage{.damagePercent = c.damage});
+        world.verdict = {.damage = c.damage, .spellsCast = 2};
+        fight(attacker);
 
         const auto progress = [](const Visitor& player, Family family) {
             return player.state().achievements.at(static_cast<int>(family)).progress;
@@ -323,7 +317,7 @@ TEST(Attacks, countForTheAchievementsOfBothSides) {
         EXPECT_EQ(progress(attacker, Family::CONQUEROR), c.won);
         EXPECT_EQ(progress(attacker, Family::STRATEGIST), c.threeStars);
         EXPECT_EQ(progress(attacker, Family::SPOILS_OF_WAR), c.gold);
-        EXPECT_EQ(progress(attacker, Family::MASTER_OF_THE_VARN), 2) << "spells and abilities, not troops";
+        EXPECT_EQ(progress(attacker, Family::MASTER_OF_THE_VARN), 2);
         EXPECT_EQ(progress(defender, Family::IRON_GUARD), c.held);
     }
 }
@@ -391,6 +385,25 @@ TEST(Attacks, onOneCityComeOneAfterTheOther) {
     first.say(EndBattleMessage{.damagePercent = 0});
     EXPECT_EQ(owner.hear<ResourceAmountsChangedEventNotification>().resources->resources.at(0).amount,
               10'000);
+}
+
+// Else two friends would make gold from nothing.
+TEST(Attacks, winNothingThatIsSpent) {
+    World world;
+    Visitor attacker(world, [](PlayerState& my) { grownUp(my), my.gold = 1000; });
+    Visitor owner(world, [](PlayerState& my) { grownUp(my), my.gold = 400; });
+    owner.leave();
+    findPlayer(attacker);
+    owner.arrive();
+    owner.say(ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
+                                       .position = ParcelPosition{12, -12, {}}});
+    owner.leave();
+    ASSERT_EQ(owner.state().gold, 260);
+    const double together = goldOf({&attacker, &owner});
+    world.verdict.damage = 1;
+    fight(attacker);
+    EXPECT_EQ(owner.state().gold, 208);
+    EXPECT_EQ(goldOf({&attacker, &owner}), together);
 }
 
 TEST(Attacks, surviveTheEndOfTheServer) {
@@ -706,6 +719,28 @@ TEST(Neighbours, comeRarelyAndFairly) {
         else
             EXPECT_EQ(raided, 0);
     }
+}
+
+// Whoever does not wait for the answer finds at the next login what has happened.
+TEST(Neighbours, areNotShakenOffByHangingUp) {
+    World world;
+    int met = 0;
+    for (int i = 0; i < 100; ++i) {
+        Visitor player(world, grownUp);
+        player.leave();
+        world.clock.advance(9 * 3'600'000);
+        world.isBusy = true;
+        player.arrive();
+        const bool isUnderWay = !player.city.basics;
+        player.leave();
+        world.isBusy = false;
+        const int before = world.raids;
+        player.arrive();
+        EXPECT_EQ(world.raids - before, isUnderWay);
+        met += isUnderWay;
+        player.leave();
+    }
+    EXPECT_GT(met, 0);
 }
 
 TEST(Seasons, followEachOther) {

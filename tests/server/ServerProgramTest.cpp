@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <signal.h>
 #include <sys/prctl.h>
@@ -44,6 +45,7 @@ public:
         if (process_ == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
             dup2(output[1], STDOUT_FILENO);
+            dup2(open((folder / "log").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600), STDERR_FILENO);
             const rlimit files{mostFiles, mostFiles};
             setrlimit(RLIMIT_NOFILE, &files);
             const std::string content = folder / "content", data = folder / "data";
@@ -177,6 +179,21 @@ TEST(ServerProgram, confirmsNothingThatItCannotKeep) {
     EXPECT_EQ(*Citizen(account, awhile).city.basics->name, "Anna");
     server.ask(SIGTERM);
     EXPECT_EQ(server.status(), 0);
+}
+
+TEST(ServerProgram, saysLittleOfMuchNonsense) {
+    const Folder folder;
+    writeQuickContent(folder.path / "content");
+    Program server(folder.path);
+    Citizen anna(logIn(server.port, awhile), awhile);
+    const Bytes nonsense = framed(
+        wire::encode(GenericMessage{.type = MoveBuildingMessage::messageType, .data = Bytes{0xFF, 0xFF}}));
+    for (int i = 0; i < 20'000; ++i) anna.line.say(nonsense);
+    anna.say(ChangeNameMessage{.name = "Anna"});
+    EXPECT_EQ(anna.hear<ChangeNameResponseMessage>().resultCode, ResultCodes::RESULT_SUCCESS);
+    const auto written = fs::file_size(folder.path / "log");
+    EXPECT_GT(written, 0u);
+    EXPECT_LT(written, 100'000u);
 }
 
 TEST(ServerProgram, staysForOthersWhenWhoeverStartedItGoes) {
