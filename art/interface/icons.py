@@ -359,11 +359,15 @@ def soft_dot(width, height):
 
 @picture("WhiteCloud")
 def curtain_cloud(width, height):
-    """Round on all sides: the curtain shows some of them upside down."""
-    above = ((46, 45, 22), (79, 39, 27), (115, 47, 21))
-    below = ((30, 56, 13), (60, 61, 22), (95, 62, 23), (129, 57, 14))
-    lobes, light = (
-        "".join(disc(x, y, r - inset, paint) for x, y, r in above + below)
-        for inset, paint in ((0, "#dedee8"), (6, "#ffffff"))
-    )
-    return soft(lobes, 1.5) + soft(light, 3)
+    """Billows with a lit crest on their outer side, all around: the curtain shows some of them upside down. It is
+    low on the lower left, where the hero's face looks over it."""
+    middle = 80, 51
+    outer = ((33, 51, 14), (50, 42, 20), (76, 34, 22), (106, 39, 21), (127, 53, 18), (52, 53, 16), (78, 60, 17), (106, 62, 18))
+    inner = ((50, 51, 12), (66, 47, 17), (91, 46, 18), (109, 54, 14), (66, 56, 12), (90, 58, 13))
+    cloud = "".join(disc(x, y, r, "#b2b2cc") for x, y, r in outer)
+    for x, y, r in outer + inner:
+        away = math.hypot(x - middle[0], y - middle[1])
+        crest = {axis: 0.5 + 0.3 * (at - centre) / away for axis, at, centre in zip("xy", (x, y), middle)}
+        cloud += disc(x, y, r, round_light((0, "#ffffff", 1), (0.35, "#ffffff", 0.9), (1, "#e4e4f0", 0), reach=0.78, **crest))
+    calm = disc(*middle, 26, round_light((0, "#ffffff", 0.9), (0.5, "#ffffff", 0.6), (1, "#ffffff", 0)))
+    return soft(cloud + calm, 0.7)

@@ -99,8 +99,15 @@ def heart_in_light():
     )
 
 
+def billow(x, y, radius, light, dark):
+    """A ball of smoke whose light fades downwards."""
+    crest = round_light((0, light, 1), (0.45, light, 0.85), (1, dark, 0), x=0.42, y=0.22, reach=0.62)
+    return disc(x, y, radius, dark) + disc(x, y, radius, crest)
+
+
 def storm_cloud(paint="#4c4560", light="#7d7396"):
-    return put(m.cloud(paint) + disc(-28, 3, 15, light) + disc(2, -15, 20, light) + disc(31, 6, 12, light), 0, 0)
+    lobes = ((-12, -6, 20), (22, -4, 18), (4, -10, 27), (-27, 8, 21), (33, 10, 18), (-6, 13, 17), (15, 13, 16))
+    return m.cloud(paint) + "".join(billow(*lobe, light, paint) for lobe in lobes)
 
 
 def fireball():
@@ -162,16 +169,17 @@ def ice_comet():
 
 
 def hypnotic_eye():
-    smoke = "".join(
-        disc(x, y, 11 + 3 * (i % 3), VIOLET[2] if i % 2 else VIOLET[3]) for i, (x, y) in enumerate(ring_points(12, 37))
-    )
-    smoke += "".join(disc(x, y, 6 + 2 * (i % 2), VIOLET[1]) for i, (x, y) in enumerate(ring_points(12, 40, turn=-80)))
+    whirl = disc(0, 0, 50, round_light((0, VIOLET[0]), (0.75, VIOLET[2]), (1, VIOLET[3])))
+    for arm in range(5):
+        course = "M" + "L".join(f"{x:.1f},{y:.1f}" for x, y in (ring_points(1, 8 + 2.8 * t, turn=72 * arm + 9 * t)[0] for t in range(13)))
+        whirl += line(course, VIOLET[3], 9) + line(course, VIOLET[1], 4)
+    whirl += disc(0, 0, 48.5, stroke=VIOLET[0], stroke_width=3)
     rings = "".join(
         disc(0, 0, radius, colour)
         for radius, colour in ((19, VIOLET[3]), (15.5, VIOLET[0]), (12, VIOLET[2]), (8.5, "#ffffff"), (5.5, INK))
     )
     return (
-        smoke
+        whirl
         + path("M-37,0Q0,-36 37,0Q0,36 -37,0Z", INK)
         + path("M-33,0Q0,-31 33,0Q0,31 -33,0Z", "#fdf6ff")
         + rings

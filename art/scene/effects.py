@@ -319,24 +319,27 @@ def polygon(c, points):
 
 
 def possessed(i, n):
+    """A whirl turns inside a circle of lights, and violet flames lick up from its rim."""
     c = Canvas(140, 84)
-    c.lay(smooth(66, 20, np.hypot(c.x, c.y / .6)) * .30, "5A169E")
-    c.ring(60, 5, "C98BFF", .95, .6, 1.5)
-    c.ring(42, 2.6, "A04BE8", .9, .6, 1.5)
-    for k in range(8):
-        a = 2 * math.pi * (k + i / n) / 8
-        x, y = 51 * math.cos(a), 51 * math.sin(a) * .6
-        c.stroke([(x - 4, y + 3), (x, y - 3), (x + 4, y + 3)] if k % 2 else [(x - 3, y - 3), (x + 3, y - 2), (x - 2, y + 3)],
-                 2.4, "F0DCFF")
-    for k in range(3):
-        a = 2 * math.pi * (k / 3 + i / n / 3)
-        b = a + 2 * math.pi / 3
-        c.stroke([(41 * math.cos(a), 24.6 * math.sin(a)), (41 * math.cos(b), 24.6 * math.sin(b))], 2, "B15CF5", .85)
+    turn, pulse = 2 * math.pi * i / n, .5 + .5 * math.cos(2 * math.pi * i / n)
+    away = np.hypot(c.x, c.y / .6)
+    c.lay(smooth(64, 56, away) * .62, "5A169E")
+    c.lay(np.exp(-((away - 58) / 6) ** 2) * .8 * smooth(69, 62, away), "A34BFF")
+    c.ring(58, 3.4, "E7C6FF", 1, .6, 1.5)
+    c.ring(42, 1.8, "CF97FF", .9, .6, 1.5)
+    on_floor = lambda r, a: (r * math.cos(a), r * math.sin(a) * .6)  # noqa: E731
+    for arm in range(3):
+        whirl = [on_floor(41 * t, (2 * math.pi * arm + turn) / 3 + 4.2 * (1 - t)) for t in np.linspace(.08, 1, 14)]
+        c.stroke(whirl, (4, 12), "A34BFF", .75, 4)
+        c.stroke(whirl, (1.5, 5), "E7C6FF", .95)
+    for k in range(12):
+        x, y = on_floor(50, (math.pi * k - turn) / 6)
+        c.ball(x, y, 3 if k % 2 else 1.8, "FFFFFF", .95, flat=.7)
+    c.glow(0, 0, 17, "E7C6FF", .45 + .4 * pulse, .6)
     for k in range(9):
         t = (i / n + k * .37) % 1
-        a = 2 * math.pi * k / 9 + .4
-        c.ball(60 * math.cos(a) + 3 * math.sin(6 * t), 34 * math.sin(a) * .85 - 7 * t, 5 * (1 - .4 * t), "8A3FD6",
-               .42 * math.sin(math.pi * t), 5)
+        x, y = on_floor(58, 2 * math.pi * k / 9 + .4)
+        c.ball(x + 2 * math.sin(6 * t), y - 8 * t, 5 * (1 - .7 * t), "C07BFF", .8 * math.sin(math.pi * t), 4)
     return c
 
 

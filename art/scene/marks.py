@@ -82,8 +82,9 @@ def dead_zone():
 def target():
     radius, angle = on_ground(120, 72)
     notch = np.abs(np.sin(angle * 2)) * radius / 2
-    notches = line(notch, 7) * (radius > 24) * (radius < 44)
-    return flat(WHITE, np.clip(line(radius - 54, 7, 1.4) + line(radius - 33, 4, 1.4) + notches, 0, 1))
+    notches = line(notch, 5) * (radius > 24) * (radius < 44)
+    light = .30 * smooth(14, 54, radius) ** 2 * (radius < 54)
+    return flat(WHITE, np.clip(line(radius - 55, 4.5, 1.4) + .8 * line(radius - 33, 2.5, 1.4) + notches + light, 0, 1))
 
 
 # --- Life bars ----------------------------------------------------------------------------------
