@@ -85,7 +85,7 @@ HEROES = {
     1: ("Seeker", "First over every ridge",
         "She grew up in the mines and found a crystal that glows. She carries it in her palm and has been "
         "looking for the next one ever since."),
-    6: ("Ketheran", "Master of rocket and wrench",
+    6: ("Ketheran", "Rocket and wrench",
         "Nobody believed that the flying disc would fly. He hasn't come down since, except for supper."),
 }
 

@@ -189,6 +189,9 @@ TEST_F(Army, countsTheLevelsThatAreStillOpen) {
     for (int stat = 0; stat < 4; ++stat) hero->statLevels.set(stat + 1, levels[stat]);
     const auto open = [&] { return get<StatManager>().levelsStillOpen(StatOwnerType::HERO, 1); };
     EXPECT_EQ(open(), 3);
+    constexpr int steady = 6;  // the same at every level, so there is nothing to learn
+    hero->statLevels.set(steady, 1);
+    EXPECT_EQ(open(), 3);
     home.statUpgradeJobs.push_back({{1, 6, StatOwnerType::HERO}, JobTime(1000, 1000)});
     EXPECT_EQ(open(), 0);
 }

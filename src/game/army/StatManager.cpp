@@ -95,7 +95,10 @@ int StatManager::levelsStillOpen(int ownerType, int ownerId) const {
     const int highest =
         CityRules::highestStat(city->basic.getBuildingLevelByTypeId(CityRules::schoolOf(ownerType)));
     int open = 0;
-    for (const auto& [stat, level] : levels->all()) open += highest - level;
+    for (const auto& [stat, level] : levels->all()) {
+        const PerLevel* values = getStatValues({stat, ownerId, ownerType});
+        if (values && !values->isSteady()) open += highest - level;  // what never grows cannot be trained
+    }
     return open;
 }
 

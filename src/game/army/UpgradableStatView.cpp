@@ -51,7 +51,7 @@ void UpgradableStatView::updateViewVisibility(bool upgradeInProgress, bool shoul
     if (shouldShine && bar.progressBar().isVisible() == upgradeInProgress) bar.flash(0.4);
     bar.progressBar().setVisible(!upgradeInProgress);
     remaining_->setVisible(upgradeInProgress);
-    row_->setNameOffsetY(upgradeInProgress ? -9 : 0);  // above the time
+    row_->setNameOffsetY(upgradeInProgress ? -8 : 0);  // above the time
     speedUp_->setVisible(upgradeInProgress && !isDisabled_);
     upgrade_->setVisible(!upgradeInProgress && !isDisabled_);
     bar.updateFillSkinColor(ProgressSpecificInfoView::CURRENT_LEVEL_PROGRESS_COLOR,
@@ -68,7 +68,7 @@ void UpgradableStatView::disableUpgrade() {
 
 void UpgradableStatView::drawLayout() {
     for (const auto& button : {upgrade_, speedUp_}) button->setPosition(barWidth_ + 56, -5);
-    remaining_->setPosition(62, 12);
+    remaining_->setPosition(62, 11);
 }
 
 // --- UpgradableStatViewMediator
