@@ -222,7 +222,9 @@ void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
         }
 
         const auto handler = handlers_.find(type);
-        if (handler == handlers_.end()) return;
+        if (handler == handlers_.end())
+            return log(LoggerContexts::NETWORK,
+                       "Nobody answers messages of type " + std::to_string(static_cast<int>(type)));
         passTime(session);
         if (session.player) handler->second(session, data);
     } catch (const StorageError& error) {

@@ -8,21 +8,14 @@
 #include "services/GameSoundManager.h"
 #include "state/AttackInfo.h"
 #include "state/GlobalInfo.h"
+#include "ui/Mediators.h"
 #include "ui/MobileTheme.h"
 #include "ui/layers/RootScreen.h"
-#include "ui/windows/PromptWindow.h"
-#include "ui/windows/ResourcesWindow.h"
 #include "velum/Velum.h"
 
 // The general rules first: a later one goes before an earlier one.
 void bindMediators(MediatorMap& mediators) {
-    mediators.map<GenericPromptWindowMediator>();
-    mediators.map<ResourcesPanelMediator>();
-    mediators.map<WindowLayerMediator>();
-    mediators.map<TooltipLayerMediator>();
-    mediators.map<LevelTooltipMediator>();
-    mediators.map<CupTooltipMediator>();
-    mediators.map<FloatingTextLayerMediator>();
+    bindInterfaceMediators(mediators);
     bindGameMediators(mediators);
 }
 

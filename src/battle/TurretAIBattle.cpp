@@ -1,11 +1,14 @@
 #include "battle/TurretAIBattle.h"
 
+#include <cassert>
+
 #include "base/Numbers.h"
 #include "city/CanvasGameRoot.h"
 
 void TurretAIBattle::config() {
     if (initialized) return;
     turret = hold(owner()->get<TurretAnimation>());
+    assert(turret && "city/BuildingFactory.cpp gives one to each class whose head turns");
     turret->turnFinished.add(this, &TurretAIBattle::turned);
     TowerAI::config();
 }

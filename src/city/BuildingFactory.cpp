@@ -21,24 +21,19 @@ namespace BuildingFactory {
 namespace {
 
 void addTower(GameSprite& building, int towerClass) {
+    building.add<DefenceViewManager>();
     switch (towerClass) {
         case TowerTypeInfo::LONG_BOW:
-            building.add<DefenceViewManager>();
             building.add<ArcherAICity>();
             break;
         case TowerTypeInfo::QUAKE:
         case TowerTypeInfo::FLAMER:
-        case TowerTypeInfo::DEATH_RAY:
-            building.add<DefenceViewManager>();
+        case TowerTypeInfo::DEATH_RAY:  // their heads turn
             building.add<TurretAICity>();
             building.add<TurretAnimation>();
             break;
-        case TowerTypeInfo::QUORIN_COIL:
-        case TowerTypeInfo::VIPER:
-            building.add<DefenceViewManager>();
-            break;
         default:
-            building.add<BuildingViewManager>();
+            break;
     }
 }
 

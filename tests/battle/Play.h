@@ -26,7 +26,9 @@ struct Play {
             .build(BuildingTypeInfo::WORKSHOP, 8, 8)
             .build(BuildingTypeInfo::STUN_TRAP, 9, 3)
             .build(BuildingTypeInfo::ENERGY_TRAP, 8, 2);
-        for (int i = 0; i < 6; ++i) setting.buildTower(TowerTypeInfo::LONG_BOW + i, -15 + 5 * i, -9);
+        int x = -15;
+        for (const TowerTypeDIO* tower : gameRules().getTowerTypes())
+            setting.buildTower(tower->id, std::exchange(x, x + 5), -9);
     }
 
     // The state after each frame.

@@ -15,6 +15,7 @@
 #include "platform/NativeStage.h"
 #include "services/AtlasManager.h"
 #include "services/Environment.h"
+#include "ui/Mediators.h"
 #include "ui/MobileTheme.h"
 #include "ui/layers/RootScreen.h"
 #include "ui/windows/PromptWindow.h"
@@ -63,11 +64,7 @@ private:
             velum->draw();
             platform::theStage().present();
         });
-        mediators().map<GenericPromptWindowMediator>();
-        mediators().map<ResourcesPanelMediator>();
-        mediators().map<WindowLayerMediator>();
-        mediators().map<TooltipLayerMediator>();
-        mediators().map<FloatingTextLayerMediator>();
+        bindInterfaceMediators(mediators());
 
         velum::Theme::use(&context.get<MobileTheme>());
         root = stage().add<RootScreen>();

@@ -162,7 +162,6 @@ TEST_F(Windows, stayWhenADoubleTapHasOpenedThem) {
 }
 
 TEST_F(Windows, goAgainIfTheyCannotBeBuilt) {
-    mediators().map<GenericWindowMediator<BrokenWindow>>();
     const auto below = open(std::make_shared<TestWindowParams>());
     showWindow<BrokenWindowParams>(bus());
     pilot.play(0.5);

@@ -22,14 +22,17 @@
 
 namespace {
 
-constexpr const char* last = "fin";
-constexpr const char* towerClasses = "tcu";
+using Begins = TutorialLesson::Begins;
+
+// Whoever has begun with another one is let out of the lessons. So a new lesson or step leaves it as it is.
 constexpr int tableVersion = 3;
 
 wire::Tutorial recordFor(const TutorialLesson& lesson) {
     wire::Tutorial record;
     record.id = lesson.id;
-    if (lesson.nextId) record.nextId = lesson.nextId;
+    const TutorialLesson* const next = &lesson + 1;
+    if (next != std::to_address(tutorialLessons().end()) && next->begins == Begins::firstEvening)
+        record.nextId = next->id;
     record.completed = false;
     record.currentStepId = lesson.steps.front().id;
     for (const TutorialStep& step : lesson.steps) {
@@ -185,10 +188,11 @@ void TutorialManager::markMandatoryTutorialAsCompleted() {
 std::size_t TutorialManager::lessonNow() const {
     const bool isOver = limits->mandatoryTutorialCompleted;
     const bool hasTowerClass = *user->userSettings.clientMiscData.tutorialMisc->towerClassUnlocked;
-    for (std::size_t i = 0; i < tutorials_.size(); ++i)
-        if (!*tutorials_[i].completed &&
-            (*tutorials_[i].id == towerClasses ? isOver && hasTowerClass : !isOver))
-            return i;
+    for (std::size_t i = 0; i < tutorials_.size(); ++i) {
+        const bool isDue =
+            tutorialLessons()[i].begins == Begins::firstEvening ? !isOver : isOver && hasTowerClass;
+        if (isDue && !*tutorials_[i].completed) return i;
+    }
     return none;
 }
 
@@ -233,5 +237,4 @@ void TutorialManager::completeTutorialStep(const TutorialStep& step) {
         record.currentStepId = (&step + 1)->id;
     limits->firstBattleCompleted = isTutorialCompleted(firstBattleLesson);
     if (step.persists || *record.completed) upload();
-    if (*record.id == last && *record.completed) markMandatoryTutorialAsCompleted();
 }

@@ -1,5 +1,8 @@
 #include "game/tutorial/TutorialSteps.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "data/Lesson.h"
 #include "data/TypeIds.h"
 #include "game/hud/BattleUILayer.h"
@@ -159,9 +162,22 @@ constexpr TutorialStep towerClassUnlocked[] = {
 };
 
 constexpr TutorialLesson lessons[] = {
-    {firstBattleLesson, "gn", firstWar, 1}, {"gn", "bta", giveName}, {"bta", "sw", buildTroopAcademy},
-    {"sw", "fin", secondWar, 25},           {"fin", nullptr, final}, {"tcu", nullptr, towerClassUnlocked},
+    {firstBattleLesson, firstWar, 1},
+    {"gn", giveName},
+    {"bta", buildTroopAcademy},
+    {"sw", secondWar, 25},
+    {"fin", final},
+    {.id = "tcu", .steps = towerClassUnlocked, .begins = TutorialLesson::Begins::newTowerClass},
 };
+
+constexpr bool hasEachIdOnce() {
+    std::vector<int> ids;
+    for (const TutorialLesson& lesson : lessons)
+        for (const TutorialStep& step : lesson.steps) ids.push_back(step.id);
+    std::ranges::sort(ids);
+    return std::ranges::adjacent_find(ids) == ids.end();
+}
+static_assert(hasEachIdOnce(), "a player's progress is kept by the step's id alone");
 
 }  // namespace
 

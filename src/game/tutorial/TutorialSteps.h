@@ -87,9 +87,12 @@ struct TutorialStep {
 // Steps that belong together. The server keeps how far the player is in each lesson.
 struct TutorialLesson {
     const char* id;
-    const char* nextId;  // none: nothing follows by itself
     std::span<const TutorialStep> steps;
     int search = 0;  // the step that leads into its battle
+
+    // Those of the first evening follow one another; after the last of them the player is free.
+    enum class Begins { firstEvening, newTowerClass };
+    Begins begins = Begins::firstEvening;
 };
 
 std::span<const TutorialLesson> tutorialLessons();
