@@ -170,6 +170,8 @@ def meadow():
     green *= (1 + .050 * mown(across, down) * art.smooth(.35, .75, broad) * (1 - clover))[..., None]
     rough = art.mix(np.full((*shape, 3), colour("559F3C"), np.float32), colour("6BB345"), art.smooth(.46, .66, patch))
     green = art.mix(green, rough, wild)
+    # The sun lies on the middle of the lawn.
+    green = art.mix(green, colour("CDEB78"), .22 * art.smooth(.95, .1, np.hypot(across, down + .1)))
     # The tall grass outside throws a little shade on the lawn.
     green *= (1 - .20 * ndimage.gaussian_filter(wild, 7) * (1 - wild))[..., None]
     green *= (1 + .05 * (fine - .5))[..., None]
@@ -353,12 +355,35 @@ def flowers(ground, from_city, worn, clover):
             pen.ellipse((fx - r, fy - r * .4 + 3, fx + r, fy + r + 3), "#3F8A2EAA")
             pen.ellipse((fx - r, fy - r * .8, fx + r, fy + r * .8), kind)
             pen.ellipse((fx - 1.7, fy - 1.4, fx + 1.7, fy + 1.4), "#FFB52E")
+    meadows(pen, dice, kinds, from_city, worn)
     spots = np.argwhere((clover > .7) & (from_city < .98) & (worn < .1))
     for y, x in spots[dice.choice(len(spots), 300, replace=False)]:
         r = dice.uniform(2.6, 4.0)
         pen.ellipse((2 * x - r, 2 * y - r * .5 + 2, 2 * x + r, 2 * y + r + 2), "#3F8A2E88")
         pen.ellipse((2 * x - r, 2 * y - r * .75, 2 * x + r, 2 * y + r * .75), "#FFFDF2")
     return laid_over(image, ground)
+
+
+def meadows(pen, dice, kinds, from_city, worn):
+    """Drifts of one flower each on the lawn, or a young city would stand on an empty green."""
+    free = ndimage.minimum_filter((worn < .05) & (from_city < .93), 45)
+    free[:, :120] = False
+    for n in range(24):
+        places = np.argwhere(free)
+        row, column = places[dice.integers(len(places))]
+        free[max(0, row - 65):row + 65, max(0, column - 130):column + 130] = False    # room for each
+        wide, slant = dice.uniform(50, 105), dice.uniform(-.35, .35)
+        blossoms = []
+        for _ in range(int(wide * .42)):
+            along, across = dice.normal(0, .5, 2) * (wide, wide * .42)
+            blossoms.append((2 * row + across + slant * along, 2 * column + along, dice.uniform(5, 8.5)))
+        for y, x, r in blossoms:
+            pen.ellipse((x - r * 1.7, y - r * .3, x + r * 1.7, y + r * 1.4), "#4F9A3466")
+        for y, x, r in sorted(blossoms):
+            pen.line((x, y + r * 1.3, x, y), "#3F8A2E", 3)
+            pen.ellipse((x - r, y - r * .55, x + r, y + r * .85), "#3F7A4466")
+            pen.ellipse((x - r, y - r * .75, x + r, y + r * .65), kinds[n % len(kinds)])
+            pen.ellipse((x - r * .35, y - r * .35, x + r * .35, y + r * .2), "#FFB52E")
 
 
 # --- Together -----------------------------------------------------------------------------------
