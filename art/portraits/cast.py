@@ -653,7 +653,7 @@ def lancer(pose=None, lance_in="right", folded=(0, 0), lift=0, waves=None, mood=
         },
         LIGHT,
     )
-    teal, white, plate = cloth("1FA8A0"), cloth("FBF3E0"), cloth("FFC648", rough=0.32, metal=0.2)
+    teal, white, plate = cloth("1FA8A0"), cloth("FBF3E0"), cloth("F5A62E", rough=0.3, metal=0.25)
     p.legs(white, plate, radius=0.09, tall=0.3)
     p.torso(white, waist=0.15, chest=0.235)
     wrap(p, plate, -270, 90, 0.0, 0.74, waist=0.15, chest=0.235, puff=0.02)
@@ -666,7 +666,7 @@ def lancer(pose=None, lance_in="right", folded=(0, 0), lift=0, waves=None, mood=
         p.arm(side, white, teal, radius=0.07, cuff=plate, waves=side == waves)
         pauldron(p, side, plate, 0.125, P.copper)
     p.face(turn=turn, eyes="2E9AA0", brows="B97A30", mood=mood, lashes=True, jaw=0.9)
-    hair = cloth("FFD05A")
+    hair = cloth("FFDC78")
     p.hair(hair, [], back=0.2)
     p.parted(hair)
     for way in (-1, 1):
@@ -743,14 +743,31 @@ def wings(p, folded=(0, 0), lift=0):
         pipe([(0, 0, 0), (way * 0.26, 0.06, 0.3), (way * 0.52, 0.08, 0.52)], 0.035, P.copper, parent=root)
         for i in range(7):
             t = i / 6
-            length = 0.78 - 0.07 * i
-            feather = group(way * (0.49 - 0.36 * t), 0.07 + 0.012 * i, 0.5 - 0.42 * t**1.2, root)
-            feather.rotation_euler = (0, math.radians(way * (24 + 80 * t)), 0)
-            outline = [(-0.055, 0), (0.055, 0), (0.075, length * 0.75), (0, length), (-0.075, length * 0.75)]
-            blade = slab(
-                outline, -0.01, 0.022, P.brass if i % 2 else cloth("FFE2A0", rough=0.4, metal=0.3), 0.01, parent=feather
-            )
-            blade.rotation_euler = (math.radians(90), 0, 0)
+            length = 0.8 - 0.065 * i
+            for row, long, wide in (("flight", length, 0.085), ("cover", 0.52 * length, 0.075)):
+                joint = group(way * (0.49 - 0.36 * t), 0.07 + 0.012 * i - 0.035 * (row == "cover"), 0.5 - 0.42 * t**1.2, root)
+                joint.rotation_euler = (0, math.radians(way * (24 + 80 * t + 5 * (row == "cover"))), 0)
+                feather(joint, long, wide, WING[row])
+
+
+WING = {"flight": ("FFBE3C", "EE5B40"), "cover": ("FFE9B4", None)}  # each feather's colour, and its tip's
+
+
+def feather(joint, long, wide, colours):
+    """Narrow at the root and round at its end, with a quill."""
+
+    def part(first, thick, paint):
+        there = [first + (1 - first) * math.sin(math.pi * i / 36) ** 0.8 for i in range(19)]  # closer at the end
+        half = [wide * (0.5 + 0.5 * min(1, t / 0.6)) * max(0, 1 - max(0, (t - 0.66) / 0.34) ** 2.2) ** 0.5 for t in there]
+        right = [(w, long * t) for w, t in zip(half, there)]
+        blade = slab(right + [(-x, y) for x, y in reversed(right[:-1])], -thick / 2, thick, paint, 0.006, parent=joint)
+        blade.rotation_euler = (math.radians(90), 0, 0)
+
+    body, tip = colours
+    part(0, 0.02, cloth(body, rough=0.45, metal=0.1))
+    if tip:
+        part(0.74, 0.026, cloth(tip, rough=0.5))
+    pipe([(0, -0.012, 0), (0, -0.014, 0.5 * long), (0, -0.012, 0.8 * long)], 0.006, cloth("FFF6DC"), parent=joint)
 
 
 def medic():

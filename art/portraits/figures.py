@@ -38,6 +38,36 @@ def cloth(code, **looks):
     return paint_of(code, **{"vary": 0, "rough": 0.8, **looks})
 
 
+def living(skin):
+    """Light comes back out of skin with the colour of blood: its shades are warm, never grey."""
+    body = skin.node_tree.nodes["Principled BSDF"]
+    body.inputs["Emission"].default_value = (1, 0.3, 0.13, 1)
+    body.inputs["Emission Strength"].default_value = 0.16
+    return skin
+
+
+def flushed(skin, spots, fade=(0.03, 0.105), most=0.65):
+    """The same skin with a soft blush round some points of what it covers."""
+    face = skin.copy()
+    nodes, links = face.node_tree.nodes, face.node_tree.links
+    where = nodes.new("ShaderNodeTexCoord")
+    colour = nodes["Hue Saturation Value"].outputs[0]
+    for spot in spots:
+        away, share, blush = (nodes.new(f"ShaderNode{kind}") for kind in ("VectorMath", "MapRange", "MixRGB"))
+        away.operation, away.inputs[1].default_value = "DISTANCE", spot
+        share.interpolation_type = "SMOOTHSTEP"
+        for i, limit in enumerate((*fade, most, 0), 1):
+            share.inputs[i].default_value = limit
+        blush.inputs[2].default_value = (*kit.colour("F2805F"), 1)
+        links.new(where.outputs["Object"], away.inputs[0])
+        links.new(away.outputs["Value"], share.inputs[0])
+        links.new(share.outputs[0], blush.inputs[0])
+        links.new(colour, blush.inputs[1])
+        colour = blush.outputs[0]
+    links.new(colour, nodes["Principled BSDF"].inputs["Base Color"])
+    return face
+
+
 # Portraits are seen from close by, so their curves need more faces than a building's.
 
 
@@ -99,7 +129,7 @@ class Person:
 
     def __init__(self, pose=None, skin="F6BE95", wide=1.0, turn=0.0):
         self.at = {**STANDING, **(pose or {})}
-        self.skin = cloth(skin, rough=0.6)
+        self.skin = living(cloth(skin, rough=0.6))
         self.wide = wide
         self.root = group(turn=math.radians(turn))
         self.head = None
@@ -251,14 +281,13 @@ class Person:
         head = self.head = group(x, y, z, self.root)
         head.rotation_euler = (math.radians(nod), math.radians(tilt), math.radians(turn))
         head.scale = (size,) * 3
-        skull(self.skin, jaw, head)
+        skull(flushed(self.skin, [(way * 0.205, -0.26, -0.115) for way in (-1, 1)]), jaw, head)
         for way in (-1, 1):
             ball(way * 0.345, 0.02, -0.02, 0.075, self.skin, (0.55, 0.8, 1.15), parent=head)
             self.eye(head, way, eyes, lashes, mood)
             self.brow(head, way, cloth(brows), mood)
-        ball(0, -0.345, -0.055, 0.05, self.skin, (0.95, 1.0, 0.85), parent=head)
-        for way in (-1, 1):
-            ball(way * 0.2, -0.255, -0.11, 0.06, cloth("F29A7C", rough=0.7), (1, 0.35, 0.6), parent=head)
+        nose = flushed(self.skin, [(0, 0, 0)], fade=(9, 10), most=0.3)  # in full light, it would be the palest spot of all
+        ball(0, -0.343, -0.055, 0.047, nose, (0.95, 1.0, 0.85), parent=head)
         self.mouth(head, mood, lashes)
         return head
 
