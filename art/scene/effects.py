@@ -17,7 +17,7 @@ from paint import colour, mix, save, smooth
 SMALL, SEEKER, KETHERAN = "canvas/Essentials1", "canvas/heroes/Seeker", "canvas/heroes/Ketheran"
 WHITE = (1, 1, 1)
 
-FIRE = ((1.00, "7A2418"), (.90, "E2451C"), (.74, "FF8A1E"), (.54, "FFD23E"), (.30, "FFF9D0"))
+FIRE = ((1.00, "7A2418"), (.90, "D93A1A"), (.72, "FF7A1A"), (.50, "FFB52E"), (.30, "FFDD55"), (.13, "FFF6C4"))
 EMBER = ((1.00, "3B2A2A"), (.88, "8A3A22"), (.66, "E2591E"), (.40, "FFA637"))
 SMOKE = ((1.00, "6B6780"), (.90, "A3A3B8"), (.74, "D0D2DE"), (.48, "F3F4F7"))
 BROWN = ((1.00, "7A5646"), (.90, "B98F70"), (.74, "E2C29E"), (.48, "FAE8CC"))
@@ -149,7 +149,7 @@ def building_explosion(i, n):
         s = ease(min(1, t / .5))
         hot = smooth(.62, .34, t)
         c.cloud(balls(3, 9, 27 * s, 14, .55 + .6 * s, 9 * s), BROWN, alpha=float(smooth(.05, .3, t)))
-        c.cloud(balls(4, 8, 24 * s, 14, float((.5 + .7 * s) * (.7 + .3 * hot)), 10 * s), FIRE, alpha=float(hot) ** .7)
+        c.cloud(balls(4, 8, 24 * s, 14, float((.5 + .7 * s) * (.7 + .3 * hot)), 10 * s), FIRE, alpha=float(hot) ** .7, soft=1.4 + 7 * float(1 - hot))
     else:
         s = (t - .62) / .38
         c.cloud(balls(3, 9, 27 + 6 * s, 14, 1.15 * (1 - .08 * s), 9 + 10 * s), BROWN, alpha=.97 * (1 - s ** 1.3), soft=1.4 + 9 * s)
@@ -165,7 +165,7 @@ def cannon_blast(i, n):
     if t < .5:
         s = ease(t / .5)
         c.cloud(balls(6, 8, 30 * s, 15, .5 + .6 * s, 4 * s), SMOKE, alpha=float(smooth(.1, .45, t)))
-        c.cloud(balls(7, 8, 26 * s, 15, (.55 + .6 * s) * float(smooth(.9, .2, t)), 2), FIRE, alpha=float(smooth(.56, .3, t)))
+        c.cloud(balls(7, 8, 26 * s, 15, (.55 + .6 * s) * float(smooth(.9, .2, t)), 2), FIRE, alpha=float(smooth(.56, .3, t)), soft=1.4 + 7 * float(smooth(.3, .56, t)))
     else:
         s = (t - .5) * 2
         c.cloud(balls(6, 8, 30 + 6 * s, 15, 1.1, 4 + 12 * s), SMOKE, alpha=.97 * (1 - s ** 1.3), soft=1.4 + 9 * s)
