@@ -29,12 +29,13 @@ def readable(value, depth=1):
     return "{\n" + ",\n".join(compact(key) + ": " + readable(entry, depth - 1) for key, entry in value.items()) + "\n}"
 
 
-def main():
+def files():
+    """The text of each file, by name."""
     family_of = {name: family for family, name, _ in balance.ACHIEVEMENTS}
     achievement = balance.achievement()
     steps = [(step["id"], family_of[step["family"]], step["maxValue"])
              for step in achievement["achievementDefinitions"]]
-    files = {
+    contents = {
         "Domain": balance.domain(),
         "Client": balance.client(),
         "Visual": pictures.visual(),
@@ -44,10 +45,10 @@ def main():
         "GemPacks": balance.GEM_PACKS,
         "News": [{"id": id, "assetId": f"Announcement{id}", "color": "0xFFFFFF", "scale": 1} for id in texts.NEWS],
     }
-    for name, content in files.items():
-        path = pathlib.Path(__file__).with_name(name + ".json")
-        path.write_text(readable(content, depth=9 if name == "Language" else 1) + "\n", encoding="utf-8")
+    return {name + ".json": readable(content, depth=9 if name == "Language" else 1) + "\n"
+            for name, content in contents.items()}
 
 
 if __name__ == "__main__":
-    main()
+    for name, text in files().items():
+        pathlib.Path(__file__).with_name(name).write_text(text, encoding="utf-8")

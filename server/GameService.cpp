@@ -281,7 +281,7 @@ void GameService::showAll(Session& session) {
     session.player->passTime(now());
     wire::UserStatusResponseMessage answer;
     answer.resultCode = success;
-    answer.snapshot = session.player->snapshot();
+    answer.snapshot = session.player->returnHome();
     answer.currentTimeInMillis = static_cast<std::int64_t>(now());
     keepAndTell(session, Notice(answer));
 }

@@ -67,8 +67,8 @@ public:
     static PlayerState newcomer(const DomainInfo& rules, std::int64_t id, double now);
 
     const PlayerState& state() const { return my_; }
-    // All of it, as the client wants it after a login and after each battle.
-    wire::UserSnapshot snapshot();
+    // After a login and after each battle: the whole picture, in place of what was still to be told.
+    wire::UserSnapshot returnHome();
     static wire::UnitStatsSnapshot snapshotOf(int unit, const std::map<int, LevelByStat>& units);
     // What has happened since the last look, be it at these or at the snapshot, and among it the answer to
     // the last request.

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -41,9 +42,10 @@ PlayerState Player::newcomer(const DomainInfo& rules, std::int64_t id, double no
 // The game may have grown since the player was here.
 Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_(std::move(stored)) {
     for (const HeroTypeDIO* hero : rules_.getHeroVector()) equip(*hero);
-    for (const AchievementTypeDIO* achievement : rules_.getAchievements())
-        if (achievement->starLevel == 0)
-            my_.achievements.try_emplace(achievement->groupId, AchievementProgress{achievement->id, 0});
+    for (const AchievementTypeDIO* step : rules_.getAchievements()) {
+        AchievementProgress& family = my_.achievements[step->groupId];
+        if (family.id == 0 && std::ranges::count(my_.claimed, step->id) == 0) family.id = step->id;
+    }
 }
 
 // --- Tutorial, name and title

@@ -68,7 +68,7 @@ wire::UserConstructionsSnapshot Player::constructions() const {
     return city;
 }
 
-wire::UserSnapshot Player::snapshot() {
+wire::UserSnapshot Player::returnHome() {
     // This picture says it all. But a building that was finished while nobody looked is worth a celebration.
     std::erase_if(notices_, [](const Notice& notice) {
         return notice.type != wire::ConstructionEventNotification::messageType;

@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Guards what no compiler does: the walls between the rooms, and the format of the code."""
+"""Guards what no compiler does: the walls between the rooms, the format of the code, and that the data files say what
+their tables say."""
 import re
 import subprocess
 import sys
@@ -51,6 +52,15 @@ def wrong_format():
                 yield f"{Path(file).relative_to(project)}: not in the project's format; clang-format -i mends it"
 
 
-complaints = [*broken_walls(), *wrong_format()]
+def old_data():
+    """Whoever mends the file itself loses that with the next change of a table."""
+    sys.path.insert(0, str(project / "content"))
+    import make
+    for name, text in make.files().items():
+        if (project / "content" / name).read_text(encoding="utf-8") != text:
+            yield f"content/{name}: not what the tables beside it say; content/make.py writes it"
+
+
+complaints = [*broken_walls(), *old_data(), *wrong_format()]
 print("\n".join(complaints) or f"{len(code)} files stand where they belong")
 sys.exit(bool(complaints))

@@ -8,6 +8,8 @@
 #include "data/StatMapUtil.h"
 #include "data/TypeIds.h"
 #include "server/Content.h"
+#include "wire/MessageClass.h"
+#include "wire/ProgressMessages.h"
 
 using namespace game_files;
 using testing::HasSubstr;
@@ -125,6 +127,21 @@ TEST(DataFiles, everyFamilyOfAchievementsHasFiveSteps) {
             EXPECT_GT(steps[i]->maxProgress, steps[i - 1]->maxProgress);
         }
     }
+}
+
+// The files sell it, the schema names it, and the server counts for it.
+TEST(DataFiles, everyAchievementCanBeEarned) {
+    std::string server;
+    for (const auto& file : std::filesystem::directory_iterator(project / "server"))
+        server += textOf(file.path());
+    std::set<int> counted;
+    const auto fields = wire::AchievementProgressSnapshot::messageClass.fields();
+    for (const auto& [family, name] : std::ranges::find(fields, "family", &wire::FieldInfo::name)->constants)
+        if (std::regex_search(server, std::regex("advance\\([^;]*\\b" + std::string(name) + "\\b")))
+            counted.insert(family);
+    std::set<int> sold;
+    for (const AchievementTypeDIO* step : rules().getAchievements()) sold.insert(step->groupId);
+    EXPECT_EQ(counted, sold) << "families that Player::advance() knows, and those of balance.py";
 }
 
 // --- Pictures

@@ -204,7 +204,7 @@ private:
                     static_cast<int>(after.fame - before.fame));
         if (after.tutorialCompleted) note("battle of one's own choice");
         passTime(10 * second);  // to read the result
-        player_.snapshot();     // home again
+        player_.returnHome();
         waited_ = 0;
     }
     void takeNewestAlong() {

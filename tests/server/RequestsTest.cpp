@@ -369,10 +369,12 @@ TEST(FirstPicture, showsWhatIsNew) {
         my.buildings[academy - 1].level = 0;
         job(Work::building, academy, 1)(my);
         my.achievements[0].progress = 4;
-        my.achievements.erase(9);  // an account from before there were inventors
+        my.achievements.erase(9);       // an account from before there were inventors
+        my.achievements[7] = {0, 250};  // and from when strategists had four steps
+        my.claimed = {71, 72, 73, 74};
         my.asOf -= 3'600'000;
     });
-    EXPECT_THAT(visit.city.achievements->unclaimedAchievements, testing::ElementsAre(1));
+    EXPECT_THAT(visit.city.achievements->unclaimedAchievements, testing::ElementsAre(1, 75));
     EXPECT_TRUE(std::ranges::any_of(visit.city.achievements->achievements, [](const auto& achievement) {
         return *achievement.family == wire::AchievementFamilyType::BRIGHT_INVENTOR;
     }));

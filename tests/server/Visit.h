@@ -2,11 +2,21 @@
 
 #include <array>
 #include <functional>
+#include <ostream>
 
 #include "SourceFolder.h"
 #include "base/Clock.h"
 #include "server/GameService.h"
 #include "wire/LoginMessages.h"
+#include "wire/MessageClass.h"
+
+namespace wire {
+// For the messages of failed tests.
+inline void PrintTo(MessageTypes type, std::ostream* out) {
+    const MessageClass* message = messageClassOf(type);
+    *out << (message ? message->name() : "no message");
+}
+}  // namespace wire
 
 inline const Content& content() {
     static const Content content(sourceFolder() + "/content");
