@@ -19,7 +19,8 @@ constexpr double timeToChoose = 10 * 60'000.0;  // from the sight of a target to
 constexpr int timeForTheRecord = 10'000;        // what was recorded before the start was accepted comes late
 constexpr int slowLine = 15'000;      // by which the word of the start may be later than that of the end
 constexpr int timeToFinish = 30'000;  // after the longest battle
-constexpr std::size_t longestRecord = 256 << 10;  // many times what a battle takes
+constexpr std::size_t longestRecord = 64 << 10;  // several times what a battle takes
+constexpr int keptEvery = 10'000;  // a battle under way: each time its whole record goes to the disk
 constexpr double longAbsence = 6 * 3'600'000.0;
 constexpr double raidsPerAbsence = 0.2;  // two or three a week, for whoever looks in three times a day
 
@@ -184,8 +185,9 @@ void BattleService::passTime() {
             due.push_back(id);
         } else if (attack.stage == Attack::Stage::over && time - attack.overSince > timeForTheRecord) {
             due.push_back(id);
-        } else if (isRunning && attack.hasHeroLanded && !attack.isLesson &&
+        } else if (isRunning && attack.hasHeroLanded && !attack.isLesson && time >= attack.keepFrom &&
                    std::exchange(attack.hasNews, false)) {
+            attack.keepFrom = time + keptEvery;
             company_.alsoKeep([this, id = id] { keepRunning(id); });
         }
     }

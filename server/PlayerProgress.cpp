@@ -63,7 +63,8 @@ void Player::completeTutorial() {
 
 // The client's own records, which come back as they are.
 Player::Result Player::keepTutorial(const std::vector<Bytes>& progress) {
-    constexpr std::size_t mostBytes = 16384;  // many times what they need
+    // Several times what they need: they go to the disk again with whatever the player does.
+    constexpr std::size_t mostBytes = 2048;
     std::size_t bytes = 0;
     for (const Bytes& record : progress) bytes += record.size() + 1;
     if (bytes > mostBytes) return ResultCodes::RESULT_FAIL_GENERIC;

@@ -597,6 +597,25 @@ TEST(Attacks, areTakenUpWhereTheServerEnded) {
     EXPECT_GT(attacker.state().rest, 0);
 }
 
+// Else many who tell of it drop by drop would keep the disk busy, and everybody waits.
+TEST(Attacks, areNotKeptWithEachWord) {
+    Visit visit(grownUp);
+    visit.say(NextTargetMessage{});
+    visit.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    const auto written = [&] {
+        Database::Query changes(visit.accounts.database(), "SELECT total_changes()");
+        return changes.next() ? changes.number(0) : 0;
+    };
+    const std::int64_t before = written();
+    for (int word = 0; word < 100; ++word) {
+        visit.say(AddBattleFragmentMessage{.fragment = shortBattle()});
+        visit.clock.advance(200);
+        visit.passTime();
+    }
+    EXPECT_GT(written(), before);
+    EXPECT_LT(written(), before + 10);
+}
+
 // The client passes over them while it fights, and so they wait for its next look at the city.
 TEST(Attacks, loseNoNews) {
     Visit visit([](PlayerState& my) {

@@ -200,7 +200,7 @@ TEST_F(CompanyTest, doesNotKeepEverythingForTheDeaf) {
     Citizen anna = newCitizen(), deaf = newCitizen();
     deaf.line.becomeDeaf();
     // A long answer each time.
-    deaf.say(UpdateTutorialProgressMessage{.content = {Bytes(4'000)}});
+    deaf.say(UpdateTutorialProgressMessage{.content = {Bytes(2'000)}});
     for (int i = 0; i < 4'000; ++i) deaf.say(UserStatusMessage{.id = deaf.id});
     EXPECT_TRUE(anna.line.listenUntil([&] { return server.playerCount() == 1; }));
     expectToPlayOn(anna);

@@ -288,7 +288,7 @@ TEST(Requests, areAnsweredByTheRules) {
         {"a line that runs back", asItIs, name("\u202EecilA"), NAME_INVOLVES_EMOJI, {ANSWER}},
         {"a tower of accents", asItIs, name("a\u0300\u0300\u0300\u0300"), NAME_INVOLVES_EMOJI, {ANSWER}},
         {"the tutorial goes on", asItIs, tutorial(300), RESULT_SUCCESS, {ANSWER}},
-        {"a flood of it", asItIs, tutorial(300'000), RESULT_FAIL_GENERIC, {ANSWER}},
+        {"a flood of it", asItIs, tutorial(3'000), RESULT_FAIL_GENERIC, {ANSWER}},
         {"a reward", busy, about<ClaimAchievementMessage>(1), RESULT_SUCCESS, {ANSWER, GEMS, ACHIEVEMENT}},
         {"not earned yet", asItIs, about<ClaimAchievementMessage>(1), ACH_PROGRESS_NOT_COMPLETE, {ANSWER}},
     };
