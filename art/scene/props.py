@@ -387,10 +387,12 @@ def worn_edge(shape):
 def dusty(picture):
     """A thin layer of ash, which takes the colour out of the grass, and a soft shade round all that lies on it."""
     shape = picture.shape[:2]
-    rim = diamond(shape) + .2 * (art.noise(shape, 60, 6, 3, .6) - .5)
+    y, x = (np.abs(np.linspace(-1, 1, side)) for side in shape)
+    corners = art.smooth(.55, 1, np.maximum(x[None, :], y[:, None]))     # ash lies in a heap, not in a diamond
+    rim = diamond(shape) - .5 * corners + .2 * (art.noise(shape, 60, 6, 3, .6) - .5)
     thick = .62 * art.smooth(.02, .34, rim)
-    burnt = .55 * art.smooth(.30, .80, rim + .3 * (art.noise(shape, 90, 11, 2, .6) - .5))
-    tint = art.mix(np.broadcast_to(colour("D8C7A2"), (*shape, 3)), colour("A08C72"), burnt)
+    burnt = .75 * art.smooth(.22, .75, rim + .3 * (art.noise(shape, 90, 11, 2, .6) - .5))
+    tint = art.mix(np.broadcast_to(colour("D8C7A2"), (*shape, 3)), colour("8C775F"), burnt)
     dust = np.dstack([tint * thick[..., None], thick])
     shade = .42 * ndimage.gaussian_filter(ndimage.shift(picture[..., 3], (5, 3), order=1), 5)
     return art.over(np.dstack([colour("3A2E30") * shade[..., None], shade]), dust)

@@ -308,20 +308,28 @@ def valkyrie():
 
 
 def wing(body, side, s, chest, brass, mark):
-    """Five brass feathers on a joint; the tips carry the level's colour."""
+    """Two rows of feathers on a joint: long ones whose tips carry the level's colour, and pale ones that cover them."""
     root = group(s * .09, .19, .33, chest)
     body.joints["wing_" + side] = root
     ball(0, 0, 0, .09, P.copper, parent=root)
     round_beam((0, 0, 0), (s * .48, .10, .22), .05, P.copper, root)
-    for i in range(5):
-        t = i / 4
-        start = Vector((s * (.12 + .38 * t), .03 + .08 * t, .05 + .17 * t))
-        way = Vector((s * (.30 + .75 * t), .10, -.75 + .62 * t)).normalized()
-        long = .50 + .26 * t
-        feather = beam(start, start + way * long, .13, brass, root, .03)
-        feather.scale = (1, .35, 1)
-        tip = beam(start + way * long * .72, start + way * (long + .05), .15, mark, root, .03)
-        tip.scale = (1, .42, 1)
+    for i in range(6):
+        t = i / 5
+        joint = group(s * (.10 + .40 * t), .03 + .09 * t, .05 + .17 * t, root)
+        joint.rotation_euler = (0, math.atan2(s * (.30 + .75 * t), -.75 + .62 * t), 0)
+        long = .54 + .28 * t
+        feather(joint, long, .10, .03, brass)
+        feather(joint, long, .105, .045, mark, first=.70)
+        feather(joint, .52 * long, .095, .06, plain("FFE9B4"))
+
+
+def feather(joint, long, wide, thick, paint, first=0.0):
+    """A blade with a round end; `first` leaves out as much of its root."""
+    there = [first + (1 - first) * math.sin(math.pi * i / 20) for i in range(11)]
+    half = [wide * min(1, .5 + t) * max(0, 1 - max(0, (t - .6) / .4) ** 2.2) ** .5 for t in there]
+    right = [(w, long * t) for w, t in zip(half, there)]
+    blade = slab(right + [(-x, y) for x, y in reversed(right[:-1])], -thick / 2, thick, paint, .008, parent=joint)
+    blade.rotation_euler = (math.pi / 2, 0, 0)
 
 
 def beat(phase):
