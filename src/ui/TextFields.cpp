@@ -8,6 +8,7 @@ void MPTextField::setFormat(const MPTextFormat& format) {
 }
 void MPTextField::setWordWrap(bool wrap) {
     textRenderer().setWordWrap(wrap);
+    textRenderer().setLeavesNoRest(wrap);
     invalidate();
 }
 void MPTextField::setMaxWidth(double width) {

@@ -93,6 +93,11 @@ void TextRenderer::setWordWrap(bool wrap) {
     wordWrap_ = wrap;
     layoutChanged();
 }
+void TextRenderer::setLeavesNoRest(bool leavesNone) {
+    if (leavesNoRest_ == leavesNone) return;
+    leavesNoRest_ = leavesNone;
+    layoutChanged();
+}
 void TextRenderer::setShrinksToOneLine(bool shrinks) {
     if (shrinks_ == shrinks) return;
     shrinks_ = shrinks;
@@ -125,6 +130,28 @@ const TextRenderer::Layout& TextRenderer::layout() const {
     return *layout_;
 }
 
+namespace {
+
+// Takes words from the longer lines until the last one is no mere rest, if that needs no further line.
+std::vector<std::string_view> linesWithoutRest(const platform::Font& font, std::string_view text,
+                                               double width) {
+    constexpr double leastShare = 0.25;
+    const std::vector<std::string_view> wrapped = platform::linesOf(font, text, width);
+    std::vector<std::string_view> lines = wrapped;
+    while (lines.size() > 1 && lines.size() == wrapped.size()) {
+        std::string_view widest;
+        double taken = 0;
+        for (std::string_view line : lines)
+            if (const double own = font.shape(line).width; own > taken) taken = own, widest = line;
+        if (font.shape(lines.back()).width >= leastShare * taken) return lines;
+        if (widest.find(' ') == std::string_view::npos) break;  // nor is a word taken apart
+        lines = platform::linesOf(font, text, taken - 0.5);
+    }
+    return wrapped;
+}
+
+}  // namespace
+
 TextRenderer::Layout TextRenderer::measured() const {
     Layout layout;
     layout.scale = contentScaleFactor();
@@ -134,7 +161,10 @@ TextRenderer::Layout TextRenderer::measured() const {
     const double room = std::isnan(givenWidth_) ? maxWidth_ : givenWidth_;
     std::optional<double> wrapWidth;
     if (wordWrap_ && !std::isnan(room)) wrapWidth = std::max(room, 1.0) * layout.scale;
-    for (std::string_view line : platform::linesOf(*layout.font, text_, wrapWidth)) {
+    const std::vector<std::string_view> lines = leavesNoRest_ && wrapWidth
+                                                    ? linesWithoutRest(*layout.font, text_, *wrapWidth)
+                                                    : platform::linesOf(*layout.font, text_, wrapWidth);
+    for (std::string_view line : lines) {
         const auto begin = static_cast<std::size_t>(line.data() - text_.data());
         layout.lines.push_back({begin, begin + line.size(), layout.font->shape(line)});
         layout.width = std::max(layout.width, std::ceil(layout.lines.back().shaped.width));

@@ -51,6 +51,8 @@ public:
     void setTextAlign(TextAlign align);
     void setNativeFilters(std::vector<TextFilter> filters);
     void setWordWrap(bool wrap);
+    // Whether a wrapped text takes care that no short word ends up alone on its last line.
+    void setLeavesNoRest(bool leavesNone);
     // Takes the letters one size smaller until the text fits on one line or the size is 3. They stay small.
     void setShrinksToOneLine(bool shrinks);
 
@@ -90,7 +92,7 @@ private:
     double wishedSize_ = format_.size;               // before that
     TextAlign align_ = TextAlign::left;
     std::vector<TextFilter> filters_;
-    bool enabled_ = true, wordWrap_ = false, shrinks_ = false;
+    bool enabled_ = true, wordWrap_ = false, leavesNoRest_ = false, shrinks_ = false;
     double givenWidth_, givenHeight_, maxWidth_;
     mutable std::unique_ptr<Layout> layout_;
     mutable std::unique_ptr<Drawn> drawn_;

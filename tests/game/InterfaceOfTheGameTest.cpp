@@ -1,3 +1,4 @@
+#include "base/i18n.h"
 #include "city/TutorialLimits.h"
 #include "game/attack/AttackEvents.h"
 #include "game/celebration/CelebrationLayer.h"
@@ -6,6 +7,8 @@
 #include "game/screens/Screens.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialLayerMediator.h"
+#include "state/AttackInfo.h"
+#include "state/BattleEvents.h"
 #include "state/StateEvents.h"
 #include "ui/Interface.h"
 
@@ -66,6 +69,19 @@ TEST_F(InterfaceOfTheGame, doesNotCelebrateAHeroWhomNobodyKnows) {
     bus().dispatch(HeroUnlockedLayerEvent::SHOW, {77});
     pilot.play(0.1);
     EXPECT_EQ(root->celebration(RootScreen::Celebration::heroUnlocked), nullptr) << "it would take every tap";
+}
+
+TEST_F(InterfaceOfTheGame, praisesTheFirstVictoryBeforeTheWayHome) {
+    TutorialLimits& tutorial = context.get<TutorialLimits>();
+    tutorial.mandatoryTutorialCompleted = tutorial.firstBattleCompleted = false;
+    std::vector<std::string> said;
+    connections += bus().listen(UINotificationEvent::SHOW_INFO,
+                                [&](const UINotificationEvent& event) { said.push_back(event.message); });
+    for (const double damage : {0.2, 1.0}) {
+        context.get<AttackInfo>().battleResult = {.damagePercent = damage};
+        bus().dispatch(StopBattleTimerEvent::STOP);
+    }
+    EXPECT_EQ(said, std::vector<std::string>{i18n("ui.common.battle.result.3")});
 }
 
 TEST_F(InterfaceOfTheGame, hasNoResultForTheFirstBattle) {

@@ -32,6 +32,32 @@ TEST(TextRenderer, countsItsLinesAtOnce) {
     }
 }
 
+TEST(TextRenderer, leavesNoShortWordAloneOnItsLastLine) {
+    struct Case {
+        const char* text;
+        const char* lastLine;  // in a width that the text without its last word just fills
+    };
+    const Case cases[] = {
+        {"Wake this hero for gems and let her fight for them", "fight for them"},
+        {"Wonderfulness it", "it"},              // a word is not taken apart
+        {"Many words that end here\nSo", "So"},  // nor is what stands by itself on purpose
+    };
+    for (const Case& c : cases) {
+        const std::string all = c.text;
+        TextRenderer text(all.substr(0, all.find_last_of(" \n")));
+        text.setElementFormat({FontFace::normal, 20, 0xFFFFFF});
+        const double width = text.textWidth() + 1;
+        text.setText(all);
+        text.setWordWrap(true);
+        text.setLeavesNoRest(true);
+        text.setWidth(width);
+        EXPECT_EQ(text.lineCount(), 2) << c.text;
+        const std::size_t begin = all.size() - std::string_view(c.lastLine).size();
+        EXPECT_GT(text.caretAt(begin).y, 0) << c.text;
+        EXPECT_EQ(text.caretAt(begin - 2).y, 0) << c.text;
+    }
+}
+
 TEST(TextRenderer, shrinksToOneLineAndStaysSmall) {
     TextRenderer text("Upgrade the town hall");
     text.setElementFormat({FontFace::normal, 30, 0xFFFFFF});

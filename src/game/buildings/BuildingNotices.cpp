@@ -93,6 +93,7 @@ private:
             return dropJob(id);
         }
         applyLevel(type.id, level);
+        const bool wasSeen = buildings->getBuildingUpgradeJobByInstanceId(id) != nullptr;
         dropJob(id);  // whoever hears of it finds the new level, and all that came with it
         scene->updateBuilding(id);
         if (type.id == BuildingTypeInfo::SPELL_FACTORY) scene->updateSpellFactory();
@@ -102,7 +103,7 @@ private:
         if (type.id == BuildingTypeInfo::CITY_CENTER && level == 2) updateAllOverlays();
         const auto building = city->basic.getBuildingInfoByInstanceId(id);
         scene->buildingRelatedJobFinished(id, !building->isTrap());
-        context().get<Homecoming>().buildingFinished(building);
+        if (!wasSeen) context().get<Homecoming>().finishedUnseen(building);
     }
 
     bool addBuilding(const wire::ConstructionEventNotification& notice) {

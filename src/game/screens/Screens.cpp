@@ -5,6 +5,7 @@
 #include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
+#include "data/BattleRules.h"
 #include "game/army/HeadquartersWindow.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/BattleRequests.h"
@@ -12,6 +13,8 @@
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "services/UiSounds.h"
+#include "state/AttackInfo.h"
+#include "state/BattleEvents.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
@@ -94,6 +97,7 @@ void RootScreenMediator::changeHud() {
 }
 
 void RootScreenMediator::listenToCelebrations() {
+    listen(StopBattleTimerEvent::STOP, [this] { praiseFirstVictory(); });
     listen(VictoryScreenEvent::SHOW, [this](const VictoryScreenEvent& event) { showResult(event); });
     listen(VictoryScreenEvent::HIDE, [this] { view.endCelebration(Celebration::battleResult); });
     listen(NewFeatureUnlockedLayerEvent::CONSUME,
@@ -150,16 +154,17 @@ void RootScreenMediator::celebrate(Celebration kind,
 void RootScreenMediator::showResult(const VictoryScreenEvent& event) {
     // Whoever did not want to wait for it is on the way home, and finds it in the inbox.
     if (requests->isUnderWay()) return;
-    // The first battle of all has no result layer, but a victory is heard and said.
-    if (tutorial->isInFirstBattle()) {
-        dispatch(LeaveBattleEvent::RETURN_HOME);
-        const int stars = event.battleReport ? *event.battleReport->battleScoreInfo->starGain : 0;
-        if (stars == 0) return;
-        playSFX("s_victory");
-        return dispatch(UINotificationEvent::SHOW_INFO,
-                        {i18n("ui.common.battle.result." + std::to_string(std::min(stars, 3)))});
-    }
+    if (tutorial->isInFirstBattle()) return dispatch(LeaveBattleEvent::RETURN_HOME);
     if (event.battleReport) celebrate(Celebration::battleResult, layers->battleResult, *event.battleReport);
+}
+
+// The first battle of all has no result layer, but a victory is heard and said while the dust settles.
+void RootScreenMediator::praiseFirstVictory() {
+    if (!tutorial->isInFirstBattle() || !attack->battleResult) return;
+    const int stars = BattleRules::starsFor(100 * attack->battleResult->damagePercent);
+    if (stars == 0) return;
+    playSFX("s_victory");
+    dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.battle.result." + std::to_string(stars))});
 }
 
 // The camera flies in when there is something to be seen.

@@ -10,6 +10,7 @@
 #include "ui/layers/RootScreen.h"
 #include "wire/BattleMessages.h"
 
+struct AttackInfo;
 class BattleReportManager;
 class BattleRequests;
 class CoreManager;
@@ -77,6 +78,7 @@ private:
     void celebrate(Celebration kind, const std::function<std::shared_ptr<MPSprite>(Args...)>& make,
                    std::type_identity_t<Args>... args);
     void showResult(const struct VictoryScreenEvent& event);
+    void praiseFirstVictory();
 
     GameModeType hudOf_ = GameModeType::UNKNOWN;
     Needs<Huds> huds{this};
@@ -86,6 +88,7 @@ private:
     Needs<NewFeatureUnlockedManager> news{this};
     Needs<BattleReportManager> reports{this};
     Needs<BattleRequests> requests{this};
+    Needs<AttackInfo> attack{this};
     Needs<UserInfo> user{this};
     Needs<CoreManager> scene{this};
     Needs<GameRootHolder> root{this};

@@ -22,8 +22,8 @@ public:
 
     // The city is seen for the first time since the start.
     void begin();
-    // Also that of a building that was finished while nobody was there is heard of only now.
-    void buildingFinished(std::shared_ptr<BuildingInfo> building) { finished_ = std::move(building); }
+    // Such a building is heard of only now.
+    void finishedUnseen(std::shared_ptr<BuildingInfo> building) { finished_ = std::move(building); }
 
 private:
     using News = std::string (Homecoming::*)() const;  // nothing if there is none, or not yet
