@@ -329,9 +329,11 @@ void TextRenderer::draw(Painter& painter) const {
     if (layout().lines.empty()) return;
     const Drawn& text = drawn();
     const double margin = text.margin / layout().scale;
-    Rect all{0, 0, text.texture->width(), text.texture->height()};
-    if (!std::isnan(givenHeight_) && givenHeight_ < textHeight()) all.height = givenHeight_ + margin;
-    painter.texture(*text.texture, all, {-margin, -margin, all.width, all.height});
+    // Without its empty edge: in a text drawn smaller, older ones beside it would shine through.
+    const double edge = 1 / layout().scale;
+    Rect all{edge, edge, text.texture->width() - 2 * edge, text.texture->height() - 2 * edge};
+    if (!std::isnan(givenHeight_) && givenHeight_ < textHeight()) all.height = givenHeight_ + margin - edge;
+    painter.texture(*text.texture, all, {edge - margin, edge - margin, all.width, all.height});
 }
 
 }  // namespace velum

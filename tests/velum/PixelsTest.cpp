@@ -68,6 +68,28 @@ TEST(Pixels, aChangeOfASharedFilterIsSeen) {
     EXPECT_EQ(at(picture, 15, 5), 0xFFFFFFu);
 }
 
+// Texts share a page, and a free place there keeps what was in it.
+TEST(Pixels, aTextShowsNothingOfTheOneBeforeIt) {
+    Screen screen;
+    screen.stage.add<Quad>(1136, 640, 0);
+    auto text = screen.stage.add<TextRenderer>("HHHHHHHH");
+    text->setElementFormat({.size = 100});
+    screen.picture();
+
+    text->setElementFormat({.size = 40});
+    text->setText("-----------");
+    text->setScale(0.73);
+    for (const double y : {100.0, 100.25, 100.5, 100.75}) {
+        text->setPosition(100, y);
+        const platform::Picture picture = screen.picture();
+        int strangers = 0;
+        for (int row = 90; row < 160; ++row)
+            for (int column = 90; column < 200; ++column)
+                strangers += (row < 115 || row > 135) && at(picture, column, row) != 0;
+        EXPECT_EQ(strangers, 0) << y;
+    }
+}
+
 TEST(Pixels, texturesKeepTheirColoursAndTexelsStaySharp) {
     Screen screen;
     platform::Picture checks(4, 4, platform::Picture::Order::bgra);
