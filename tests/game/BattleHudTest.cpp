@@ -155,6 +155,24 @@ TEST_P(BattleHud, helpsWhoOnlyWatchesTheHero) {
     EXPECT_FALSE(isHelped(12)) << "who calls somebody knows";
 }
 
+TEST_P(BattleHud, saysWhyNothingHappens) {
+    HeroInfo& hero = *context.get<CityInfo>().home.activeHero;
+    hero.heroId = UnitType::KETHERAN_DA_DORVALE;
+    hero.slotsOfHero[1].slotType = wire::HeroSlotType::TROOP;
+    hero.slotsOfHero[1].id = UnitType::HAMMER;
+    bus().dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
+    begin();
+    const auto saysAfterATap = [&](const char* button, const char* key) {
+        pilot.tap(button);
+        pilot.play(0.3);
+        return pilot.sees(i18n(std::string("ui.common.warning.battle.") + key));
+    };
+    EXPECT_TRUE(saysAfterATap("slot2", "deploytroop"));
+    EXPECT_TRUE(saysAfterATap("slot3", "deployclose")) << "a Rocketeer can't walk";
+    bus().dispatch(BattleUIButtonEvent::TOGGLE, {HeroAbilityTypeInfo::GREEK_FIRE, false});
+    EXPECT_TRUE(saysAfterATap("slot0", "stillburning"));
+}
+
 TEST_P(BattleHud, teachesOneSkillAtATime) {
     context.get<CityInfo>().home.activeHero->level = 10;
     bus().dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);

@@ -157,17 +157,24 @@ void BattleUILayerMediator::choose() {
     const BattleUIAbilitySlotView& slot = *view.abilityViews()[static_cast<std::size_t>(lastSelected_)];
     const AbilitySlot& data = slot.abilityData();
     setDeployTarget(data.id);
-    std::string hint;
+    const auto hint = [](const std::string& key) { return i18n("ui.common.warning.battle." + key); };
+    std::string text;
     if (data.kind == AbilitySlot::Kind::spell) {
-        hint = "spell." + std::to_string(data.id);
+        text = hint("spell." + std::to_string(data.id));
+    } else if (slot.lockToggle) {
+        text = hint("stillburning");
     } else if (!slot.button().isEnabled()) {
         return;
     } else if (data.kind == AbilitySlot::Kind::heroAbility) {
-        if (data.usageType == AbilityUsageType::TARGETED) hint = "heroability." + std::to_string(data.id);
-    } else if (!std::exchange(hasExplainedTroops_, true)) {
-        hint = "deploytroop";
+        if (data.usageType == AbilityUsageType::TARGETED)
+            text = hint("heroability." + std::to_string(data.id));
+    } else {
+        if (!std::exchange(hasExplainedTroops_, true)) text = hint("deploytroop");
+        // Whoever can't walk is lost where nobody is in reach.
+        if (domain->getTroop(data.id)->speed == 0 && !std::exchange(hasExplainedReach_, true))
+            text += (text.empty() ? "" : "\n") + hint("deployclose");
     }
-    if (!hint.empty()) dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle." + hint)});
+    if (!text.empty()) dispatch(UINotificationEvent::SHOW_INFO, {text});
 }
 
 // Whoever only watches the hero has not found out yet how battles are won. The lessons say it in their time.

@@ -36,7 +36,7 @@ private:
 
     double healthRatio_ = 1, energy_ = 0;
     int lastSelected_ = velum::ToggleGroup::none;
-    bool hasExplainedTroops_ = false;
+    bool hasExplainedTroops_ = false, hasExplainedReach_ = false;
     // The hero has come alone, and the player has not been told how to call others.
     bool isAlone_ = false;
     bool isHeroInDanger_ = false;
