@@ -22,6 +22,7 @@ void ZoomAndPan::begin(const ZoomPoint& point) {
     using Profile = ZoomPoint::Profile;
     root_->elasticViewport->disable();
     flight_ = point;
+    oneDp_ = root_->options.oneDp;
     const int now = root_->sync().currentGameTime;
     if (flight_.duration <= 0) {
         viewport_->centerTo(flight_.x, flight_.y);
@@ -70,14 +71,15 @@ double easeInOut(double t) {
 void ZoomAndPan::update() {
     const int now = root_->sync().currentGameTime;
     if (endTime_ < now) return disable();
-    if (inPlace_) return viewport_->zoomFixed(scaleInPlace(now));
+    const double resized = oneDp_ / root_->options.oneDp;
+    if (inPlace_) return viewport_->zoomFixed(scaleInPlace(now) * resized);
 
     const double way = easeOut(1 - static_cast<double>(endTime_ - now) / flight_.duration);
     const double x = startX_ + (flight_.x - startX_) * way, y = startY_ + (flight_.y - startY_) * way;
     viewport_->centerTo(x, y);
     // As seen in the last frame, held at the edge of the canvas.
     const double rest = std::hypot(flight_.x - viewport_->centerX(), flight_.y - viewport_->centerY());
-    viewport_->zoomFixed(scaleOverDistance_(rest));
+    viewport_->zoomFixed(scaleOverDistance_(rest) * resized);
 }
 
 double ZoomAndPan::scaleInPlace(int now) const {

@@ -42,6 +42,7 @@ private:
     ZoomPoint flight_;
     bool inPlace_ = false;
     int endTime_ = 0, halfTime_ = 0;  // ms of game time
+    double oneDp_ = 1;                // when the flight began: its scales are of that screen
     double startX_ = 0, startY_ = 0, startScale_ = 0, middleScale_ = 0;
     Quadratic scaleOverDistance_;  // that is still to go
 };

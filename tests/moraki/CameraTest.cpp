@@ -230,6 +230,19 @@ TEST(ZoomAndPan, fliesAsItIsTold) {
     }
 }
 
+TEST(ZoomAndPan, arrivesAsNearInAWindowThatHasShrunk) {
+    Camera camera;
+    camera.put(0, 0, 2);
+    camera.root->zoomPan->bouncePanDirect(1000, 0, 1, 1600);
+    camera.run(50);
+    const auto& screen = camera.root->options;
+    camera.root->resize(screen.screenPx, screen.oneDp / 2, screen.contentScaleFactor);
+    camera.run(52);
+    EXPECT_NEAR(camera.viewport.centerX(), 1000, 3);
+    EXPECT_NEAR(camera.viewport.scale(), 2, 0.02)
+        << "there are half as many px for the same part of the city";
+}
+
 TEST(ZoomAndPan, aDragEndsAllFlights) {
     Camera camera;
     int ends = 0;

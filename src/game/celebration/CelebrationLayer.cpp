@@ -87,6 +87,8 @@ void CelebrationLayer::onStageResized(Size before) {
     if (!animationFinished_) theJuggler().advance(length_);
     const double further = (stageSize().width - before.width) / 2;
     for (int i = 1; i < numChildren(); ++i) childAt(i).setX(childAt(i).x() + further);
+    for (velum::DisplayObject* part : atFoot_) part->setY(part->y() + stageSize().height - before.height);
+    placeRequest();
 }
 void CelebrationLayer::appearAfter(double delay) {
     theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay);
@@ -110,16 +112,18 @@ void CelebrationLayer::endsAfter(double seconds) {
 }
 // Nobody shall wait for what waits for them.
 void CelebrationLayer::askForATap() {
-    constexpr double fromBottom = 34, swing = 4;
-    auto request =
-        createAndAddTextField(*this, velum::unset, getTextFormat(20, velum::TextAlign::left, 0xFFE08A),
+    constexpr double swing = 4;
+    request_ = add<MPSprite>();
+    auto text =
+        createAndAddTextField(*request_, velum::unset, getTextFormat(20, velum::TextAlign::left, 0xFFE08A),
                               i18n("ui.common.taptogoon"));
-    request->setPosition((stageSize().width - request->width()) / 2, stageSize().height - fromBottom);
-    theJuggler()
-        .tween(*request, 0.5)
-        .y(request->y() - swing)
-        .ease(velum::easeOut)
-        .repeat(velum::endless, true);
+    text->setX(-text->width() / 2);
+    placeRequest();
+    theJuggler().tween(*text, 0.5).y(-swing).ease(velum::easeOut).repeat(velum::endless, true);
+}
+void CelebrationLayer::placeRequest() {
+    constexpr double fromBottom = 34;
+    if (request_) request_->setPosition(stageSize().width / 2, stageSize().height - fromBottom);
 }
 void CelebrationLayer::tap() {
     if (!isTouchable()) return;  // the back key knows nothing of that
@@ -207,6 +211,7 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
                 {side - 2 * margin, side - 2 * margin});
     }
 
+    for (int i = 1; i < numChildren(); ++i) staysAtFoot(childAt(i));
     appearAfter(delay_);
     theJuggler().tween(*picture, 0.4).y(height - pictureHeight).ease(velum::easeIn).after(delay_);
     endsAfter(delay_ + 0.4);
@@ -284,6 +289,7 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     description->setWordWrap(true);
     description->setPosition(width / 8, height - 45 - description->height());
     description->setAlpha(0);
+    staysAtFoot(*description);
     theJuggler().tween(*description, 0.3).alpha(1).ease(velum::easeOut).after(delay + 1.5);
     endsAfter(delay + 1.8);
     if (isHired) return;

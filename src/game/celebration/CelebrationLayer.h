@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "context/Mediator.h"
 #include "data/DomainInfo.h"
 #include "state/BattleRecords.h"
@@ -38,6 +40,8 @@ protected:
     // When it goes, all that it has covered comes back.
     virtual void uncover() { fadeWhatLiesBelow(1, 0.2, 0); }
     void onStageResized(Size before) override;
+    // Whatever else there is keeps its distance from the upper edge of a window that changes.
+    void staysAtFoot(velum::DisplayObject& part) { atFoot_.push_back(&part); }
     void appearAfter(double delay);
     // Whatever is tapped, it can be seen so long.
     void staysFor(double seconds);
@@ -58,6 +62,9 @@ private:
     void tap();
     void leave();
     void askForATap();
+    void placeRequest();
+    std::shared_ptr<MPSprite> request_;
+    std::vector<velum::DisplayObject*> atFoot_;
     double length_ = 0;
     std::int64_t mayGoAt_ = 0;  // ms of the clock
     bool animationFinished_ = false;

@@ -139,7 +139,9 @@ void TutorialPoseLayer::drawLayout() {
     tail_->setY(half(height - tail_->height()));
     goesOn_->setX(width - Tutorial::speechMargin - goesOn_->width() / 2);
     speech_->setY(stage.stageHeight() - height - Tutorial::speechBottom);
-    if (isVisible() && !animating_) portrait_->setY(stage.stageHeight() - portrait_->height());
+    if (!isVisible()) return;
+    if (!animating_) portrait_->setY(stage.stageHeight() - portrait_->height());
+    swingArrow();
 }
 
 void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
@@ -168,8 +170,8 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
     }
     theJuggler().tween(speech_, speechSeconds).alpha(1).ease(easeOut).after(speechDelay).onEnd([this] {
         animating_ = false;
+        drawLayout();  // the window may have changed meanwhile
     });
-    swingArrow();
 }
 
 // It says that a tap goes on, to whoever has read.
