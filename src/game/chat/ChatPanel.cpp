@@ -128,13 +128,19 @@ void ChatPanel::drawLayout() {
 void ChatPanel::toggle() {
     if (animating_) return;
     animating_ = true;
-    if (!contents_) contents_ = addChildAt(std::make_shared<GlobalChatPanel>(), 0);
+    if (!contents_) {
+        contents_ = addChildAt(std::make_shared<GlobalChatPanel>(), 0);
+        contents_->messageTextInput().cancelled.add([this] { toggle(); });
+    }
     velum::theVelum()
         .juggler()
         .tween(*this, 0.4)
         .x(shown_ ? -BACKGROUND_WIDTH : 0)
         .ease(velum::easeOut)
-        .onEnd([this] { animating_ = false; });
+        .onEnd([this] {
+            animating_ = false;
+            if (shown_) contents_->messageTextInput().setFocus();
+        });
     shown_ = !shown_;
 }
 

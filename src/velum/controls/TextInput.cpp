@@ -108,7 +108,8 @@ void TextInput::setFocus() {
     typing_ += native.keyDown.add([this](platform::KeyEvent& event) {
         if (event.code == platform::Key::back) {
             event.stop();
-            return clearFocus();
+            clearFocus();
+            return cancelled.dispatch();
         }
         key(event);
         event.stop();
@@ -186,6 +187,12 @@ void TextInput::erase(std::size_t from, std::size_t to) {
     edited();
 }
 
+// The place nearest to x, so many lines below the caret.
+std::size_t TextInput::inLine(int below, double x) const {
+    const Rect caret = renderer_->caretAt(caret_);
+    return std::min(renderer_->offsetAt({x, caret.y + (below + 0.5) * caret.height}), text_.size());
+}
+
 void TextInput::key(const platform::KeyEvent& event) {
     namespace Key = platform::Key;
     switch (event.code) {
@@ -199,11 +206,17 @@ void TextInput::key(const platform::KeyEvent& event) {
         case Key::right:
             caret_ = after(text_, caret_);
             break;
+        case Key::up:
+            caret_ = inLine(-1, renderer_->caretAt(caret_).x);
+            break;
+        case Key::down:
+            caret_ = inLine(1, renderer_->caretAt(caret_).x);
+            break;
         case Key::home:
-            caret_ = 0;
+            caret_ = inLine(0, 0);
             break;
         case Key::end:
-            caret_ = text_.size();
+            caret_ = inLine(0, renderer_->width());
             break;
         case Key::enter:
             if (multiline_) return typed("\n");

@@ -43,6 +43,7 @@ public:
     Signal<> focusedIn, focusedOut;
     Signal<> textChanged;  // by the player or by code
     Signal<> submitted;    // the enter key, in a field of one line
+    Signal<> cancelled;    // the back key, which has also ended the typing
 
     std::string_view shownText() const override { return text_; }
     DisplayObject* hitTest(Point local, bool forTouch) override;
@@ -58,6 +59,7 @@ private:
     void key(const platform::KeyEvent& event);
     void erase(std::size_t from, std::size_t to);
     void edited();
+    std::size_t inLine(int below, double x) const;
     void placeCaret(const Rect& room);
 
     bool multiline_;

@@ -213,6 +213,32 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatItAllows) {
     }
 }
 
+TEST_F(ControlsTest, arrowsMoveThroughTheLinesOfAText) {
+    namespace Key = platform::Key;
+    struct Case {
+        const char* what;
+        std::vector<int> keys;
+        const char* text;
+    };
+    const Case cases[] = {
+        {"the line above", {Key::up}, "abc\ndef|\nghi"},
+        {"there is none above the first", {Key::up, Key::up, Key::up, Key::up}, "abc|\ndef\nghi"},
+        {"and down again", {Key::home, Key::up, Key::up, Key::down}, "abc\n|def\nghi"},
+        {"the ends of a line", {Key::up, Key::home, Key::end}, "abc\ndef|\nghi"},
+    };
+    for (const Case& c : cases) {
+        const auto input = show<TextInput>(true);
+        input->setText("abc\ndef\nghi");
+        input->setFocus();
+        for (const int code : c.keys) {
+            platform::KeyEvent key{code};
+            platform::theStage().keyDown.dispatch(key);
+        }
+        platform::theStage().textInput.dispatch("|");
+        EXPECT_EQ(input->text(), c.text) << c.what;
+    }
+}
+
 TEST_F(ControlsTest, tabGoesFromFieldToFieldThatCanBeTapped) {
     std::shared_ptr<TextInput> fields[5];
     for (int i = 0; i < 5; ++i) {
