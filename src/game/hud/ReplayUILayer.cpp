@@ -12,8 +12,7 @@ void ReplayUILayer::initLayout() {
 }
 
 bool ReplayUILayer::goBack() {
-    if (!home_->isEnabled()) return false;
-    home_->triggered.dispatch();
+    home_->press();  // once: then it is on its way
     return true;
 }
 
