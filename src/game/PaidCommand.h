@@ -4,6 +4,7 @@
 #include "state/Jobs.h"
 #include "state/Payment.h"
 #include "state/UserInfo.h"
+#include "ui/windows/PromptWindow.h"
 
 // A wish that costs gold and may have to wait for a running job. The player may buy both out of the way with
 // gems, and is asked first. The server works out all prices again.
@@ -22,7 +23,7 @@ protected:
     template <class Wish>
     bool mayBegin(const EventType<Wish>& type, Wish wish, int cost, const Busy& busy) {
         // Worked out anew: gold, gems and the other job have moved on since the question.
-        if (wish.payment.needsGems()) return canPay(priceOf(cost, wish.payment, busy));
+        if (wish.payment.needsGems()) return canPay(priceOf(missingGold(cost), wish.payment, busy.job));
         wish.payment = {.topOffResources = missingGold(cost) > 0, .finishOngoingJob = busy.job != nullptr};
         if (!wish.payment.needsGems()) return true;
         askToPay(cost, wish.payment, busy, {type, wish});
@@ -31,13 +32,14 @@ protected:
     // Else the player has been told.
     [[nodiscard]] bool canPay(int gems);
     // The question goes when the news comes that it is about nothing any more.
-    void askForGems(const std::string& question, int gems, const PreparedEvent& agreed,
+    void askForGems(const std::function<GemOffer()>& offer, const PreparedEvent& agreed,
                     std::vector<EventType<>> news = {});
+    void askToFinish(const JobTime& job, const PreparedEvent& agreed, std::vector<EventType<>> news);
 
     Needs<UserInfo> user{this};
 
 private:
     int missingGold(int cost) const;
-    int priceOf(int cost, const Payment& payment, const Busy& busy) const;
+    static int priceOf(int missingGold, const Payment& payment, const JobTime* job);
     void askToPay(int cost, const Payment& payment, const Busy& busy, const PreparedEvent& agreed);
 };

@@ -308,10 +308,12 @@ TEST_P(Gallery, prompts) {
         bus().dispatch(WindowCloseEvent::CLOSE_ALL);
     };
     show(leaveGamePrompt(), "prompt");
-    show(gemPrompt("You lack 1200 gold, and your builder is busy. Settle both for gems and begin at once?",
-                   64, {}),
+    const auto ask = [](const std::string& question, int gems) {
+        return gemPrompt([=] { return GemOffer{question, gems}; }, {});
+    };
+    show(ask("You lack 1200 gold, and your builder is busy. Settle both for gems and begin at once?", 64),
          "prompt-gems");
-    show(gemPrompt(sentence + " Sollen sie sofort fertig werden und gleich damit beginnen?", 999'999'999, {}),
+    show(ask(sentence + " Sollen sie sofort fertig werden und gleich damit beginnen?", 999'999'999),
          "prompt-long");
 }
 

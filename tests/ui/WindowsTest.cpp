@@ -192,7 +192,7 @@ TEST_F(Windows, haveRoomForLongTexts) {
         "Deine Bauarbeiter sind noch mit einem anderen Gebäude beschäftigt, und es fehlen 12 500 Gold. "
         "Sollen "
         "sie dort sofort fertig werden und gleich hier weitermachen? Beides zusammen kostet Kristalle.";
-    bus().dispatch(WindowEvent::SHOW, {gemPrompt(question, 7, {})});
+    bus().dispatch(WindowEvent::SHOW, {gemPrompt([&] { return GemOffer{question, 7}; }, {})});
     pilot.play(0.5);
     const Rect text = pilot.find(question).bounds(nullptr);
     EXPECT_GT(text.y, layer().topWindow()->y());

@@ -36,9 +36,8 @@ public:
     using StatCommand::StatCommand;
     void execute(const UpgradeStatEvent& wish) {
         if (const StatUpgradeJob* job = stats->getUpgradeJobByStatIdentity(wish.statIdentity))
-            askForGems(i18n("ui.window.speedupgrade.desc"), job->time.hardCurrencyToFinish(),
-                       {UpgradeStatEvent::FINISH_UPGRADE, wish},
-                       {ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED});
+            askToFinish(job->time, {UpgradeStatEvent::FINISH_UPGRADE, wish},
+                        {ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED});
     }
 };
 

@@ -359,6 +359,5 @@ void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHir
     const PreparedEvent agreed(UnlockHeroEvent::UNLOCK_HERO, {.heroId = hero.id, .hiring = isHiring});
     showWindow<GenericPromptWindowParams>(
         *bus, 600, 210, i18n(isHiring ? "ui.window.prompt.hirehero" : "ui.window.prompt.gethero"),
-        std::vector<PromptAction>{
-            {makePromptButton(NumberUtil::format(price), Colors::green, "MFDiamond"), agreed}});
+        std::vector<PromptAction>{gemAnswer(price, agreed)});
 }

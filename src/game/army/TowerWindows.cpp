@@ -186,7 +186,7 @@ void ChangeTowerWindowMediator::start() {
     const auto building = city->basic.getBuildingInfoByInstanceId(view.params().instanceId);
     if (!tower || !type || !building) return closeWindow();
     view.updateWithData(*type, *tower, building->level, buildings->towerChangeCost(building->instanceId));
-    listen(view.purchaseButton().triggered, [this] {
+    listen(view.agreeingButton()->triggered, [this] {
         dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS,
                  {view.params().instanceId, view.params().towerClassId});
     });

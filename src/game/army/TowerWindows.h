@@ -78,7 +78,7 @@ public:
     const ChangeTowerWindowParams& params() const {
         return static_cast<const ChangeTowerWindowParams&>(*windowParams());
     }
-    MPButton& purchaseButton() const { return purchase_->button(); }
+    MPButton* agreeingButton() const override { return &purchase_->button(); }
     // Its values at the tower's level, against those at the highest.
     void updateWithData(const BuildingTypeDIO& building, const TowerTypeDIO& tower, int level, int cost);
 

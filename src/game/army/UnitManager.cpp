@@ -80,9 +80,8 @@ public:
     using UnitCommand::UnitCommand;
     void execute(const UpgradeUnitEvent& wish) {
         if (const UnitUpgradeJob* job = units->jobOf(wish.typeId))
-            askForGems(i18n("ui.window.speedupgrade.desc"), job->time.hardCurrencyToFinish(),
-                       {UpgradeUnitEvent::FINISH_UPGRADE, wish},
-                       {ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED});
+            askToFinish(job->time, {UpgradeUnitEvent::FINISH_UPGRADE, wish},
+                        {ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED});
     }
 };
 

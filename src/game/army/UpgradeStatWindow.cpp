@@ -51,7 +51,7 @@ void UpgradeStatWindowMediator::start() {
     view.updateWithData({(*values)[level], (*values)[next], (*values)[type->maxLevel], {}, {}, {}},
                         type->upgradeDurationPerLevelInSecs[next],
                         static_cast<int>(type->upgradeCostsPerLevel[next]));
-    listen(view.upgradeButton().triggered, [this, stat, &events = *bus] {
+    listen(view.agreeingButton()->triggered, [this, stat, &events = *bus] {
         closeWindow();
         events.dispatch(UpgradeStatEvent::START_UPGRADE, {stat});
     });

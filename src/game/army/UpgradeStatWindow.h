@@ -21,7 +21,7 @@ public:
     const StatIdentity& statIdentity() const {
         return static_cast<const UpgradeStatWindowParams*>(windowParams())->statIdentity;
     }
-    MPButton& upgradeButton() const { return upgrade_->button(); }
+    MPButton* agreeingButton() const override { return &upgrade_->button(); }
     void updateWithData(const Comparison& values, double seconds, int cost);
 
 protected:

@@ -55,9 +55,12 @@ public:
             return dispatch(WindowEvent::SHOW, {endRestPrompt(*attack, RequestTargetEvent::PVP)});
         const int missing = attack->missingGold();
         if (missing > 0 && !wish.topOffResources)
-            return askForGems(i18n1("ui.window.buymissingore.desc", std::to_string(missing)),
-                              StoreUtil::resourceToHardCurrency(missing),
-                              {RequestTargetEvent::PVP, {.topOffResources = true}});
+            return askForGems(
+                [missing] {
+                    return GemOffer{i18n1("ui.window.buymissingore.desc", std::to_string(missing)),
+                                    StoreUtil::resourceToHardCurrency(missing)};
+                },
+                {RequestTargetEvent::PVP, {.topOffResources = true}});
         if (canPay(StoreUtil::resourceToHardCurrency(missing))) requests->searchTarget(wish.topOffResources);
     }
 

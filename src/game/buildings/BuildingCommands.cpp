@@ -66,10 +66,9 @@ public:
         if (!tutorial->mandatoryTutorialCompleted)
             return dispatch(UpgradeBuildingEvent::FINISH_UPGRADE, wish);
         if (const JobTime* job = buildings->jobOf(wish.instanceId))
-            askForGems(i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish(),
-                       {UpgradeBuildingEvent::FINISH_UPGRADE, wish},
-                       {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED,
-                        ModelUpdateEvent::BUILDING_TYPES_UPDATED});  // the latter of a tower's class
+            askToFinish(*job, {UpgradeBuildingEvent::FINISH_UPGRADE, wish},
+                        {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED,
+                         ModelUpdateEvent::BUILDING_TYPES_UPDATED});  // the latter of a tower's class
     }
 
 private:

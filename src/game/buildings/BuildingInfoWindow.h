@@ -38,6 +38,9 @@ public:
     Signal<const UnlockedItem&, const velum::DisplayObject&> unlockedItemTapped;  // and where it is shown
     // None in the info window.
     PriceButton* upgradeButton() const { return upgrade_.get(); }
+    MPButton* agreeingButton() const override {
+        return upgrade_ && upgrade_->isVisible() ? &upgrade_->button() : nullptr;
+    }
     RequirementsView* requirements() const { return requirements_.get(); }
     // None without a tower.
     velum::DisplayObject* damageBar() const { return damage_; }

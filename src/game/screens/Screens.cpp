@@ -74,8 +74,7 @@ void RootScreenMediator::confirm() {
         return pose.tapped.dispatch();
     if (view.battleTransitionLayer().hasContent()) return;
     if (const GenericWindow* top = view.windowLayer().topWindow()) {
-        const auto* question = dynamic_cast<const GenericPromptWindow*>(top);
-        MPButton* yes = question && !top->isClosing() ? question->agreeingButton() : nullptr;
+        MPButton* yes = top->isClosing() ? nullptr : top->agreeingButton();
         if (yes) yes->press();
     } else if (MPSprite* celebration = view.topCelebration()) {
         celebration->tapped.dispatch();

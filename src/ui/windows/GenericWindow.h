@@ -51,6 +51,8 @@ public:
     double windowWidthDp() const { return params_->windowWidth; }
     double windowHeightDp() const { return params_->windowHeight; }
     MPRigidButton* closeButton() const { return closeButton_.get(); }
+    // What Return presses. None where several answers lead on, and never one that spends gems.
+    virtual MPButton* agreeingButton() const { return nullptr; }
 
     // It is on its way out, and what is tapped now was meant for what comes after it.
     bool isClosing() const { return closing_; }

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "services/StartUpEvents.h"
+#include "state/StateEvents.h"
 #include "ui/Layout.h"
 
 namespace Prompt = Layout::Prompt;
@@ -31,10 +32,15 @@ void GenericPromptWindow::initLayout() {
     validateLayout();
 }
 
+void GenericPromptWindow::countDown() {
+    if (prompt_->textNow) description_->setText(prompt_->textNow());
+}
+
 MPButton* GenericPromptWindow::agreeingButton() const {
     const auto leadsOn = [](const PromptAction& action) { return !action.event.name().empty(); };
     if (std::ranges::count_if(actions(), leadsOn) != 1) return nullptr;
-    return std::ranges::find_if(actions(), leadsOn)->button.get();
+    const auto yes = std::ranges::find_if(actions(), leadsOn);
+    return yes->spendsGems ? nullptr : yes->button.get();
 }
 
 double GenericPromptWindow::buttonHeight() const {
@@ -61,6 +67,7 @@ void GenericPromptWindow::drawLayout() {
 
 void GenericPromptWindowMediator::start() {
     GenericWindowMediator::start();
+    listen(GameTickEvent::TICK, [this] { view.countDown(); });
     for (const EventType<>& type : view.eventTypes()) listen(type, [this] { closeWindow(); });
     for (const PromptAction& action : view.actions())
         listen(action.button->triggered, [this, &action] {
@@ -75,14 +82,26 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uin
         {.width = Prompt::buttonWidth, .color = color, .label = label, .iconAssetId = iconAssetId});
 }
 
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
+PromptAction gemAnswer(int gems, const PreparedEvent& agreed) {
+    return {
+        .button = makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond"),
+        .event = agreed,
+        .spendsGems = true};
+}
+
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::function<GemOffer()>& offer,
                                                            const PreparedEvent& agreed,
                                                            std::vector<EventType<>> closingEvents) {
-    const auto button =
-        makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond");
-    return std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, question,
-                                                       std::vector<PromptAction>{{button, agreed}},
-                                                       std::move(closingEvents));
+    const GemOffer first = offer();
+    const PromptAction answer = gemAnswer(first.gems, agreed);
+    auto params = std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, first.question,
+                                                              std::vector{answer}, std::move(closingEvents));
+    params->textNow = [offer, button = answer.button] {
+        const GemOffer now = offer();
+        button->setLabel(NumberUtil::format(now.gems));
+        return now.question;
+    };
+    return params;
 }
 
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@ struct PromptAction {
     std::shared_ptr<MPButton> button;
     PreparedEvent event = {};
     bool autoClose = true;
+    bool spendsGems = false;  // then it takes a tap, and no key
 };
 
 class GenericPromptWindow;
@@ -25,9 +27,10 @@ struct GenericPromptWindowParams : WindowParamsOf<GenericPromptWindow, GenericPr
         closeButtonEnabled = false;
     }
 
-    std::string descriptionText;          // in the player's language
-    std::vector<PromptAction> actions;    // left to right
-    std::vector<EventType<>> eventTypes;  // each closes the prompt when it comes
+    std::string descriptionText;           // in the player's language
+    std::function<std::string()> textNow;  // where it changes with time; asked each second
+    std::vector<PromptAction> actions;     // left to right
+    std::vector<EventType<>> eventTypes;   // each closes the prompt when it comes
 };
 
 // A question with its answers in a row across the lower edge.
@@ -38,7 +41,8 @@ public:
 
     const std::vector<PromptAction>& actions() const { return prompt_->actions; }
     const std::vector<EventType<>>& eventTypes() const { return prompt_->eventTypes; }
-    MPButton* agreeingButton() const;  // none where several answers lead on
+    void countDown();
+    MPButton* agreeingButton() const override;
     // Each tap on an answer counts, to the last moment.
     void beginToClose() override {
         GenericWindow::beginToClose();
@@ -67,13 +71,19 @@ public:
     void start() override;
 };
 
-// The usual buttons of a prompt: one that agrees and costs nothing, one that warns, one with a price in gems.
+// The usual buttons of a prompt: one that agrees and costs nothing, one that warns, and an answer with a
+// price in gems.
 std::shared_ptr<LargeButton> makePromptButton(const std::string& label,
                                               std::uint32_t color = UIComponentFactory::Colors::green,
                                               const std::string& iconAssetId = {});
+PromptAction gemAnswer(int gems, const PreparedEvent& agreed);
 
-// Whether something is worth its gems.
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
+// Whether something is worth its gems. While the player thinks about it, it may become cheaper.
+struct GemOffer {
+    std::string question;
+    int gems;
+};
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::function<GemOffer()>& offer,
                                                            const PreparedEvent& agreed,
                                                            std::vector<EventType<>> closingEvents = {});
 
