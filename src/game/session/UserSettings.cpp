@@ -1,5 +1,7 @@
 #include "game/session/UserSettings.h"
 
+#include <utility>
+
 #include "base/Base64.h"
 #include "base/Json.h"
 #include "base/Log.h"
@@ -9,11 +11,18 @@
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/GameSoundManager.h"
 
+namespace {
+
+// What is missing is off. So a new switch has to mean something that is off until the player wants it.
+constexpr std::pair<const char*, bool Settings::*> switches[] = {{"sound", &Settings::soundEnabled},
+                                                                 {"music", &Settings::musicEnabled}};
+
+}  // namespace
+
 std::string settingsToText(const Settings& settings) {
-    return Json{{"sound", settings.soundEnabled},
-                {"music", settings.musicEnabled},
-                {"misc", toBase64(wire::encode(settings.clientMiscData))}}
-        .dump();
+    Json json{{"misc", toBase64(wire::encode(settings.clientMiscData))}};
+    for (const auto& [name, isOn] : switches) json[name] = settings.*isOn;
+    return json.dump();
 }
 
 Settings settingsFromText(const std::string& text) {
@@ -24,9 +33,7 @@ Settings settingsFromText(const std::string& text) {
         log(LoggerContexts::GAME, "The stored settings cannot be read");
         return settings;
     }
-    const auto isOn = [&](const char* name) { return json.contains(name) && json[name] == true; };
-    settings.soundEnabled = isOn("sound");
-    settings.musicEnabled = isOn("music");
+    for (const auto& [name, isOn] : switches) settings.*isOn = json.contains(name) && json[name] == true;
     try {
         // Into a fresh record: what the bytes lack stays as it is there, and what this client does not know
         // is kept.
