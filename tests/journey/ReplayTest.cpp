@@ -122,7 +122,8 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
 
     // By itself if the record had come to its end before the battle. The way home takes a moment.
     pilot->play(2);
-    if (mode() == GameModeType::REPLAY) pilot->press(platform::Key::back);
+    for (int i = 0; i < 2 && mode() == GameModeType::REPLAY; ++i) pilot->press(platform::Key::back);
+    EXPECT_FALSE(pilot->sees("Do you want to quit the game?")) << "the second press was one too many";
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     pilot->play(2);
     pilot->save("home-again");
