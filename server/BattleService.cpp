@@ -307,7 +307,17 @@ void BattleService::book(FoughtBattle battle, const BattleVerdict& verdict, bool
             reportFor(*report.defenderId, report, attacker ? attacker->state().name : "", fame));
     }
     company_.alsoKeep([this, battle, reports] { archive_.close(battle, reports); });
-    if (defender) company_.keepAndTell(*report.defenderId);
+    if (defender) {
+        std::optional<Notice> news;
+        if (company_.isPlaying(*report.defenderId)) {  // home again, and not yet told
+            wire::GetBattleReportsResponseMessage all;
+            all.resultCode = success;
+            all.battleReports = reportsOf(*report.defenderId);
+            all.battleReports.insert(all.battleReports.begin(), reports.back());
+            news.emplace(all);
+        }
+        company_.keepAndTell(*report.defenderId, std::move(news));
+    }
     if (!attacker) return;
 
     if (!isAwaited) return company_.keepAndTell(*report.attackerId);

@@ -83,7 +83,9 @@ bool LocalServer::isRunning() {
 void LocalServer::start() {
     const fs::path program = serverProgram(), folder = platform::storageFolder().path() / "server";
     std::error_code ignored;
-    if (port_ == 0 || !fs::exists(program, ignored) || (isChosen_ && somebodyListensAt(port_))) return;
+    if (port_ == 0 || isGuest_ || !fs::exists(program, ignored)) return;
+    isGuest_ = isChosen_ && somebodyListensAt(port_);
+    if (isGuest_) return;
 
     int ends[2];
     if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0)

@@ -7,8 +7,9 @@
 // player's folder. It ends with the game, however that ends, or with the last other game that uses it.
 //
 // If the game is set to an address on this machine, whoever answers there is the server that the player
-// wants. Without a setting it is only the one of the own folder: another player's at the same machine is left
-// alone, and the own one takes other ports.
+// wants, and the only one: in its place, one of their own would show an empty city. Without a setting it is
+// only the one of the own folder: another player's at the same machine is left alone, and the own one takes
+// other ports.
 class LocalServer {
 public:
     explicit LocalServer(const std::string& url);  // does nothing yet
@@ -31,7 +32,7 @@ private:
 
     std::string url_;
     int port_ = 0;  // 0: the game plays elsewhere
-    bool isChosen_ = false;
+    bool isChosen_ = false, isGuest_ = false;
     int process_ = 0;
     int ear_ = -1;  // there it tells how its start went
     std::string trouble_;

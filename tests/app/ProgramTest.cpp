@@ -159,6 +159,25 @@ TEST(LocalServer, belongsToOnePlayer) {
     EXPECT_NE(anna.url(), bert.url());
 }
 
+// Who plays with a neighbour waits for the neighbour's server, where their city is.
+TEST(LocalServer, leavesThePlaceOfANeighboursServerFree) {
+    const int port = threeFreePorts();
+    const std::string url = "http://127.0.0.1:" + std::to_string(port) + "/api";
+    LocalServer guest(url);
+    {
+        const Kept home;
+        LocalServer host(url);
+        host.start();
+        host.awaitStart();
+        const Kept guests;
+        guest.start();
+    }
+    const Kept guests;
+    guest.start();
+    guest.awaitStart();
+    EXPECT_TRUE(isFree(port));
+}
+
 TEST(LocalServer, saysWhyItCannotStart) {
     const Kept home;
     LocalServer server("http://127.0.0.1:7420/api");

@@ -65,3 +65,14 @@ TEST_F(Chat, goesOnAfterTheLineWasCut) {
     say("there", 11);
     EXPECT_EQ(talk(), "Hey Hey you there ") << "what is repeated is known, what was missed is not";
 }
+
+TEST_F(Chat, countsWhatNobodyHasRead) {
+    join();
+    say("Hey", 10);
+    chat.markRead();
+    say("you", 11);
+    join();
+    say("you", 11);
+    say("there", 12);
+    EXPECT_EQ(chat.unreadCount(), 2) << "what is repeated is not new";
+}

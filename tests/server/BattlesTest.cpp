@@ -295,6 +295,25 @@ TEST(Attacks, bringHomeWhatTheStoresHold) {
         << "the search had cost 10";
 }
 
+TEST(Attacks, areReadAtOnceByWhoeverHasComeHomeMeanwhile) {
+    World world;
+    Visitor attacker(world, grownUp), defender(world, grownUp);
+    defender.leave();
+    findPlayer(attacker);
+    attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    attacker.say(AddBattleFragmentMessage{.fragment = shortBattle()});
+    defender.say(
+        ServerAuthMessage{.id = defender.id, .gameToken = defender.login.token, .deviceType = "test"});
+    defender.goHome();
+    EXPECT_THAT(defender.hear<GetBattleReportsResponseMessage>().battleReports, IsEmpty());
+    attacker.say(EndBattleMessage{.damagePercent = 1});
+
+    const auto told = defender.hear<GetBattleReportsResponseMessage>().battleReports;
+    EXPECT_THAT(told, SizeIs(1));
+    defender.say(GetBattleReportsMessage{.userId = defender.id});
+    EXPECT_EQ(defender.hear<GetBattleReportsResponseMessage>().battleReports, told);
+}
+
 TEST(Attacks, countForTheAchievementsOfBothSides) {
     using Family = AchievementFamilyType;
     struct Case {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/DateTimeUtil.h"
+#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/BattleRules.h"
@@ -100,7 +101,7 @@ void BattleResultLayer::showRewards(int timeBonus, double at) {
     addRewards(460, 405, at);
     std::vector<std::pair<const char*, std::string>> sums;
     for (const auto& reward : rewards)
-        sums.emplace_back(reward.icon, std::to_string(reward.amount) + reward.unit);
+        sums.emplace_back(reward.icon, NumberUtil::format(reward.amount) + reward.unit);
     const std::vector<Value> row = addRow(451, sums);
     for (std::size_t i = 0; i < row.size(); ++i) {
         const auto& reward = rewards[i];

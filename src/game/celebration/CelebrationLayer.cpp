@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "base/Clock.h"
+#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
@@ -51,13 +52,13 @@ void slideToMiddle(velum::DisplayObject& part, double at) {
 
 void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds) {
-    text->setText(std::to_string(from) + unit);
+    text->setText(NumberUtil::format(from) + unit);
     countOn(text, from, to, unit, at, seconds);
 }
 void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds) {
     const auto show = [text, unit](double number) {
-        const std::string next = std::to_string(static_cast<int>(number)) + unit;
+        const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
         if (next == text->text()) return;
         playSFX("s_counter_increase", {.allowInterrupt = false});
         text->setText(next);
@@ -325,10 +326,10 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     slideToMiddle(*name_, 2.3);
     showGems(340, rise.title->reward);
     if (rise.next)
-        slideToMiddle(
-            *addCaption(440, 24,
-                        i18n1("ui.animation.title.requiredcups", std::to_string(rise.next->requiredFame))),
-            3.5);
+        slideToMiddle(*addCaption(440, 24,
+                                  i18n1("ui.animation.title.requiredcups",
+                                        NumberUtil::format(rise.next->requiredFame))),
+                      3.5);
     endsAfter(3.8);
 }
 
@@ -340,7 +341,8 @@ void TitleUnlockedLayer::showFame(double y, const Rise& rise) {
     auto icon = box->addChild(getDisplayObject("MFFame"));
     icon->setScale(frame->height() / icon->height());
     icon->setX(-icon->width() / 3);
-    auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(rise.fameNow));
+    auto fame =
+        createAndAddTextField(*box, velum::unset, getTextFormat(30), NumberUtil::format(rise.fameNow));
     fame->setPosition((frame->width() + icon->width() / 2 - fame->width()) / 2,
                       (frame->height() - fame->height()) / 2);
     box->setPosition(-box->width(), y);

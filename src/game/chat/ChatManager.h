@@ -25,6 +25,8 @@ public:
     bool connected() const { return connected_; }
     bool isConnecting() const { return connecting_; }
     const std::shared_ptr<velum::ListCollection>& messages() const { return messages_; }  // the newest first
+    int unreadCount() const { return received_ - read_; }
+    void markRead() { read_ = received_; }
     // Joins the chat, unless that is done or under way.
     void checkConnection();
     // False if there is nothing to say, or too much, or nobody who would hear it.
@@ -37,7 +39,7 @@ private:
     bool isRepeated(const ChatMessage& message);
 
     bool connected_ = false, connecting_ = false;
-    int received_ = 0;
+    int received_ = 0, read_ = 0;
     double joined_ = 0;         // ms of the monotonic clock
     int joinedServerTime_ = 0;  // the same moment in seconds of the server's clock
     std::vector<std::shared_ptr<const ChatMessage>> toldBefore_;  // on an earlier line

@@ -118,11 +118,14 @@ ChatPanel::ChatPanel() {
         *this,
         {.backgroundAssetId = "ChatButton", .iconAssetId = "Chat", .pressedScale = 1, .animated = false});
     tab_->setName("chat");
+    unread_ = add<MarkerView>();
+    unread_->setTouchable(false);
     validateLayout();
 }
 
 void ChatPanel::drawLayout() {
     tab_->setPosition(BACKGROUND_WIDTH - 7, half(stageHeight() - 92) - 50);
+    unread_->setPosition(tab_->x() + tab_->width() - 22, tab_->y() - 6);
 }
 
 void ChatPanel::toggle() {
@@ -149,11 +152,19 @@ void ChatPanelMediator::start() {
         if (!view.isShown()) chat->checkConnection();
         view.toggle();
         if (view.isShown()) scene->unselectBuilding();
+        updateUnread();
     });
     // The program may select a building while somebody types.
     listen(CanvasSelectEvent::CANVAS_SELECT, [this](const CanvasSelectEvent& event) {
         if (event.byTap && view.isShown()) view.toggle();
     });
+    listen(chat->messages()->changed, [this] { updateUnread(); });
+    updateUnread();
+}
+
+void ChatPanelMediator::updateUnread() {
+    if (view.isShown()) chat->markRead();
+    view.unreadMarker().updateCount(chat->unreadCount());
 }
 
 // --- GlobalChatPanelMediator

@@ -2,6 +2,7 @@
 
 #include "context/Mediator.h"
 #include "game/chat/ChatManager.h"
+#include "ui/Slots.h"
 #include "ui/UIComponentFactory.h"
 
 class CoreManager;
@@ -51,6 +52,7 @@ public:
     bool isShown() const { return shown_; }
     bool isAnimating() const { return animating_; }
     MPButton& showHideButton() const { return *tab_; }
+    MarkerView& unreadMarker() const { return *unread_; }
 
 protected:
     void drawLayout() override;
@@ -58,6 +60,7 @@ protected:
 private:
     std::shared_ptr<GlobalChatPanel> contents_;  // from the first opening on
     std::shared_ptr<MPButton> tab_;
+    std::shared_ptr<MarkerView> unread_;
     bool shown_ = false, animating_ = false;
 };
 
@@ -67,6 +70,8 @@ public:
     void start() override;
 
 private:
+    void updateUnread();
+
     Needs<ChatManager> chat{this};
     Needs<CoreManager> scene{this};
 };

@@ -174,7 +174,7 @@ void AchievementWindow::drawLayout() {
     GenericWindow::drawLayout();
     list_->setWidth(velum::theVelum().stage().stageWidth() - 16);
     list_->setPosition((windowWidthDp() - list_->width()) / 2, windowHeightDp() - list_->height());
-    constexpr double counters = 210;  // in the corner of the city, to which the gems fly
+    constexpr double counters = 218;  // in the corner of the city, to which the gems fly
     const double stageRight = (windowWidthDp() + velum::theVelum().stage().stageWidth()) / 2;
     closeButton()->setX(std::min(closeButton()->x(), stageRight - counters - closeButton()->width()));
 }
