@@ -65,6 +65,8 @@ class Canvas:
             away = np.hypot(self.x - x, self.y - y)
             inside = np.maximum(inside, r - away)
             height = np.maximum(height, np.sqrt(np.maximum(0, r * r - away * away)))
+        from_edge = ndimage.distance_transform_edt(ndimage.binary_fill_holes(inside > 0))
+        inside = np.where(from_edge > 4, np.maximum(inside, soft + 2), inside)    # no rim where three balls barely meet
         height = ndimage.gaussian_filter(height, .05 * size)
         slope_y, slope_x = np.gradient(height)
         light = (.8 * slope_y + .25 * slope_x + .62) / np.sqrt(1 + slope_x ** 2 + slope_y ** 2)
@@ -120,16 +122,18 @@ def ease(t):
     return 1 - (1 - t) ** 2.2
 
 
-def debris(canvas, seed, count, t, reach, drop, tint, size):
-    """Dark bits on flat arcs."""
+def debris(canvas, seed, count, t, reach, drop, tints, size):
+    """Broken planks on flat arcs: a dark edge and a light face."""
     dice = random.Random(seed)
     for _ in range(count):
         way, speed = dice.uniform(-math.pi, 0), dice.uniform(.65, 1)
         out = reach * speed * ease(min(1, t * 1.5))
         x, y = out * math.cos(way), out * math.sin(way) + drop * t * t
         turn, long = dice.uniform(0, 3) + 5 * t, size * dice.uniform(.6, 1.2)
-        canvas.stroke([(x - long * math.cos(turn), y - long * math.sin(turn)), (x + long * math.cos(turn), y + long * math.sin(turn))],
-                      size * .8, tint, alpha=float(smooth(1, .7, t)))
+        across, down = long * math.cos(turn), long * math.sin(turn)
+        for tint, wide, lift in zip(tints, (.95, .42), (0, .14)):
+            canvas.stroke([(x - across, y - down - lift * size), (x + across, y + down - lift * size)], size * wide, tint,
+                          alpha=float(smooth(1, .7, t)), soft=.8)
 
 
 def star(canvas, x, y, r, tint=WHITE, alpha=1.0, thin=.22, turn=0.0):
@@ -144,7 +148,7 @@ def star(canvas, x, y, r, tint=WHITE, alpha=1.0, thin=.22, turn=0.0):
 
 def building_explosion(i, n):
     c, t = Canvas(130, 130), i / (n - 1)
-    debris(c, 5, 13, min(1, t * 1.25), 60, 40, "7A4B2B", 4.4)
+    debris(c, 5, 13, min(1, t * 1.25), 60, 40, ("5A3520", "D39A5E"), 4.4)
     if t < .62:
         s = ease(min(1, t / .5))
         hot = smooth(.62, .34, t)
@@ -161,7 +165,7 @@ def building_explosion(i, n):
 
 def cannon_blast(i, n):
     c, t = Canvas(140, 140), i / (n - 1)
-    debris(c, 8, 12, min(1, t * 1.3), 64, 60, "4C3526", 4.2)
+    debris(c, 8, 12, min(1, t * 1.3), 64, 60, ("3E2A1E", "9A7350"), 4.2)
     if t < .5:
         s = ease(t / .5)
         c.cloud(balls(6, 8, 30 * s, 15, .5 + .6 * s, 4 * s), SMOKE, alpha=float(smooth(.1, .45, t)))
