@@ -220,8 +220,8 @@ def mushroom(i, n):
     alpha = 1 - .9 * gone
     up = 44 * s
     bands = FIRE if t < .45 else EMBER if t < .7 else BROWN
-    stem = [(math.sin(k) * 2, -up * k / 9, (8.5 - abs(k - 4.5) / 2.2) * (1 - .6 * gone)) for k in range(10)]
-    skirt = [(x * 1.3, y * .35 + 2, r) for x, y, r in balls(12, 8, 14 + 16 * s, 7, 1 - .5 * gone)]
+    stem = [((2.2, -2, .5)[k % 3], -up * k / 7, (7, 6, 7.5)[k % 3] * (1 - .6 * gone)) for k in range(8)]
+    skirt = [(x * 1.3, y * .35 + 2, r) for x, y, r in balls(12, 12, 13 + 14 * s, 8.5, 1 - .3 * gone)]
     c.cloud(skirt, BROWN if t > .3 else FIRE, alpha=alpha * .9)
     c.cloud(stem, EMBER if t > .3 else FIRE, alpha=alpha)
     wide, thick = 9 + 15 * s, .75 + .4 * s
