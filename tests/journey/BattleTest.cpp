@@ -2,6 +2,7 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "battle/BattleManager.h"
+#include "data/BattleRules.h"
 #include "data/StoreUtil.h"
 #include "game/attack/AttackManager.h"
 #include "game/news/BattleReportManager.h"
@@ -141,8 +142,11 @@ TEST_F(Attack, paysWhatItHasShown) {
 
     readResult();
     pilot->save("victory");
+    const int spared = BattleRules::timeBonus(1, 1000.0 * attack().battleResult->remainingDurationInSeconds,
+                                              attack().battleDuration);
     for (const std::string& shown :
-         {i18n("ui.common.battle.result.3"), std::string("100%"), std::to_string(static_cast<int>(loot))})
+         {i18n("ui.common.battle.result.3"), std::string("100%"), std::to_string(static_cast<int>(loot)),
+          i18n1("ui.battle.advice.rest", std::to_string(spared))})
         EXPECT_TRUE(pilot->sees(shown)) << shown;
     pilot->tap(anywhere);
     pilot->play(0.1);

@@ -36,6 +36,14 @@ int lootOf(const wire::BattleReport& report) {
     return report.lootedResources.empty() ? 0 : static_cast<int>(*report.lootedResources.front().amount);
 }
 
+double timeLeft(const wire::BattleReport& report) {
+    return 1000.0 * *report.remainingDurationInSeconds;
+}
+// In percent. A city that falls before the time is up leaves the hero less tired.
+int sparedRest(const wire::BattleReport& report, double battleDuration) {
+    return BattleRules::timeBonus(*report.damagePercent, timeLeft(report), battleDuration);
+}
+
 }  // namespace
 
 BattleResultLayer::BattleResultLayer(wire::BattleReport shown) : report(std::move(shown)) {
@@ -45,7 +53,6 @@ BattleResultLayer::BattleResultLayer(wire::BattleReport shown) : report(std::mov
 
 void BattleResultLayer::showLayer(double battleDuration, const std::string& advice) {
     const int stars = std::clamp(static_cast<int>(*report.battleScoreInfo->starGain), 0, 3);
-    const double timeLeft = 1000.0 * *report.remainingDurationInSeconds;
     appearAfter(0);
     if (stars > 0) {
         platform::musicGroup().fadeTo("s_combat", 0.25, 400, false);  // the fanfare has another key
@@ -54,8 +61,8 @@ void BattleResultLayer::showLayer(double battleDuration, const std::string& advi
     showStars(stars);
     const double headlineAt = 1.1 + 0.25 * stars;
     showHeadline(stars, headlineAt);
-    showCourse(battleDuration - timeLeft, headlineAt + 0.4);
-    showRewards(BattleRules::timeBonus(*report.damagePercent, timeLeft, battleDuration), headlineAt + 1);
+    showCourse(battleDuration - timeLeft(report), headlineAt + 0.4);
+    showRewards(sparedRest(report, battleDuration), headlineAt + 1);
     if (!advice.empty()) showAdvice(advice, headlineAt + 1.6);
     endsAfter(headlineAt + 3.4);
 }
@@ -159,13 +166,16 @@ void BattleResultLayerMediator::start() {
         dispatch(VictoryScreenEvent::HIDE);
         dispatch(LeaveBattleEvent::RETURN_HOME);
     });
-    view.showLayer(domain->getBattleDuration(*view.report.battleSetup->attackerRestPercentage), advice());
+    const double duration = domain->getBattleDuration(*view.report.battleSetup->attackerRestPercentage);
+    view.showLayer(duration, advice(duration));
 }
 
-std::string BattleResultLayerMediator::advice() const {
+std::string BattleResultLayerMediator::advice(double battleDuration) const {
     if (*view.report.battleScoreInfo->starGain <= 0) return whyItWasLost() + "\n" + howToWin();
     const double won = attack->startingLootableResource - attack->lootableResource;
-    return lootOf(view.report) < won - 1 ? i18n("ui.battle.advice.full") : "";
+    if (lootOf(view.report) < won - 1) return i18n("ui.battle.advice.full");
+    const int spared = sparedRest(view.report, battleDuration);
+    return spared > 0 ? i18n1("ui.battle.advice.rest", std::to_string(spared)) : "";
 }
 
 std::string BattleResultLayerMediator::whyItWasLost() const {

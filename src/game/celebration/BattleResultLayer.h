@@ -36,7 +36,7 @@ public:
     void start() override;
 
 private:
-    std::string advice() const;
+    std::string advice(double battleDuration) const;
     std::string whyItWasLost() const;
     std::string howToWin() const;
     bool isTimeUp() const;
