@@ -10,7 +10,9 @@ TEST(IncompleteRules, leaveABattle) {
         DomainInfo rules;
         rules.init(files);
         for (const int hero : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE}) {
-            const Play play(hero, rules);
+            Play play(hero, rules);
+            constexpr int unknownClass = 0;
+            play.setting.buildTower(unknownClass, -10, 8);
             Battle battle(play.setting);
             if (rules.getHero(hero)->unitVisualTypeDIO)
                 EXPECT_FALSE(play.fight(battle).empty());

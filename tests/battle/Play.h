@@ -27,7 +27,7 @@ struct Play {
             .build(BuildingTypeInfo::STUN_TRAP, 9, 3)
             .build(BuildingTypeInfo::ENERGY_TRAP, 8, 2);
         int x = -15;
-        for (const TowerTypeDIO* tower : gameRules().getTowerTypes())
+        for (const TowerTypeDIO* tower : rules.getTowerTypes())
             setting.buildTower(tower->id, std::exchange(x, x + 5), -9);
     }
 
