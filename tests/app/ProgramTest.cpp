@@ -167,14 +167,12 @@ TEST(LocalServer, leavesThePlaceOfANeighboursServerFree) {
     {
         const Kept home;
         LocalServer host(url);
-        host.start();
-        host.awaitStart();
+        awaitOpen(host);
         const Kept guests;
-        guest.start();
+        awaitOpen(guest);
     }
     const Kept guests;
-    guest.start();
-    guest.awaitStart();
+    awaitOpen(guest);
     EXPECT_TRUE(isFree(port));
 }
 
