@@ -69,7 +69,7 @@ struct UserInfo {
     double totalResourceCapacity = 0;
 
     int level = 0;
-    bool hasUntoldLevel = false;  // reached while the player was in a battle
+    bool hasUntoldLevel = false;  // still waits to be celebrated
     double experiencePoints = 0;  // within the level
     double cumulativeExperiencePoints = 0;
     double totalXPForLevel = 0;

@@ -1,3 +1,4 @@
+#include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "journey/HomeCity.h"
@@ -53,4 +54,20 @@ TEST_F(HomeCity, celebratesATitleThatWasWonWhileNobodyWasThere) {
     get<BattleReportManager>().setBattleReports({report});
     pilot->play(4.5);
     EXPECT_TRUE(pilot->sees("A new title!"));
+}
+
+TEST_F(HomeCity, tellsOfANewLevelWhenNothingCoversTheWords) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    get<GameServerConnection>().deliver(
+        wire::inEnvelope(wire::UserLevelIncreasedEventNotification{.newLevel = 2}));
+    get<NewFeatureUnlockedManager>().addNewUnlockedFeature(
+        {wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, 2, {}});
+    get<EventBus>().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
+    const std::string words = i18n1("ui.mainframe.city.levelup", "2");
+    pilot->play(5);
+    EXPECT_TRUE(pilot->sees("Mortar Tower"));
+    EXPECT_FALSE(pilot->sees(words));
+    pilot->press(platform::Key::back);
+    pilot->find(words, 8);
 }

@@ -37,6 +37,7 @@ public:
         if (notice.requiredXpAmountBetweenLevels)
             user->totalXPForLevel = static_cast<double>(*notice.requiredXpAmountBetweenLevels);
         user->level = *notice.newLevel;
+        user->hasUntoldLevel = true;
         dispatch(ModelUpdateEvent::LEVEL_INFO_UPDATED);
     }
 
