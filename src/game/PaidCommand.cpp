@@ -8,6 +8,7 @@
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
 #include "state/InterfaceEvents.h"
+#include "ui/UIComponentFactory.h"
 
 int PaidCommand::missingGold(int cost) const {
     return std::max(0, cost - user->getPrimaryResourceAmount());
@@ -52,5 +53,7 @@ bool PaidCommand::canPay(int gems) {
 
 void PaidCommand::askForGems(const std::function<GemOffer()>& offer, const PreparedEvent& agreed,
                              std::vector<EventType<>> news) {
-    dispatch(WindowEvent::SHOW, {gemPrompt(offer, agreed, std::move(news))});
+    const auto prompt = gemPrompt(offer, agreed, std::move(news));
+    UIComponentFactory::showAffordable(*prompt->actions.front().button, offer().gems <= user->gemAmount);
+    dispatch(WindowEvent::SHOW, {prompt});
 }

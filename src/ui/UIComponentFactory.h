@@ -19,6 +19,7 @@ namespace UIComponentFactory {
 namespace Colors {
 inline constexpr std::uint32_t selected = 0xFFC93F, disabled = 0x808080;
 inline constexpr std::uint32_t green = 0xBAE42A, red = 0xCA4D20, blue = 0x5094EC;
+inline constexpr std::uint32_t tooDear = 0xFF8A7A;  // a price
 inline constexpr std::uint32_t label = 0x222222, progressLabel = 0xFC0018;
 }  // namespace Colors
 
@@ -30,6 +31,8 @@ struct ButtonLook {
     std::string iconAssetId = {};
 };
 void skinButton(MPButton& button, const ButtonLook& look);
+// Its label is a price: red for whoever cannot pay it.
+void showAffordable(MPButton& button, bool isAffordable);
 
 template <class T = LargeButton>
 std::shared_ptr<T> createButton(const ButtonLook& look, bool isToggle = false) {

@@ -1,6 +1,7 @@
 #include "game/attack/AttackCommands.h"
 
 #include "base/Clock.h"
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
@@ -57,7 +58,7 @@ public:
         if (missing > 0 && !wish.topOffResources)
             return askForGems(
                 [missing] {
-                    return GemOffer{i18n1("ui.window.buymissingore.desc", std::to_string(missing)),
+                    return GemOffer{i18n1("ui.window.buymissingore.desc", NumberUtil::format(missing)),
                                     StoreUtil::resourceToHardCurrency(missing)};
                 },
                 {RequestTargetEvent::PVP, {.topOffResources = true}});

@@ -186,7 +186,8 @@ void CityUILayerMediator::updateBuilder() {
 void CityUILayerMediator::updateSupply(bool mayCall) {
     // The lessons do not wait for a tired hero.
     const double remaining = tutorial->mandatoryTutorialCompleted ? user->remainingDurationToRest : 0;
-    view.war->showPrice(attacks->getNextAttackCost());
+    const int price = attacks->getNextAttackCost();
+    view.war->showPrice(price, price <= user->getPrimaryResourceAmount());
     if (remaining > 0) {
         supplyComplete_ = false;
         view.war->showWaiting(buildings->supplyRatio(),

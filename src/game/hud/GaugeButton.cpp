@@ -52,14 +52,18 @@ void GaugeButton::showReady(const std::string& text) {
     validateLayout();
 }
 
-void GaugeButton::showPrice(int gold) {
-    if (std::exchange(shownPrice_, gold) == gold) return;
+void GaugeButton::showPrice(int gold, bool isAffordable) {
+    const std::pair price{gold, isAffordable};
+    if (std::exchange(shownPrice_, price) == price) return;
     if (price_) removeChild(*price_, true);
     price_ = add<MPSprite>();
     price_->setTouchable(false);
     const auto plate = price_->addChild(getScale3DisplayObject("EnergyCostBg"));
     const auto icon = price_->addChild(pictureOfHeight("Ore", 22));
-    const auto amount = createAndAddTextField(*price_, velum::unset, getTextFormat(16), std::to_string(gold));
+    const auto amount = createAndAddTextField(
+        *price_, velum::unset,
+        getTextFormat(16, velum::TextAlign::left, isAffordable ? 0xFFFFFF : Colors::tooDear),
+        std::to_string(gold));
     constexpr double margin = 7, bottom = 3;
     icon->setPosition(margin, (plate->height() - icon->height()) / 2);
     amount->setPosition(margin + icon->width() + 3, (plate->height() - amount->height()) / 2);

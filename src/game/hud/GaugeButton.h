@@ -13,7 +13,7 @@ public:
     void showWaiting(double fraction, const std::string& timeLeft);  // 0 to 1
     void showReady(const std::string& text);
     // What a tap costs, in gold. It stands on the lower edge.
-    void showPrice(int gold);
+    void showPrice(int gold, bool isAffordable);
     // Asks to be looked at, with a bell.
     void shine();
 
@@ -31,6 +31,6 @@ private:
     std::shared_ptr<velum::DisplayObject> ribbon_, clock_;
     std::shared_ptr<AutoSizingTextField> text_;
     std::shared_ptr<MPSprite> price_;
-    int shownPrice_ = -1;
+    std::pair<int, bool> shownPrice_{-1, false};  // and whether it is affordable
     std::shared_ptr<ColorFilter> light_ = std::make_shared<ColorFilter>();
 };

@@ -4,7 +4,6 @@
 #include "base/i18n.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
-#include "ui/Layout.h"
 #include "ui/UIComponentFactory.h"
 
 using namespace UIComponentFactory;
@@ -30,10 +29,7 @@ void PriceButton::setBalance(int amount) {
 }
 
 void PriceButton::show() {
-    constexpr std::uint32_t white = 0xE5E5E5, red = 0xFF8A7A;
-    button_->labelFormats().byDefault(
-        getTextFormat(Layout::Button::largeText, velum::TextAlign::left, price_ > balance_ ? red : white)
-            .elementFormat);
+    showAffordable(*button_, price_ <= balance_);
     const std::string price = NumberUtil::format(price_);
     button_->setLabel(textKey_.empty() ? price : i18n1(textKey_, price));
 }
