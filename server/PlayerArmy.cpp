@@ -176,6 +176,9 @@ Player::Result Player::unlockHero(int heroId, bool isHiring) {
     answerHere();
     std::erase(my_.hiredHeroes, heroId);
     (isHiring ? my_.hiredHeroes : my_.ownedHeroes).push_back(heroId);
+    // With the army of whoever leads now. That nobody has been chosen would only show in battle.
+    std::vector<SlotContent>& slots = my_.slots[heroId];
+    if (std::ranges::count(slots, SlotContent{}) == std::ssize(slots)) slots = my_.slots[my_.activeHero];
     return success;
 }
 

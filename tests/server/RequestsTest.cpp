@@ -465,3 +465,15 @@ TEST(NewTroops, joinTheHeroWhileThereIsRoom) {
     for (const SlotContent& slot : my.slots.at(UnitType::SEEKER)) going.push_back(slot.id);
     EXPECT_THAT(going, testing::ElementsAre(101, 102, 103)) << "and the fourth stays at home";
 }
+
+TEST(NewHeroes, comeWithTheArmyOfWhoeverLeads) {
+    Visit visit([](PlayerState& my) {
+        my.gems = 10'000;
+        my.buildings.push_back(
+            {.instanceId = 99, .typeId = BuildingTypeInfo::HALL_OF_HEROES, .level = 2, .x = 12, .y = 12});
+        my.slots[seeker] = {{}, {AbilityType::TROOP, ranger}, {}};
+    });
+    visit.say(wire::UnlockHeroMessage{.heroId = ketheran, .isHiring = true});
+    const PlayerState my = visit.state();
+    EXPECT_TRUE(my.slots.at(ketheran) == my.slots.at(seeker));
+}
