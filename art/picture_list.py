@@ -1,6 +1,6 @@
 """The list of every picture of the game, read from pictures.csv.
 
-A row may stand for a whole series: `Seeker-d{0..4}-f{0..7}` is forty pictures.
+A row may stand for a whole series: `Seeker-d{0..4}-f{0..7}` is forty pictures, `stockpile_level_{2..3,5}` three.
 """
 import csv
 import itertools
@@ -42,11 +42,14 @@ class Picture:
 
 
 def expand(pattern):
-    """All names of a pattern, `{a..b}` standing for each whole number from a to b."""
-    parts = re.split(r"\{(\d+)\.\.(\d+)\}", pattern)
-    ranges = [range(int(a), int(b) + 1) for a, b in zip(parts[1::3], parts[2::3])]
-    for numbers in itertools.product(*ranges):
-        yield parts[0] + "".join(f"{n}{text}" for n, text in zip(numbers, parts[3::3]))
+    """All names of a pattern, `{a..b,c}` standing for each whole number from a to b, and for c."""
+    parts = re.split(r"\{([\d.,]+)\}", pattern)
+    series = []
+    for numbers in parts[1::2]:
+        spans = [span.split("..") for span in numbers.split(",")]
+        series.append([number for span in spans for number in range(int(span[0]), int(span[-1]) + 1)])
+    for numbers in itertools.product(*series):
+        yield parts[0] + "".join(f"{n}{text}" for n, text in zip(numbers, parts[2::2]))
 
 
 def all_pictures():

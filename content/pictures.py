@@ -19,9 +19,16 @@ def stages(root, levels):
     return [{"name": f"{root}_{stage}", "level": list(shown), "z_order": 1} for stage, shown in enumerate(levels, 1)]
 
 
+def growing(root, levels):
+    """The stages, and over them what each level adds to its stage, so that no level looks like the one before."""
+    added = [{"name": f"{root}_level_{level}", "level": [later for later in shown if later >= level], "z_order": 2}
+             for shown in levels for level in shown[1:] if level > 1]
+    return stages(root, levels) + added
+
+
 def loop(root, ticks):
     """Eight pictures that move over all stages of a building."""
-    return [{"name": root + "0", "level": ALL[0], "z_order": 2, "animation": {
+    return [{"name": root + "0", "level": ALL[0], "z_order": 3, "animation": {
         "root_name": root, "start_index": 0, "last_index": 7, "default_frame_durations": [ticks] * 8}}]
 
 
@@ -52,16 +59,16 @@ def small(id, layers, offset, overlay, floor="floor_paving"):  # 3 x 3
 
 
 def tower_base(id, overlay=-80):
-    return small(id, stages("tower_base", THREE_STAGES), (195, 66), (0, overlay), floor="floor_tower")
+    return small(id, growing("tower_base", THREE_STAGES), (195, 66), (0, overlay), floor="floor_tower")
 
 
 BUILDINGS = [
-    large(0, stages("headquarters", [[0, 1, 2], [3, 4, 5], [6, 7, 8], [9, 10]]) + loop("headquarters_flag_", 6),
+    large(0, growing("headquarters", [[0, 1, 2], [3, 4, 5], [6, 7, 8], [9, 10]]) + loop("headquarters_flag_", 6),
           (325, 290), (0, -170)),
-    small(1, stages("gold_mine", THREE_STAGES) + loop("gold_mine_wheel_", 5), (195, 146), (0, -40)),
-    small(2, stages("stockpile", THREE_STAGES), (195, 126), (0, -20)),
+    small(1, growing("gold_mine", THREE_STAGES) + loop("gold_mine_wheel_", 5), (195, 146), (0, -40)),
+    small(2, growing("stockpile", THREE_STAGES), (195, 126), (0, -20)),
     medium(3, stages("hall_of_heroes", THREE_STAGES)
-           + [{"name": "WarRoom_ship1", "level": ALL[0], "z_order": 2}], (260, 308), (0, -110)),
+           + [{"name": "WarRoom_ship1", "level": ALL[0], "z_order": 3}], (260, 308), (0, -110)),
     medium(5, stages("troop_academy", THREE_STAGES), (260, 188), (0, -20)),
     large(6, stages("spell_factory", THREE_STAGES), (325, 210), (0, 60)),
     tower_base(7),  # without a class; each class brings its own base

@@ -239,6 +239,15 @@ def garden(stage):
         bush(.75, -2.05, .2, .24, seed=6, flowers=P.violet if stage == 4 else P.white)
 
 
+def next_level(stage, step):
+    if stage == 4:
+        x, y = CLOCK
+        roof(x, y, 3.84, 1.82, 1.82, 1.3, P.gilded, rows=5, trim=P.brass)
+    else:
+        corner = (2.12, -2.12)[step - 1]
+        standard(corner, corner, .1, 3.1, P.teal, .8, 1.35)
+
+
 def flag(frame):
     """The banner only, eight steps of a wave that runs along the cloth."""
     x, y = CLOCK
@@ -266,3 +275,4 @@ PICTURES += [(f"{ATLAS}/headquarters_flag_{step}", LOOK, lambda step=step: flag(
 
 if __name__ == "__main__":
     make(PICTURES)
+    make_levels(f"{ATLAS}/headquarters", LOOK, headquarters, next_level, ((2,), (4, 5), (7, 8), (10,)))

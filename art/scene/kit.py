@@ -187,13 +187,17 @@ def _read(path):
 
 def render(name, **finish):
     """Renders the stage and saves it as the picture `name` (atlas path and name)."""
+    paint.save(finished(**finish), name)
+    print("made", name, flush=True)
+
+
+def finished(**finish):
     beauty, normal, depth, _ = shoot()
     picture = paint.finish(beauty, normal, depth, FINE, **finish)
     if bpy.context.scene.get("stands"):
         foot = (beauty[..., 3] > .5) & (_height(depth) < .2)
         picture = paint.grounded(picture, paint.shrink(foot[..., None].astype(np.float32), FINE)[..., 0])
-    paint.save(picture, name)
-    print("made", name, flush=True)
+    return picture
 
 
 def _height(depth):
@@ -281,6 +285,7 @@ class Palette:
         "rock": ("A39A90", dict(vary=.14, grain=.06)),
         "slate": ("4A83C4", dict(vary=.16, rough=.7, shaded=True)),
         "slate_deep": ("3D62B4", dict(vary=.16, rough=.7, shaded=True)),
+        "gilded": ("FFC233", dict(vary=.12, rough=.4, glow=.14, shaded=True)),
         "timber": ("A5683A", dict(vary=.12, grain=.05)),
         "timber_dark": ("6E4228", dict(vary=.10)),
         "timber_light": ("D49A5C", dict(vary=.12, grain=.05)),
@@ -821,6 +826,30 @@ def barrel(x, y, z, radius, height, parent=None, paint=None):
     return made
 
 
+def standard(x, y, z, height, cloth, wide=.62, tall=1.0):
+    """A banner with a crystal on it that hangs from a tall pole and faces the viewer."""
+    post(x, y, z, .055, height, P.timber_dark, sides=10)
+    ball(x, y, z + height + .05, .11, P.brass, detail=16)
+    hung = group(x + .04, y - .04, z + height - .16, turn=math.pi / 4)
+    round_beam((-wide / 2 - .05, 0, 0), (wide / 2 + .05, 0, 0), .045, P.brass, hung)
+    hanging(cloth, wide, tall, hung)
+
+
+def hanging(cloth, wide, tall, parent):
+    """The cloth alone, from its upper edge down to two tips."""
+    outline = ((-.5, 0), (-.5, -1), (0, -.8), (.5, -1), (.5, 0))
+    mesh = bmesh.new()
+    front, back = ([mesh.verts.new((px * wide, py, pz * tall)) for px, pz in outline] for py in (-.06, -.01))
+    mesh.faces.new(front)
+    mesh.faces.new(list(reversed(back)))
+    for i in range(5):
+        j = (i + 1) % 5
+        mesh.faces.new((front[i], back[i], back[j], front[j]))
+    bmesh.ops.recalc_face_normals(mesh, faces=mesh.faces)
+    thing(mesh, cloth, smooth=False, parent=parent)
+    disc(0, -.07, -.42 * tall, wide * .26, .04, P.white, parent, sides=4).scale = (1, 1, 1.5)
+
+
 # --- Lists of pictures --------------------------------------------------------------------------
 
 def building(cells, width, height):
@@ -844,6 +873,32 @@ def is_wanted(name):
     """Whether the command line asks for this picture: by its name, by its beginning, or for all."""
     chosen = sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else []
     return any(name.rsplit("/", 1)[-1].startswith(start) for start in chosen or [""])
+
+
+# The levels that bring a little more to each stage of a building. Its first level has the stage alone.
+THREE_STAGES = ((2, 3), (5, 6), (8, 9, 10))
+
+
+def make_levels(path, look, build, add, stages=THREE_STAGES):
+    """Pictures of only what each level adds, to be laid over its stage and what the levels before it added.
+
+    `build(stage)` makes the house, `add(stage, step)` what is new on and around it at its next level."""
+    for stage, levels in enumerate(stages, 1):
+        names = [f"{path}_level_{level}" for level in levels]
+        if not any(map(is_wanted, names)):
+            continue
+        look()
+        build(stage)
+        before = finished()
+        for step, name in enumerate(names, 1):
+            house = set(bpy.data.objects)
+            add(stage, step)
+            for made in set(bpy.data.objects) - house:
+                made.visible_shadow = False                   # or half the house would be new
+            after = finished()
+            paint.save(paint.difference(before, after), name)
+            print("made", name, flush=True)
+            before = after
 
 
 def make(pictures):

@@ -153,6 +153,19 @@ def grounded(picture, foot):
     return over(picture, np.dstack([np.array(INK) * shade[..., None], shade]))
 
 
+def difference(before, after):
+    """What has to be laid over the one picture to get the other, and nothing where they look the same."""
+    changed = np.abs(srgb(after) - srgb(before)).max(axis=2) > .035
+    changed = ndimage.binary_opening(changed, np.ones((2, 2)))
+    spots, count = ndimage.label(ndimage.binary_dilation(changed, iterations=3))
+    sizes = ndimage.sum(changed, spots, range(1, count + 1))
+    kept = np.isin(spots, 1 + np.flatnonzero(sizes > 60))     # a lone speck would need a canvas of its own
+    share = np.clip(ndimage.gaussian_filter(kept.astype(np.float32), 1) * 2 - .9, 0, 1)[..., None]
+    old, new = before[..., 3:4], after[..., 3:4]
+    cover = np.where(old > .98, 1, 1 - (1 - new) / np.maximum(1 - old, .02)).clip(0, 1)
+    return share * np.concatenate([after[..., :3] - (1 - cover) * before[..., :3], cover], axis=2)
+
+
 # --- Brushes ------------------------------------------------------------------------------------
 
 def noise(shape, size, seed, octaves=4, stretch=1.0):

@@ -64,6 +64,21 @@ def floor(radius, paint):
         box(across, 0, TOP - .08, radius * 2 / 9 * .96, 2 * half, .08, paint, .012)
 
 
+def tower_level(stage, step):
+    """A cloth on either side of the front, and at last a crown around the top."""
+    if step == 3:
+        for i in range(20):
+            a = 2 * math.pi * i / 20
+            crystal(1.17 * math.cos(a), 1.17 * math.sin(a), TOP - .06, .15, .36, P.gold)
+        return
+    a = math.radians(-45 + (25, -25)[step - 1])
+    reach = (0, 1.34, 1.22, 1.44)[stage]
+    hung = group(reach * math.cos(a), reach * math.sin(a), TOP - .1, turn=a + math.pi / 2)
+    hung.rotation_euler[0] = (0, 0, -.12, 0)[stage]
+    round_beam((-.38, -.04, 0), (.38, -.04, 0), .05, P.brass, hung)
+    hanging(P.teal, .62, .88, hung)
+
+
 # --- Archer's lookout ---------------------------------------------------------------------------
 
 LOOKOUT = (-.023, -.023, 137 / 73.54)
@@ -363,3 +378,4 @@ for k in range(8):
 
 if __name__ == "__main__":
     make(PICTURES)
+    make_levels(f"{FIRST}/tower_base", building(3, 390, 300), tower_base, tower_level)

@@ -94,6 +94,14 @@ def mine_wheel(step):
     wheel.rotation_euler[1] = math.pi / 3 * step / 8
 
 
+def mine_level(stage, step):
+    if step == 3:
+        x, y, z = WHEEL
+        gable(x, y + .32, z + .63, .95, .72, .40, P.gilded, rows=2, trim=P.brass, wall=P.timber_dark)
+    else:
+        standard(*((1.28, 1.0), (-1.38, -.45))[step - 1], 0, 2.4, P.teal)
+
+
 # --- Stockpile ----------------------------------------------------------------------------------
 
 def stockpile(stage):
@@ -158,6 +166,16 @@ def ore_crane(stage):
     post(x + .85, y + .85, mast - .62, .02, .65, P.rope, sides=6)
     lathe(x + .85, y + .85, mast - .95, [(.17, 0), (.25, .30), (.26, .34)], P.copper, sides=16)
     crystals(x + .85, y + .85, mast - .68, .12, .22, 5, P.gold, seed=3)
+
+
+def stockpile_level(stage, step):
+    if step == 3:
+        roof(-1.1, 1.1, 1.19, 1.14, 1.14, .55, P.gilded, rows=3, trim=P.brass)
+    elif stage == 3:
+        corner = (1.27, -1.27)[step - 1]
+        standard(corner, corner, 2.2, .84, P.teal, .42, .72)  # on the turrets
+    else:
+        standard(*((1.05, 1.27), (-1.27, -1.05))[step - 1], (0, .4, .8)[stage], 1.6, P.teal)
 
 
 HEAPS = {"left": (-.66, -.66), "middle": (.02, -.02), "right": (.66, .66)}
@@ -411,3 +429,5 @@ for step in range(8):
 
 if __name__ == "__main__":
     make(PICTURES)
+    make_levels(f"{SECOND}/gold_mine", MINE, gold_mine, mine_level)
+    make_levels(f"{SECOND}/stockpile", YARD, stockpile, stockpile_level)
