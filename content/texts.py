@@ -183,7 +183,7 @@ ERRORS = {
     908: "You waited too long, and the city is on its guard. Choose another one.",
     909: "Your city isn't protected at the moment.",
     910: "The result of this battle didn't add up, so it doesn't count.",
-    911: "No other city in sight, and nothing was taken. Try again in a moment.",
+    911: "No other city in sight, and nothing was taken. Attack this one, or come back later.",
     912: "You waited too long, and the city is on its guard. Choose another one.",
     913: "The story of this battle has been forgotten.",
     950: "We can't open your city right now. It's safe. Please try again in a few minutes.",
