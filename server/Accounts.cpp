@@ -49,11 +49,12 @@ std::string randomName() {
 Accounts::Accounts(const std::filesystem::path& file) : database_(file) {
     std::vector<Ranking::Ranked> players;
     Query query(database_,
-                "SELECT id, name, fame, experience, level, country FROM accounts"
-                " WHERE player <> '' AND merged_into IS NULL");
+                "SELECT id, name, fame, experience, level, country, headquarters, protected_until"
+                " FROM accounts WHERE player <> '' AND merged_into IS NULL");
     while (query.next())
         players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
-                           static_cast<int>(query.number(4)), query.text(5)});
+                           static_cast<int>(query.number(4)), query.text(5),
+                           static_cast<int>(query.number(6)), query.number(7)});
     remember(players);
 }
 
@@ -111,6 +112,10 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
     database_.inOneStep([&] {
         std::vector<Ranking::Ranked> ranked;
         for (const PlayerState* player : players) {
+            const int headquarters = headquartersOf(*player);
+            // Of those without protection it is the same each time, or their place would change for nothing.
+            const double until = player->protectedUntil();
+            const std::int64_t protectedUntil = until > player->asOf ? std::llround(until) : 0;
             Query query(database_,
                         "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ?,"
                         " headquarters = ?, protected_until = ? WHERE id = ?"
@@ -120,15 +125,18 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
                 .with(player->fame)
                 .with(player->experience)
                 .with(player->level)
-                .with(headquartersOf(*player))
-                .with(std::llround(player->protectedUntil()))
+                .with(headquarters)
+                .with(protectedUntil)
                 .with(player->id);
             if (query.next() && query.number(0))
                 ranked.push_back({player->id, player->name, player->fame, player->experience, player->level,
-                                  query.text(1)});
+                                  query.text(1), headquarters, protectedUntil});
         }
         database_.whenKept([this, ranked = std::move(ranked)] {
-            for (const Ranking::Ranked& player : ranked) ranking_.set(player);
+            for (const Ranking::Ranked& player : ranked) {
+                ranking_.set(player);
+                if (renamed_.erase(player.id)) names_.keep(player.id, player.name);
+            }
         });
     });
 }
@@ -154,19 +162,14 @@ void Accounts::keepReport(const std::string& text) {
     Query(database_, "DELETE FROM reports WHERE id <= ?").with(database_.lastId() - 1000).next();
 }
 
-std::vector<std::int64_t> Accounts::targets(int fromLevel, int toLevel, double now, int count) {
-    std::vector<std::int64_t> found;
-    Query query(database_,
-                "SELECT id FROM accounts WHERE headquarters BETWEEN ? AND ? AND protected_until <= ?"
-                " AND merged_into IS NULL ORDER BY RANDOM() LIMIT ?");
-    query.with(fromLevel).with(toLevel).with(std::llround(now)).with(count);
-    while (query.next()) found.push_back(query.number(0));
-    return found;
-}
-
 void Accounts::rankAlso(const std::vector<Ranking::Ranked>& others) {
     for (const Ranking::Ranked& other : others) ranking_.remove(other.id);
     remember(others);
+}
+bool Accounts::takeName(std::int64_t id, const std::string& name) {
+    if (!names_.take(id, name)) return false;
+    renamed_.insert(id);
+    return true;
 }
 void Accounts::remember(const std::vector<Ranking::Ranked>& players) {
     ranking_.add(players);

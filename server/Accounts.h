@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -55,12 +56,8 @@ public:
     const Ranking& ranking() const { return ranking_; }
     // Others who take part without an account, with ids below 0.
     void rankAlso(const std::vector<Ranking::Ranked>& others);
-    // False if somebody else looks like that.
-    bool takeName(std::int64_t id, const std::string& name) { return names_.take(id, name); }
-
-    // Some whose city may be attacked now, in any order: nobody guards it, and its headquarters has one of
-    // these levels.
-    std::vector<std::int64_t> targets(int fromLevel, int toLevel, double now, int count);
+    // False if somebody else looks like that. The one from before is free once the new one has been saved.
+    bool takeName(std::int64_t id, const std::string& name);
 
     // For what else is kept in the same file.
     Database& database() { return database_; }
@@ -71,4 +68,5 @@ private:
     Database database_;
     Ranking ranking_;
     Names names_;
+    std::set<std::int64_t> renamed_;  // since they were saved
 };

@@ -108,7 +108,8 @@ std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker
     const PlayerState& my = attacker.state();
     if (my.attacks < firstBattles || attacker.isLearning()) return {};
     const int level = attacker.headquarters();
-    for (const std::int64_t id : accounts_.targets(std::max(1, level - 1), level + 1, now(), 20))
+    for (const std::int64_t id :
+         accounts_.ranking().targets(std::max(1, level - 1), level + 1, now(), 20, random_))
         if (id != my.id && !isIn(shown, id) && !isIn(my.recentTargets, id) && checkDefender(id) == success &&
             isNoHarder(strengthOf(*company_.find(id)->asTarget().constructions), my))
             return id;

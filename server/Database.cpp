@@ -94,6 +94,8 @@ constexpr const char* versions[] = {
     R"(DROP INDEX targets;
        CREATE INDEX targets ON accounts (headquarters, protected_until) WHERE merged_into IS NULL;)",
     "ALTER TABLE accounts ADD COLUMN country TEXT NOT NULL DEFAULT '';",
+    // The targets lie in memory, too.
+    "DROP INDEX targets;",
 };
 
 }  // namespace

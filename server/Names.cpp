@@ -81,10 +81,16 @@ bool Names::take(std::int64_t owner, const std::string& name) {
     for (const std::string& look : looks)
         if (const auto known = owners_.find(look); known != owners_.end() && known->second != owner)
             return false;
-    release(owner);
-    for (const std::string& look : looks) owners_[look] = owner;
-    looks_[owner] = looks;
+    for (const std::string& look : looks)
+        if (owners_.emplace(look, owner).second) looks_[owner].push_back(look);
     return true;
+}
+
+void Names::keep(std::int64_t owner, const std::string& name) {
+    const Looks kept = looksOf(name);
+    std::erase_if(looks_[owner], [&](const std::string& look) {
+        return std::ranges::count(kept, look) == 0 && owners_.erase(look) > 0;
+    });
 }
 
 void Names::release(std::int64_t owner) {

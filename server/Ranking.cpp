@@ -1,21 +1,27 @@
 #include "server/Ranking.h"
 
 #include <algorithm>
-
-namespace {
-constexpr std::array scores{Ranking::Score::fame, Ranking::Score::experience};
-}
+#include <cmath>
+#include <limits>
+#include <span>
 
 Ranking::Place Ranking::placeOf(const Ranked& player, Score by) {
     return {-(by == Score::fame ? player.fame : player.experience), player.id};
 }
+std::array<std::pair<std::vector<Ranking::Place>*, Ranking::Place>, 3> Ranking::placesOf(
+    const Ranked& player) {
+    return {{{&places(Score::fame), placeOf(player, Score::fame)},
+             {&places(Score::experience), placeOf(player, Score::experience)},
+             {&cities_[player.headquarters], {player.protectedUntil, player.id}}}};
+}
 
 void Ranking::add(const std::vector<Ranked>& newcomers) {
-    for (const Ranked& player : newcomers) players_[player.id] = player;
-    for (const Score score : scores) {
-        for (const Ranked& player : newcomers) places(score).push_back(placeOf(player, score));
-        std::ranges::sort(places(score));
+    for (const Ranked& player : newcomers) {
+        players_[player.id] = player;
+        for (const auto& [list, place] : placesOf(player)) list->push_back(place);
     }
+    for (std::vector<Place>& list : places_) std::ranges::sort(list);
+    for (auto& [headquarters, list] : cities_) std::ranges::sort(list);
 }
 
 void Ranking::set(const Ranked& player) {
@@ -23,17 +29,15 @@ void Ranking::set(const Ranked& player) {
     if (known != players_.end() && known->second == player) return;
     remove(player.id);
     players_[player.id] = player;
-    for (const Score score : scores) {
-        const Place place = placeOf(player, score);
-        places(score).insert(std::ranges::lower_bound(places(score), place), place);
-    }
+    for (const auto& [list, place] : placesOf(player))
+        list->insert(std::ranges::lower_bound(*list, place), place);
 }
 
 void Ranking::remove(std::int64_t id) {
     const auto known = players_.find(id);
     if (known == players_.end()) return;
-    for (const Score score : scores)
-        places(score).erase(std::ranges::lower_bound(places(score), placeOf(known->second, score)));
+    for (const auto& [list, place] : placesOf(known->second))
+        list->erase(std::ranges::lower_bound(*list, place));
     players_.erase(known);
 }
 
@@ -50,4 +54,25 @@ int Ranking::rankOf(std::int64_t id, Score by) const {
     if (known == players_.end()) return 0;
     const auto place = std::ranges::lower_bound(places(by), placeOf(known->second, by));
     return static_cast<int>(place - places(by).begin()) + 1;
+}
+
+std::vector<std::int64_t> Ranking::targets(int fromLevel, int toLevel, double now, std::size_t count,
+                                           std::mt19937& random) const {
+    const Place firstProtected{std::llround(now) + 1, std::numeric_limits<std::int64_t>::min()};
+    std::vector<std::span<const Place>> levels;
+    std::size_t free = 0;
+    for (auto level = cities_.lower_bound(fromLevel); level != cities_.upper_bound(toLevel); ++level) {
+        const std::vector<Place>& all = level->second;
+        levels.emplace_back(all.begin(), std::ranges::lower_bound(all, firstProtected));
+        free += levels.back().size();
+    }
+    std::vector<std::int64_t> found;
+    while (found.size() < std::min(count, free)) {
+        std::size_t chosen = random() % free;
+        auto level = levels.begin();
+        for (; chosen >= level->size(); ++level) chosen -= level->size();
+        const std::int64_t id = (*level)[chosen].second;
+        if (std::ranges::count(found, id) == 0) found.push_back(id);
+    }
+    return found;
 }

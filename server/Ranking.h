@@ -2,13 +2,16 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
+#include <random>
 #include <string>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
-// Who stands where, by fame and by experience. Everybody looks at it all the time, so it lies in memory in
-// order: the last page takes no longer than the first.
+// Who stands where, by fame and by experience, and whose city may be attacked. Everybody looks at it all the
+// time, so it lies in memory in order: the last page takes no longer than the first, and a target among a
+// hundred thousand no longer than among ten.
 class Ranking {
 public:
     enum class Score { fame, experience };
@@ -18,6 +21,8 @@ public:
         std::int64_t fame, experience;
         int level;
         std::string country{};
+        int headquarters = 0;             // its level; 0: nobody finds the city
+        std::int64_t protectedUntil = 0;  // 0: it is not
         bool operator==(const Ranked&) const = default;
     };
 
@@ -29,12 +34,21 @@ public:
     std::vector<Ranked> from(int firstRank, int count, Score by) const;
     int rankOf(std::int64_t id, Score by) const;  // 0: none
 
+    // At most so many cities that nobody guards now, with headquarters of these levels. Each has the same
+    // chance to be among them, and to be the first.
+    std::vector<std::int64_t> targets(int fromLevel, int toLevel, double now, std::size_t count,
+                                      std::mt19937& random) const;
+
 private:
-    using Place = std::pair<std::int64_t, std::int64_t>;  // the score below 0 and the id: the best come first
+    // What the list is in order of, and the id. Scores stand there below 0: the best come first.
+    using Place = std::pair<std::int64_t, std::int64_t>;
     static Place placeOf(const Ranked& player, Score by);
+    // Each list that the player stands in, and where.
+    std::array<std::pair<std::vector<Place>*, Place>, 3> placesOf(const Ranked& player);
     std::vector<Place>& places(Score by) { return places_[static_cast<std::size_t>(by)]; }
     const std::vector<Place>& places(Score by) const { return places_[static_cast<std::size_t>(by)]; }
 
     std::unordered_map<std::int64_t, Ranked> players_;
     std::array<std::vector<Place>, 2> places_;  // by score, each in order
+    std::map<int, std::vector<Place>> cities_;  // by headquarters; those that are free to attack come first
 };

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "base/Error.h"
+#include "data/TypeIds.h"
 #include "server/Folder.h"
 
 namespace {
@@ -50,6 +51,53 @@ TEST(Accounts, takeOverAFileOfTheFirstVersion) {
     EXPECT_EQ(best[0].level, 4);
     EXPECT_EQ(accounts.ranking().rankOf(1, Ranking::Score::experience), 2);
     EXPECT_EQ(accounts.ranking().rankOf(1, Ranking::Score::fame), 1);
+}
+
+TEST(Accounts, offerEachUnguardedCityAsOften) {
+    constexpr double day = 24 * 3'600'000.0, now = 100 * day;
+    const struct Case {
+        const char* what;
+        int headquarters;
+        double asOf, protection;
+        bool isOffered;
+    } cases[] = {
+        {"left long ago", 3, 1 * day, 0, true},
+        {"left just now", 3, now, 0, true},
+        {"with a guard that has gone", 4, now - 2 * day, day, true},
+        {"the greatest", 5, now - day, 0, true},
+        {"guarded", 4, now - day, 2 * day, false},
+        {"too small", 2, now - day, 0, false},
+        {"too great", 6, now - day, 0, false},
+        {"merged into another", 3, now - day, 0, false},
+    };
+    const Folder folder;
+    {
+        Accounts accounts(folder.path / "accounts.db");
+        for (const Case& c : cases) {
+            PlayerState player;
+            player.id = accounts.create().id;
+            player.registered = -10 * day;
+            player.asOf = c.asOf;
+            player.protection = c.protection;
+            player.buildings = {{.typeId = BuildingTypeInfo::CITY_CENTER, .level = c.headquarters}};
+            accounts.savePlayers(std::array{const_cast<const PlayerState*>(&player)});
+        }
+        accounts.merge(1, std::size(cases));
+    }
+    const Accounts accounts(folder.path / "accounts.db");
+    std::mt19937 random;
+    std::map<std::int64_t, int> seen, first;
+    for (int i = 0; i < 4'000; ++i) {
+        const std::vector<std::int64_t> targets = accounts.ranking().targets(3, 5, now, 2, random);
+        ASSERT_EQ(targets.size(), 2u);
+        ++first[targets[0]];
+        for (const std::int64_t id : targets) ++seen[id];
+    }
+    for (std::int64_t id = 1; const Case& c : cases) {
+        EXPECT_NEAR(first[id], c.isOffered ? 1'000 : 0, 150) << c.what;
+        EXPECT_NEAR(seen[id++], c.isOffered ? 2'000 : 0, 150) << c.what;
+    }
+    EXPECT_EQ(accounts.ranking().targets(3, 5, now, 20, random).size(), 4u);
 }
 
 TEST(Accounts, sayWhyTheyCannotBeUsed) {
