@@ -64,6 +64,7 @@
 #include "net/Alerts.h"
 #include "net/ServerMessages.h"
 #include "services/StartUpEvents.h"
+#include "wire/Envelope.h"
 
 namespace {
 
@@ -88,6 +89,7 @@ void bindSession(CommandMap& commands, ServerMessages& messages) {
     commands.map<ConnectToChatServerCommand>(ClientEvent::CONNECT_TO_CHAT_SERVER);
     messages.map<wire::ServerAuthResponseMessage, HandleServerAuthResponseMessageCommand>();
     messages.map<wire::UserStatusResponseMessage, HandleUserStatusResponseMessageCommand>();
+    messages.ignore<wire::ParseErrorResponseMessage>();  // a matter for the log, not for the player
     commands.map<StartGameTickTimerCommand>(GameTickEvent::START);
     commands.map<UpdateModelUponGameTickCommand>(GameTickEvent::TICK);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/AnswerCommand.h"
+#include "net/ServerMessages.h"
 #include "velum/controls/Control.h"
 
 // From the moment a question has left for the server, the button that asks it sleeps: a second tap would ask,

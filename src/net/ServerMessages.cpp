@@ -8,6 +8,7 @@
 #include "wire/ForeignCity.h"
 #include "wire/LoginMessages.h"
 #include "wire/UserSnapshot.h"
+#include "wire/WireForm.h"
 
 using LoggerContexts::NETWORK;
 
@@ -23,6 +24,12 @@ constexpr Question greatQuestions[] = {
     {&wire::UserStatusMessage::messageClass, &wire::UserStatusResponseMessage::messageClass},
     {&wire::GetBattleDetailMessage::messageClass, &wire::GetBattleDetailResponseMessage::messageClass},
 };
+
+wire::ResultCodes resultOf(const wire::MessageClass& type, const void* message) {
+    for (const wire::FieldInfo& field : type.fields())
+        if (field.name == "resultCode") return wire::member<wire::ResultCodes>(message, field.offset);
+    return wire::ResultCodes::RESULT_SUCCESS;
+}
 
 }  // namespace
 
@@ -52,7 +59,15 @@ void ServerMessages::receive(std::span<const std::uint8_t> bytes) {
     const std::shared_ptr<void> message = takeOut(envelope, *type);
     log(NETWORK, "SERVER-RECV: " + logText({*type, message.get()}));
     if (!isOfUse(*type)) return;
-    if (const auto handler = handlers_.find(type); handler != handlers_.end()) handler->second(message.get());
+    if (const auto handler = handlers_.find(type); handler != handlers_.end())
+        handler->second(message.get());
+    else if (const auto code = resultOf(*type, message.get()); code != wire::ResultCodes::RESULT_SUCCESS)
+        refuse(*type, code);
+}
+
+void ServerMessages::refuse(const wire::MessageClass& answer, wire::ResultCodes code) {
+    bus->dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(code)});
+    bus->dispatch(RefusalEvent::REFUSED, {&answer});
 }
 
 bool ServerMessages::isOfUse(const wire::MessageClass& message) {

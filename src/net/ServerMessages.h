@@ -12,7 +12,8 @@
 #include "wire/ResultCodes.h"
 
 // The road of every message to and from the game and chat servers. A record goes out in its envelope; one
-// that comes in runs its handler at once, if it is of use at that moment.
+// that comes in runs its handler at once, if it is of use at that moment. Most answers need none: what they
+// grant comes as a notice, and a refusal is told anyway.
 class ServerMessages : public Service {
 public:
     using Service::Service;
@@ -33,6 +34,14 @@ public:
             handler(*static_cast<const Message*>(message));
         };
     }
+    // Not even a refusal is told.
+    template <class Answer>
+    void ignore() {
+        on<Answer>([](const Answer&) {});
+    }
+
+    // Tells the player why the server said no, and whoever asked that they may try again.
+    void refuse(const wire::MessageClass& answer, wire::ResultCodes code);
 
     // For who waits for the answer.
     Signal<const wire::MessageClass&> sent;
@@ -51,7 +60,20 @@ private:
     Connections connections_;
     Needs<GameServerConnection> game{this};
     Needs<ChatServerConnection> chat{this};
+    Needs<EventBus> bus{this};
 };
+
+// The server said no. Whoever asked learns it by the class of the answer, and lets the player try again.
+struct RefusalEvent {
+    const wire::MessageClass* answer = nullptr;
+
+    template <class Answer>
+    bool isOf() const {
+        return answer == &Answer::messageClass;
+    }
+    static const EventType<RefusalEvent> REFUSED;
+};
+inline constexpr EventType<RefusalEvent> RefusalEvent::REFUSED{"requestRefused"};
 
 // Some answers may leave their code out, which means that all is well.
 inline wire::ResultCodes resultOf(wire::ResultCodes code) {

@@ -5,7 +5,7 @@
 
 #include "wire/MessageClass.h"
 
-// How encoder, decoder and log text reach into a record.
+// How to reach into a record of which only the class is known, as encoder, decoder and log text do.
 namespace wire {
 
 // A member of a record, by the offset in its table.

@@ -71,6 +71,26 @@ TEST_F(ServerMessagesTest, bringACityOnlyToWhoAsksForIt) {
     EXPECT_THAT(handled, ElementsAre("city"));
 }
 
+TEST_F(ServerMessagesTest, tellOfARefusalThatNobodyTakesIn) {
+    messages.scene = [] { return ServerMessages::Scene::homeCity; };
+    messages.ignore<wire::MoveBuildingResponseMessage>();
+    std::vector<int> told;
+    bool canTryAgain = false;
+    EventBus& bus = context.get<EventBus>();
+    bus.listen(ResultCodeHandleEvent::HANDLE_RESULT_CODE,
+               [&](const ResultCodeHandleEvent& event) { told.push_back(event.resultCode); });
+    bus.listen(RefusalEvent::REFUSED, [&](const RefusalEvent& refusal) {
+        canTryAgain = refusal.isOf<wire::UpgradeBuildingResponseMessage>();
+    });
+    const Bytes no{8, 100};
+    game.deliver(envelope(MessageTypes::TYPE_UPGRADE_BUILDING_RESPONSE_MSG));
+    game.deliver(envelope(MessageTypes::TYPE_MOVE_BUILDING_RESPONSE_MSG, no));
+    EXPECT_THAT(told, ElementsAre()) << "one is granted, the other ignored";
+    game.deliver(envelope(MessageTypes::TYPE_UPGRADE_BUILDING_RESPONSE_MSG, no));
+    EXPECT_THAT(told, ElementsAre(100));
+    EXPECT_TRUE(canTryAgain);
+}
+
 TEST_F(ServerMessagesTest, dropWhatMakesNoSense) {
     messages.scene = [] { return ServerMessages::Scene::other; };
     const auto type = MessageTypes::TYPE_START_BATTLE_RESPONSE_MSG;

@@ -202,12 +202,9 @@ public:
 void bindArmyNotices(ServerMessages& messages) {
     using namespace wire;
     messages.map<StatUpgradeEventNotification, HandleStatUpgradeEventNotificationCommand>();
-    messages.map<UpgradeStatResponseMessage, RefusalCommand<UpgradeStatResponseMessage>>();
-    messages.map<FinishStatUpgradeResponseMessage, RefusalCommand<FinishStatUpgradeResponseMessage>>();
     messages.map<CancelStatUpgradeResponseMessage, HandleCancelStatUpgradeResponseMessageCommand>();
 
     messages.map<UnlockHeroResponseMessage, HandleUnlockHeroResponseMessageCommand>();
-    messages.map<ActivateHeroResponseMessage, RefusalCommand<ActivateHeroResponseMessage>>();
     messages.map<HeroActivatedEventNotification, HandleHeroActivatedEventNotificationCommand>();
     messages.map<ChangeHeroSlotResponseMessage, HandleChangeHeroSlotResponseMessageCommand>();
     messages.map<HeroSlotsOfActiveHeroChangedEventNotification,

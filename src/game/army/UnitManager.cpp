@@ -190,8 +190,4 @@ void bindUnitUpgrades(CommandMap& commands, ServerMessages& messages) {
     messages.map<SpellUpgradeEventNotification, HandleUnitNotificationCommand>();
     messages.map<CancelTroopTrainingResponseMessage, HandleCancelUnitUpgradeCommand>();
     messages.map<CancelSpellUpgradeResponseMessage, HandleCancelUnitUpgradeCommand>();
-    messages.map<TrainTroopResponseMessage, RefusalCommand<TrainTroopResponseMessage>>();
-    messages.map<UpgradeSpellResponseMessage, RefusalCommand<UpgradeSpellResponseMessage>>();
-    messages.map<FinishTroopTrainingResponseMessage, RefusalCommand<FinishTroopTrainingResponseMessage>>();
-    messages.map<FinishSpellUpgradeResponseMessage, RefusalCommand<FinishSpellUpgradeResponseMessage>>();
 }

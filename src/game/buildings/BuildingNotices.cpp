@@ -320,11 +320,6 @@ void bindBuildingNotices(ServerMessages& messages) {
     messages.map<ConstructionEventNotification, HandleConstructionEventNotificationCommand>();
     messages.map<CancelConstructionResponseMessage, HandleCancelConstructionResponseMessageCommand>();
     messages.map<MoveBuildingResponseMessage, HandleMoveBuildingResponseMessageCommand>();
-    messages.map<ConstructBuildingResponseMessage, RefusalCommand<ConstructBuildingResponseMessage>>();
-    messages.map<UpgradeBuildingResponseMessage, RefusalCommand<UpgradeBuildingResponseMessage>>();
-    messages.map<FinishConstructionResponseMessage, RefusalCommand<FinishConstructionResponseMessage>>();
-    messages.map<HarvestResourcesResponseMessage, RefusalCommand<HarvestResourcesResponseMessage>>();
-    messages.map<ChangeTowerClassResponseMessage, RefusalCommand<ChangeTowerClassResponseMessage>>();
 
     messages.map<ResourcesHarvestedEventNotification, HandleResourcesHarvestedEventNotificationCommand>();
     messages

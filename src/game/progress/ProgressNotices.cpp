@@ -12,6 +12,7 @@
 #include "state/UserInfo.h"
 #include "wire/LoginMessages.h"
 #include "wire/RankingMessages.h"
+#include "wire/TutorialMessages.h"
 
 namespace {
 
@@ -146,6 +147,6 @@ void bindProgressNotices(ServerMessages& messages) {
     messages.map<wire::SeasonEndedEventNotification, HandleSeasonNotificationCommand>();
     messages.map<wire::NewFeatureUnlockedEventNotification, HandleNewFeatureUnlockedEventNotification>();
     messages.map<wire::ChangeNameResponseMessage, HandleChangeNameResponseMessageCommand>();
-    messages.map<wire::UpdateTutorialProgressResponseMessage,
-                 RefusalCommand<wire::UpdateTutorialProgressResponseMessage>>();
+    // The lessons are over, whatever the server says.
+    messages.ignore<wire::MarkTutorialAsCompletedResponseMessage>();
 }
