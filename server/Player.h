@@ -27,6 +27,7 @@ struct ResourceAmounts;
 struct StatUpgradeEventNotification;
 struct UpgradeBuildingMessage;
 struct UpgradeStatMessage;
+struct UserAchievementsSnapshot;
 struct UserConstructionsSnapshot;
 struct UserSnapshot;
 enum class AchievementFamilyType : std::int32_t;
@@ -155,6 +156,7 @@ private:
     wire::UserConstructionsSnapshot constructions() const;
     wire::HeroSlotsSnapshot slotsOfActiveHero() const;
     wire::AchievementProgressSnapshot achievementSnapshot(int family) const;
+    wire::UserAchievementsSnapshot achievements() const;
 
     // What stands.
     CityBuilding* find(int instanceId);

@@ -29,6 +29,66 @@ std::vector<wire::UnitStatsSnapshot> statSnapshots(const std::map<int, LevelBySt
     return snapshots;
 }
 
+wire::UserBasicsSnapshot basicsOf(const PlayerState& my) {
+    wire::UserBasicsSnapshot basics;
+    basics.userId = my.id;
+    basics.registrationTime = whole(my.registered);
+    basics.name = my.name;
+    return basics;
+}
+
+wire::UserJobsSnapshot jobsOf(const PlayerState& my) {
+    wire::UserJobsSnapshot jobs;
+    for (const CityJob& job : my.jobs) {
+        const std::string id = std::to_string(static_cast<int>(job.kind)) + "-" +
+                               std::to_string(job.subject) + "-" + std::to_string(job.target);
+        const std::int64_t left = whole(job.remaining);
+        switch (job.kind) {
+            case CityJob::Kind::building:
+                jobs.constructionJobs.push_back({id, left, job.subject, job.target, {}});
+                break;
+            case CityJob::Kind::spell:
+                jobs.spellUpgradeJobs.push_back({id, left, job.subject, {}});
+                break;
+            case CityJob::Kind::troop:
+                jobs.troopTrainingJobs.push_back({id, left, job.subject, {}});
+                break;
+            case CityJob::Kind::towerClass:
+                jobs.changeTowerClassJobs.push_back({id, left, job.subject, job.target, {}});
+                break;
+            case CityJob::Kind::stat:
+                jobs.statUpgradeJobs.push_back(
+                    {id, left, job.subject, job.target, static_cast<wire::StatType>(job.statType), {}});
+        }
+    }
+    return jobs;
+}
+
+wire::UserMilitarySnapshot armyOf(const PlayerState& my) {
+    wire::UserMilitarySnapshot army;
+    army.remainingDurationToRest = whole(my.rest);
+    army.ownedHeroes = my.ownedHeroes;
+    army.hiredHeroes = my.hiredHeroes;
+    army.activeHeroId = my.activeHero;
+    army.heroStats = statSnapshots(my.heroStats);
+    army.troopStats = statSnapshots(my.troopStats);
+    army.spellStats = statSnapshots(my.spellStats);
+    army.abilityStats = statSnapshots(my.abilityStats);
+    return army;
+}
+
+wire::UserScoresSnapshot scoresOf(const PlayerState& my) {
+    wire::UserScoresSnapshot scores;
+    scores.cumulativeXP = my.experience;
+    scores.currentXP = my.experienceInLevel;
+    scores.level = my.level;
+    scores.requiredXpAmountBetweenLevels = Experience::neededAt(my.level);
+    scores.fame = my.fame;
+    scores.star = my.stars;
+    scores.dailyAvailableHardCurrencyFromBattles = 0;
+    return scores;
+}
+
 }  // namespace
 
 wire::UnitStatsSnapshot Player::snapshotOf(int unit, const std::map<int, LevelByStat>& units) {
@@ -76,82 +136,40 @@ wire::UserSnapshot Player::returnHome() {
     answerAt_ = 0;
     isAtHome_ = true;
     afield_.reset();
+    if (std::exchange(my_.hasUntoldTitle, false)) tellTitle();
+
     wire::UserSnapshot all;
+    all.basics = basicsOf(my_);
+    all.basics.edit().tutorialCompleted = !isLearning();
     all.constructions = constructions();
     all.resources = goldAmount();
-
-    wire::UserJobsSnapshot& jobs = all.jobs.edit();
-    for (const CityJob& job : my_.jobs) {
-        const std::string id = std::to_string(static_cast<int>(job.kind)) + "-" +
-                               std::to_string(job.subject) + "-" + std::to_string(job.target);
-        const std::int64_t left = whole(job.remaining);
-        switch (job.kind) {
-            case CityJob::Kind::building:
-                jobs.constructionJobs.push_back({id, left, job.subject, job.target, {}});
-                break;
-            case CityJob::Kind::spell:
-                jobs.spellUpgradeJobs.push_back({id, left, job.subject, {}});
-                break;
-            case CityJob::Kind::troop:
-                jobs.troopTrainingJobs.push_back({id, left, job.subject, {}});
-                break;
-            case CityJob::Kind::towerClass:
-                jobs.changeTowerClassJobs.push_back({id, left, job.subject, job.target, {}});
-                break;
-            case CityJob::Kind::stat:
-                jobs.statUpgradeJobs.push_back(
-                    {id, left, job.subject, job.target, static_cast<wire::StatType>(job.statType), {}});
-        }
-    }
-
-    wire::UserMilitarySnapshot& military = all.military.edit();
-    military.remainingDurationToRest = whole(my_.rest);
-    military.ownedHeroes = my_.ownedHeroes;
-    military.hiredHeroes = my_.hiredHeroes;
-    military.activeHeroId = my_.activeHero;
-    military.slotsOfActiveHero = slotsOfActiveHero();
-    military.heroStats = statSnapshots(my_.heroStats);
-    military.troopStats = statSnapshots(my_.troopStats);
-    military.spellStats = statSnapshots(my_.spellStats);
-    military.abilityStats = statSnapshots(my_.abilityStats);
-
+    all.jobs = jobsOf(my_);
+    all.military = armyOf(my_);
+    all.military.edit().slotsOfActiveHero = slotsOfActiveHero();
+    all.scores = scoresOf(my_);
+    all.scores.edit().titleId = titleId(rules_, my_.fame);
+    all.achievements = achievements();
     all.commons.edit().gem = my_.gems;
     for (const auto& [kind, id] : std::exchange(my_.newFeatures, {}))
         all.commons.edit().newFeatureEvents.push_back({static_cast<wire::NewFeatureType>(kind), id, {}});
-
-    wire::UserScoresSnapshot& scores = all.scores.edit();
-    scores.cumulativeXP = my_.experience;
-    scores.currentXP = my_.experienceInLevel;
-    scores.level = my_.level;
-    scores.requiredXpAmountBetweenLevels = Experience::neededAt(my_.level);
-    scores.fame = my_.fame;
-    scores.star = my_.stars;
-    scores.dailyAvailableHardCurrencyFromBattles = 0;
-    scores.titleId = titleId(rules_, my_.fame);
-    if (std::exchange(my_.hasUntoldTitle, false)) tellTitle();
-
     if (!my_.tutorial.empty()) all.tutorial.edit().tutorialProgress = my_.tutorial;
     all.items.edit().battleProtectionRemainingDuration = whole(my_.protection);
-
-    wire::UserAchievementsSnapshot& achievements = all.achievements.edit();
-    achievements.completedAchievements = my_.claimed;
-    for (const auto& [family, progress] : my_.achievements)
-        if (const AchievementTypeDIO* achievement = rules_.getAchievement(progress.id)) {
-            achievements.achievements.push_back(achievementSnapshot(family));
-            if (progress.progress >= achievement->maxProgress)
-                achievements.unclaimedAchievements.push_back(progress.id);
-        }
-
-    wire::UserBasicsSnapshot& basics = all.basics.edit();
-    basics.userId = my_.id;
-    basics.registrationTime = whole(my_.registered);
-    basics.name = my_.name;
-    basics.tutorialCompleted = !isLearning();
-
     wire::SeasonStatus& season = all.serverMiscData.edit().seasonStatus.edit();
     season.ending = false;
     season.remainingDurationInMillis = whole(Season::leftAt(my_.asOf));
     return all;
+}
+
+wire::UserAchievementsSnapshot Player::achievements() const {
+    wire::UserAchievementsSnapshot snapshot;
+    snapshot.completedAchievements = my_.claimed;
+    for (const auto& [family, progress] : my_.achievements)
+        if (const AchievementTypeDIO* achievement = rules_.getAchievement(progress.id)) {
+            snapshot.achievements.push_back(achievementSnapshot(family));
+            if (progress.progress >= achievement->maxProgress)
+                snapshot.unclaimedAchievements.push_back(progress.id);
+        }
+    return snapshot;
 }
 
 wire::HeroSlotsSnapshot Player::slotsOfActiveHero() const {
