@@ -11,6 +11,7 @@
 #include "data/TypeIds.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
+#include "ui/StageCover.h"
 
 using namespace UIComponentFactory;
 using velum::theJuggler;
@@ -146,12 +147,34 @@ void BattleUILayer::initMeters() {
 }
 
 void BattleUILayer::drawLayout() {
-    const velum::Stage& stage = velum::theVelum().stage();
-    const double right = stage.stageWidth(), bottom = stage.stageHeight(), middle = right / 2;
+    placeMeters();
+    placeProfile();
+    placeWallet();
+    placeTrays();
+}
 
+// The stars lie over the beginning of the bar. Small ones on its edge show where they are earned.
+void BattleUILayer::placeMeters() {
+    constexpr double meterY = 18;
+    const double middle = stageSize().width / 2, meterX = middle - victory_->width() / 2;
+    victory_->setPosition(meterX, meterY);
+    stars_->setPosition(meterX - starsBeforeBar + stars_->pivotX(), 4 + stars_->pivotY());
+    for (std::size_t i = 0; i < mark_.size(); ++i)
+        mark_[i]->setPosition(
+            meterX + victory_->width() * BattleRules::STAR_THRESHOLDS[i] / 100 - mark_[i]->width() / 2,
+            meterY - markHeight / 2);
+    startsIn_->setVisible(preBattle_);
+    startsIn_->setPosition(middle - startsIn_->width() / 2, 54);
+    countdown_->setPosition(middle - countdown_->width() / 2, preBattle_ ? 74 : 52);
+}
+
+void BattleUILayer::placeProfile() {
     badge_->setPosition(margin, 10);
     level_->setPosition(margin + (badge_->width() - level_->width()) / 2, 10 + (45 - level_->height()) / 2);
     id_->setPosition(margin + 53, 8);
+    name_->setPosition(margin + 53, 25);
+    name_->setMaxWidth(victory_->x() - starsBeforeBar - name_->x() - 8);
+
     double y = 66;
     const auto line = [&](velum::DisplayObject& icon, velum::DisplayObject& text, bool isShown) {
         icon.setVisible(isShown);
@@ -172,47 +195,38 @@ void BattleUILayer::drawLayout() {
     line(*lootIcon_, *loot_, true);
     line(*lootFameIcon_, *lootFame_, preBattle_);
     if (!preBattle_) showFame();
+}
 
-    // The stars lie over the beginning of the bar. Small ones on its edge show where they are earned.
-    constexpr double meterY = 18;
-    const double meterX = middle - victory_->width() / 2;
-    victory_->setPosition(meterX, meterY);
-    stars_->setPosition(meterX - starsBeforeBar + stars_->pivotX(), 4 + stars_->pivotY());
-    for (std::size_t i = 0; i < mark_.size(); ++i)
-        mark_[i]->setPosition(
-            meterX + victory_->width() * BattleRules::STAR_THRESHOLDS[i] / 100 - mark_[i]->width() / 2,
-            meterY - markHeight / 2);
-    name_->setPosition(margin + 53, 25);
-    name_->setMaxWidth(meterX - starsBeforeBar - name_->x() - 8);
-    startsIn_->setVisible(preBattle_);
-    startsIn_->setPosition(middle - startsIn_->width() / 2, 54);
-    countdown_->setPosition(middle - countdown_->width() / 2, preBattle_ ? 74 : 52);
-
-    gold_->setPosition(right - margin - 182, 16);
+void BattleUILayer::placeWallet() {
+    const double right = stageSize().width - margin;
+    gold_->setPosition(right - 182, 16);
     goldIcon_->setPosition(gold_->x() - 20, 8);
     gems_->setVisible(preBattle_);
-    gems_->setPosition(right - margin - 178, 62);
-    end_->setPosition(right - margin - end_->width(), preBattle_ ? 108 : 62);
+    gems_->setPosition(right - 178, 62);
+    end_->setPosition(right - end_->width(), preBattle_ ? 108 : 62);
+}
 
+void BattleUILayer::placeTrays() {
+    const auto [right, bottom] = stageSize();
+    const double top = bottom - trayHeight, armyX = right - armyTrayWidth;
     // In the lessons the hero knows more than is shown.
     const auto isShown = [&](std::size_t i) { return slots_[i]->isVisible() && slots_[i]->alpha() > 0; };
     const bool hasSecondSkill = slots_.size() < 2 || isShown(1);
     const bool hasThirdSkill =
         slots_.size() > usualSkills && isSkill(*slots_[usualSkills]) && isShown(usualSkills);
-    const double armyX = right - armyTrayWidth;
     heroTray_->setWidth(hasThirdSkill    ? std::min(heroTrayWidth + skillStep, armyX)
                         : hasSecondSkill ? heroTrayWidth
                                          : heroTrayWidth - skillStep);
-    heroTray_->setPosition(0, bottom - trayHeight);
-    lifeFrame_->setPosition(6, bottom - trayHeight + 1);
-    life_->setPosition(8, bottom - trayHeight + 3);
+    heroTray_->setPosition(0, top);
+    lifeFrame_->setPosition(6, top + 1);
+    life_->setPosition(8, top + 3);
     heart_->setPosition(12, bottom - 34);
-    energyFrame_->setPosition(6, bottom - trayHeight - 60);
-    energy_->setPosition(14, bottom - trayHeight - 52);
-    bolt_->setPosition(12, bottom - trayHeight - 53);
-    armyTray_->setPosition(armyX, bottom - trayHeight);
+    energyFrame_->setPosition(6, top - 60);
+    energy_->setPosition(14, top - 52);
+    bolt_->setPosition(12, top - 53);
+    armyTray_->setPosition(armyX, top);
     next_->setVisible(preBattle_);
-    next_->setPosition(right - margin - next_->width(), bottom - trayHeight - next_->height() - 8);
+    next_->setPosition(right - margin - next_->width(), top - next_->height() - 8);
 
     // Three skills are smaller where the screen is narrow.
     double skillX = 150, troopX = armyX + 16;
@@ -220,10 +234,10 @@ void BattleUILayer::drawLayout() {
     for (const auto& slot : slots_) {
         if (isSkill(*slot)) {
             slot->setScale(share);
-            slot->setPosition(skillX, bottom - trayHeight + 16 + (1 - share) * slotWidth / 2);
+            slot->setPosition(skillX, top + 16 + (1 - share) * slotWidth / 2);
             skillX += skillStep * share;
         } else {
-            slot->setPosition(troopX, bottom - trayHeight + 16);
+            slot->setPosition(troopX, top + 16);
             troopX += 128;
         }
     }
@@ -231,7 +245,7 @@ void BattleUILayer::drawLayout() {
 
 // The energy above the hero, too: a sentence is as wide as the screen.
 double BattleUILayer::takenBelow() const {
-    return energyFrame_->isVisible() ? velum::theVelum().stage().stageHeight() - energyFrame_->y() : 0;
+    return energyFrame_->isVisible() ? stageSize().height - energyFrame_->y() : 0;
 }
 
 unsigned BattleUILayer::partOf(const velum::DisplayObject& child) const {

@@ -69,6 +69,10 @@ protected:
 private:
     void initProfile();
     void initMeters();
+    void placeMeters();
+    void placeProfile();
+    void placeWallet();
+    void placeTrays();
     void fillStar(std::size_t index);
 
     bool preBattle_ = true;
