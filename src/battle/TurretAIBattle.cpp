@@ -8,7 +8,7 @@
 void TurretAIBattle::config() {
     if (initialized) return;
     turret = hold(owner()->get<TurretAnimation>());
-    assert(turret && "city/BuildingFactory.cpp gives one to each class whose head turns");
+    assert(turret && "TowerTypeInfo::hasTurningHead() must know the class");
     turret->turnFinished.add(this, &TurretAIBattle::turned);
     TowerAI::config();
 }

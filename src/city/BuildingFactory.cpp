@@ -22,19 +22,10 @@ namespace {
 
 void addTower(GameSprite& building, int towerClass) {
     building.add<DefenceViewManager>();
-    switch (towerClass) {
-        case TowerTypeInfo::LONG_BOW:
-            building.add<ArcherAICity>();
-            break;
-        case TowerTypeInfo::QUAKE:
-        case TowerTypeInfo::FLAMER:
-        case TowerTypeInfo::DEATH_RAY:  // their heads turn
-            building.add<TurretAICity>();
-            building.add<TurretAnimation>();
-            break;
-        default:
-            break;
-    }
+    if (towerClass == TowerTypeInfo::LONG_BOW) building.add<ArcherAICity>();
+    if (!TowerTypeInfo::hasTurningHead(towerClass)) return;
+    building.add<TurretAICity>();
+    building.add<TurretAnimation>();
 }
 
 void addKind(GameSprite& building, const BuildingInfo& info) {

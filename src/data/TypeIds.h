@@ -70,6 +70,10 @@ inline constexpr int QUORIN_COIL = 3;
 inline constexpr int FLAMER = 4;
 inline constexpr int DEATH_RAY = 5;
 inline constexpr int VIPER = 6;
+
+constexpr bool hasTurningHead(int towerClass) {
+    return towerClass == QUAKE || towerClass == FLAMER || towerClass == DEATH_RAY;
+}
 }  // namespace TowerTypeInfo
 
 // What a battle slot or ability button holds. The first three are also the slot types of messages.

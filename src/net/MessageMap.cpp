@@ -8,36 +8,23 @@ using enum wire::MessageTypes;
 
 namespace {
 
-constexpr wire::MessageTypes onlyForHomeCity[] = {
-    TYPE_UPDATE_TUTORIAL_PROGRESS_RESPONSE_MSG,
-    TYPE_CONSTRUCTION_EVENT_NOTIFICATION,
-    TYPE_SPELL_UPGRADE_EVENT_NOTIFICATION,
-    TYPE_TROOP_TRAINING_EVENT_NOTIFICATION,
-    TYPE_RESOURCES_HARVESTED_EVENT_NOTIFICATION,
-    TYPE_XP_AMOUNT_CHANGED_EVENT_NOTIFICATION,
-    TYPE_USER_LEVEL_INCREASED_EVENT_NOTIFICATION,
-    TYPE_FAME_AMOUNT_CHANGED_EVENT_NOTIFICATION,
-    TYPE_STAR_AMOUNT_CHANGED_EVENT_NOTIFICATION,
-    TYPE_REST_STATUS_CHANGED_EVENT_NOTIFICATION,
-    TYPE_SEASON_STARTED_EVENT_NOTIFICATION,
-    TYPE_SEASON_ENDED_EVENT_NOTIFICATION,
-    TYPE_TOWER_CLASS_CHANGED_EVENT_NOTIFICATION,
-    TYPE_TOWER_CLASS_CHANGE_STARTED_EVENT_NOTIFICATION,
-    TYPE_TOWER_CLASS_CHANGE_CANCELED_EVENT_NOTIFICATION,
-    TYPE_ACHIEVEMENT_PROGRESS_UPDATED_EVENT_NOTIFICATION,
-    TYPE_HERO_SLOTS_OF_ACTIVE_HERO_CHANGED_EVENT_NOTIFICATION,
-    TYPE_STAT_UPGRADE_EVENT_NOTIFICATION,
-    TYPE_NEW_FEATURE_UNLOCKED_EVENT_NOTIFICATION,
-    TYPE_HERO_ACTIVATED_EVENT_NOTIFICATION,
+// What a player wants to hear wherever they are. All other notices concern the home city.
+constexpr wire::MessageTypes noticesForEverywhere[] = {
+    TYPE_RESOURCE_AMOUNTS_CHANGED_EVENT_NOTIFICATION,
+    TYPE_HARD_CURRENCY_CHANGED_EVENT_NOTIFICATION,
+    TYPE_TITLE_UP_EVENT_NOTIFICATION,
+    TYPE_CHAT_NOTIFICATION,
 };
 
 bool isOfWeb(wire::MessageTypes type) {
     return type >= TYPE_WEB_AUTH_MSG && type <= TYPE_LIKE_US_RESPONSE_MSG;
 }
 // The schema names messages for who says them: an answer, a notice, or else a request.
+bool isNotice(const wire::MessageClass& message) {
+    return message.name().ends_with("Notification");
+}
 bool comesFromServer(const wire::MessageClass& message) {
-    return message.name().find("Response") != std::string_view::npos ||
-           message.name().ends_with("Notification");
+    return isNotice(message) || message.name().find("Response") != std::string_view::npos;
 }
 
 }  // namespace
@@ -54,8 +41,9 @@ bool MessageMap::mayBeSent(const wire::MessageClass& message) const {
     return !isOnlyAPart && isOfWeb(message.number()) == isForWeb && !comesFromServer(message);
 }
 
-bool isOnlyForHomeCity(wire::MessageTypes type) {
-    return std::ranges::find(onlyForHomeCity, type) != std::end(onlyForHomeCity);
+bool isOnlyForHomeCity(const wire::MessageClass& message) {
+    if (!isNotice(message)) return message.number() == TYPE_UPDATE_TUTORIAL_PROGRESS_RESPONSE_MSG;
+    return std::ranges::count(noticesForEverywhere, message.number()) == 0;
 }
 bool isOfUseWithoutCity(wire::MessageTypes type) {
     return type == TYPE_PARSE_ERROR_RESPONSE_MSG || type == TYPE_CHAT_CONNECT_RESPONSE_MSG ||

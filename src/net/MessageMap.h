@@ -17,5 +17,5 @@ inline constexpr MessageMap serverMessageMap{false, "BootstrapServerMessagingCom
 inline constexpr MessageMap webMessageMap{true, "BootstrapWebMessagingCommand"};
 
 // What only concerns the home city is of no use elsewhere: the next user status brings it again.
-bool isOnlyForHomeCity(wire::MessageTypes type);
+bool isOnlyForHomeCity(const wire::MessageClass& message);
 bool isOfUseWithoutCity(wire::MessageTypes type);

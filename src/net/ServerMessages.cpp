@@ -77,6 +77,6 @@ bool ServerMessages::isOfUse(const wire::MessageClass& message) {
         log(NETWORK, "Nobody has asked for this " + std::string(message.name()));
         return false;
     }
-    if (isOnlyForHomeCity(message.number())) return scene() == Scene::homeCity;
+    if (isOnlyForHomeCity(message)) return scene() == Scene::homeCity;
     return scene() != Scene::none || isOfUseWithoutCity(message.number());
 }

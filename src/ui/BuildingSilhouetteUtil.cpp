@@ -86,11 +86,10 @@ void getTowerHeadSilhouette(const TowerTypeDIO& type, velum::Container& containe
     container.removeChildren(true);
     if (!type.towerTypeVisualTypeDIO) return;
 
-    // The heads of these classes turn: their first picture looks at us.
-    const bool turns = type.id == 2 || type.id == 4 || type.id == 5;
+    const char* const lookingAtUs = TowerTypeInfo::hasTurningHead(type.id) ? "0" : "";
     Extent extent;
     for (const TowerTypeAssetTypeDIO& layer : type.towerTypeVisualTypeDIO->towerTypeAssetVector)
-        addLayer(container, extent, layer.rootName + (turns ? "0" : ""));
+        addLayer(container, extent, layer.rootName + lookingAtUs);
     container.setClipRect(extent.clipRect());
 }
 

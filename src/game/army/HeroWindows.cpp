@@ -287,7 +287,8 @@ void HeroDetailsWindow::addStats(const HeroTypeDIO& type) {
     };
     using enum AbilitySpecificInfoType;
     addStat(LIFE_PER_LEVEL, "Health", "life");
-    addStat(DAMAGE_PER_LEVEL, "Damage", type.id == 6 ? "damageperburst" : "damage");
+    addStat(DAMAGE_PER_LEVEL, "Damage",
+            type.id == UnitType::KETHERAN_DA_DORVALE ? "damageperburst" : "damage");
     addStat(STARTING_ENERGY_PER_LEVEL, "Energy", "startingenergy");
     addStat(ENERGY_REGEN_PER_LEVEL, "EnergyRegen", "energyregen");
     y += 6;
