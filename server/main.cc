@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <span>
 #include <string>
 #include <thread>
 #include <utility>
@@ -136,71 +137,86 @@ void tell(int listener, const std::string& words) {
     close(listener);
 }
 
+// What the program was told at its start.
+struct CommandLine {
+    Server::Options options;
+    int listener = -1;
+    const char* answer = nullptr;  // that it gives instead of starting
+};
+
+// Into a given one: whoever waits at the other end hears of mistakes behind --tell, too.
+void readCommandLine(std::span<const char* const> words, CommandLine& start) {
+    Server::Options& options = start.options;
+    options.content = contentFolder("/proc/self/exe");
+    options.accounts = dataFolder() / "varn/server/accounts.db";
+    for (auto next = words.begin(); next != words.end() && !start.answer; ++next) {
+        const std::string word = *next;
+        const auto value = [&]() -> std::string {
+            if (++next == words.end()) throw Error(word + " needs a value. See --help.");
+            return *next;
+        };
+        if (word == "--help") {
+            start.answer = help;
+        } else if (word == "--version") {
+            start.answer = "varn-server " VARN_VERSION "\n";
+        } else if (word == "--content") {
+            options.content = value();
+        } else if (word == "--data-dir") {
+            options.accounts = std::filesystem::path(value()) / "accounts.db";
+        } else if (word == "--address") {
+            options.address = value();
+        } else if (word == "--host") {
+            options.publicHost = value();
+        } else if (word == "--port") {
+            options.webPort = portNumber(value());
+            options.gamePort = options.webPort ? options.webPort + 1 : 0;
+            options.chatPort = options.webPort ? options.webPort + 2 : 0;
+        } else if (word == "--tell") {
+            start.listener = std::atoi(value().c_str());
+        } else if (word == "--test-key") {
+            options.testKey = value();
+        } else {
+            throw Error("There is no option " + word + ". See --help.");
+        }
+    }
+}
+
+void serve(const Server::Options& options, int listener) {
+    theLogger().addTarget(std::make_shared<BriefLog>());
+    theLogger().enableContext(LoggerContexts::NETWORK);
+    theLogger().enableContext(LoggerContexts::GAME);
+
+    allowManyConnections();
+    std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk
+    const sigset_t endSignals = blockedEndSignals();
+    DoorPlate plate(options.accounts.parent_path());
+    if (const std::string other = plate.take(); !other.empty() && listener >= 0) return tell(listener, other);
+    Server server(options);
+    const std::string port = std::to_string(server.webPort());
+    plate.write(port);
+    tell(listener, port);
+    std::cout << "Varn is open on port " << port << "." << std::endl;
+    std::thread([&] {
+        // Whoever started the program has gone (SIGHUP), but others may still play.
+        for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;) server.stopWhenEmpty();
+        server.stop();
+    }).detach();
+    server.run();  // whatever counts is on the disk at any time
+}
+
 }  // namespace
 
 int main(int count, char** words) {
-    Server::Options options;
-    options.content = contentFolder("/proc/self/exe");
-    options.accounts = dataFolder() / "varn/server/accounts.db";
-    int listener = -1;
+    CommandLine start;
     try {
-        for (int i = 1; i < count; ++i) {
-            const std::string word = words[i];
-            if (word == "--help" || word == "--version") {
-                std::cout << (word == "--help" ? help : "varn-server " VARN_VERSION "\n");
-                return 0;
-            }
-            const auto value = [&]() -> std::string {
-                if (++i == count) throw Error(word + " needs a value. See --help.");
-                return words[i];
-            };
-            if (word == "--content") {
-                options.content = value();
-            } else if (word == "--data-dir") {
-                options.accounts = std::filesystem::path(value()) / "accounts.db";
-            } else if (word == "--address") {
-                options.address = value();
-            } else if (word == "--host") {
-                options.publicHost = value();
-            } else if (word == "--port") {
-                options.webPort = portNumber(value());
-                options.gamePort = options.webPort ? options.webPort + 1 : 0;
-                options.chatPort = options.webPort ? options.webPort + 2 : 0;
-            } else if (word == "--tell") {
-                listener = std::atoi(value().c_str());
-            } else if (word == "--test-key") {
-                options.testKey = value();
-            } else {
-                throw Error("There is no option " + word + ". See --help.");
-            }
-        }
-        theLogger().addTarget(std::make_shared<BriefLog>());
-        theLogger().enableContext(LoggerContexts::NETWORK);
-        theLogger().enableContext(LoggerContexts::GAME);
-
-        allowManyConnections();
-        std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk
-        const sigset_t endSignals = blockedEndSignals();
-        DoorPlate plate(options.accounts.parent_path());
-        if (const std::string other = plate.take(); !other.empty() && listener >= 0) {
-            tell(listener, other);
-            return 0;
-        }
-        Server server(options);
-        const std::string port = std::to_string(server.webPort());
-        plate.write(port);
-        tell(listener, port);
-        std::cout << "Varn is open on port " << port << "." << std::endl;
-        std::thread([&] {
-            // Whoever started the program has gone (SIGHUP), but others may still play.
-            for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;)
-                server.stopWhenEmpty();
-            server.stop();
-        }).detach();
-        server.run();  // whatever counts is on the disk at any time
+        readCommandLine({words + 1, static_cast<std::size_t>(count - 1)}, start);
+        if (start.answer)
+            std::cout << start.answer;
+        else
+            serve(start.options, start.listener);
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
-        tell(listener, error.what());
+        tell(start.listener, error.what());
         return 1;
     }
 }
