@@ -210,7 +210,6 @@ def rounded(points, radius):
 
 
 def rasterise(drawing, width, height, scale):
-    used = "".join(text for name, text in _definitions.values() if name)
     wanted, known = set(re.findall(r"#(p\d+)\)", drawing)), dict(_definitions.values())
     while True:  # a clip or a mask may itself use paints
         more = {name for one in wanted for name in re.findall(r"#(p\d+)\)", known[one])} - wanted

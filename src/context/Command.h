@@ -1,8 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
-#include <typeindex>
 
 #include "context/Context.h"
 #include "context/EventBus.h"
@@ -31,21 +29,9 @@ public:
 
     template <class Command, class Payload>
     void map(const EventType<Payload>& type) {
-        Connection connection = bus->listen(type, [this](const Payload& payload) { run<Command>(payload); });
-        bindings_.push_back({type.name, typeid(Command), connection});
+        bindings_ += bus->listen(type, [this](const Payload& payload) { run<Command>(payload); });
     }
-    template <class Command, class Payload>
-    void unmap(const EventType<Payload>& type) {
-        std::erase_if(bindings_, [&](Binding& binding) {
-            if (binding.type != type.name || binding.command != typeid(Command)) return false;
-            binding.connection.disconnect();
-            return true;
-        });
-    }
-    void unmapAll() {
-        for (Binding& binding : bindings_) binding.connection.disconnect();
-        bindings_.clear();
-    }
+    void unmapAll() { bindings_.disconnectAll(); }
 
     // A batch: every command in turn, each to its end.
     template <class... Commands>
@@ -54,12 +40,6 @@ public:
     }
 
 private:
-    struct Binding {
-        std::string_view type;
-        std::type_index command;
-        Connection connection;
-    };
-
     template <class Command, class Payload>
     void run(const Payload& payload) {
         auto command = std::make_shared<Command>(context());
@@ -69,6 +49,6 @@ private:
             command->execute();
     }
 
-    std::vector<Binding> bindings_;
+    Connections bindings_;
     Needs<EventBus> bus{this};
 };

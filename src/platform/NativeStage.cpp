@@ -420,10 +420,9 @@ void NativeStage::Machine::move(std::int64_t finger, Point position) {
 
 void NativeStage::Machine::press(std::int64_t finger, Point position) {
     release(finger, position);  // if the system has forgotten to tell
-    int id = 0;
-    if (!held.empty()) do
-            ++id;
-        while (std::any_of(held.begin(), held.end(), [id](const Held& h) { return h.id == id; }));
+    // 0 is the pointer, which nobody becomes while others are down.
+    int id = held.empty() ? 0 : 1;
+    while (std::ranges::count(held, id, &Held::id) > 0) ++id;
     const Held pressed{id, finger, position, openAlert() != nullptr};
     held.push_back(pressed);
     if (id == 0 && !pressed.isForAlert) theLoop().guarded([&] { stage.mouseMove.dispatch(position); });

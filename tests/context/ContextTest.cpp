@@ -79,7 +79,7 @@ TEST(CommandMap, runsOneCommandForEachEventUntilUnmapped) {
     const PreparedEvent again(delivered, {.crates = 4});
     bus.dispatch(again);
     bus.dispatch(again);
-    commands.unmap<StoreCommand>(delivered);
+    commands.unmapAll();
     bus.dispatch(again);
     EXPECT_EQ(context.get<Warehouse>().stored, 11);
 }

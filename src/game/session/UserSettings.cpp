@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "base/Base64.h"
-#include "base/Json.h"
+#include "base/JsonRead.h"
 #include "base/Log.h"
 #include "city/CoreManager.h"
 #include "game/session/UserIdentificationManager.h"
@@ -33,7 +33,7 @@ Settings settingsFromText(const std::string& text) {
         log(LoggerContexts::GAME, "The stored settings cannot be read");
         return settings;
     }
-    for (const auto& [name, isOn] : switches) settings.*isOn = json.contains(name) && json[name] == true;
+    for (const auto& [name, isOn] : switches) settings.*isOn = jsonIsTrue(json, name);
     try {
         // Into a fresh record: what the bytes lack stays as it is there, and what this client does not know
         // is kept.
