@@ -12,9 +12,8 @@ namespace {
 // the makers of the game.
 bool isSecret(const FieldInfo& field) {
     constexpr std::string_view secrets[] = {
-        "gameToken",        "fbToken",    "pushToken", "purchaseToken", "orderId", "androidRawPayment",
-        "androidSignature", "iosReceipt", "email",     "subject",       "body"};
-    return std::ranges::find(secrets, field.name) != std::end(secrets);
+        "orderId", "androidRawPayment", "androidSignature", "iosReceipt", "email", "subject", "body"};
+    return field.name.ends_with("Token") || std::ranges::find(secrets, field.name) != std::end(secrets);
 }
 
 void writeQuoted(std::string& out, const char* text, std::size_t length, std::size_t longest) {
