@@ -42,7 +42,7 @@ int threeFreePorts() {
 }
 
 void awaitOpen(LocalServer& server) {
-    while (!server.open()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_TRUE(turnUntil([&] { return server.open(); })) << "it neither opens nor says why";
 }
 
 std::string textOf(const fs::path& path) {
@@ -204,7 +204,7 @@ TEST(VarnProgram, makesOneCityForTwoFirstStarts) {
     };
     const fs::path folder = home.folder / ".local/share/varn";
     Program first(home.folder, arguments);
-    while (!fs::exists(folder / "varn.log")) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    ASSERT_TRUE(turnUntil([&] { return fs::exists(folder / "varn.log"); })) << first.output();
     Program second(home.folder, arguments);
     EXPECT_TRUE(second.says("SERVER-RECV: UserStatusResponseMessage")) << second.log();
     EXPECT_NE(player(second.log()), "nobody");

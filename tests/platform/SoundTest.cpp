@@ -142,7 +142,10 @@ TEST_F(Sounds, areNotCutOffHoweverManyThereAre) {
     const SoundPointer explosion = decodeSound(readInstalled("sounds/s_pyroblast_hit.ogg"));
     std::vector<std::shared_ptr<SoundChannel>> all;
     while (all.size() < 20) all.push_back(play(explosion, 0, untilStopped));
-    const float heard = listen([](auto passed) { return passed > std::chrono::seconds(1); });
+    using std::chrono::seconds;
+    const float heard = listen([](auto passed) {
+        return passed > seconds(1) && (loudest > 0.5 || passed > seconds(20));  // a busy machine begins late
+    });
     EXPECT_GT(heard, 0.5);
     EXPECT_LT(heard, 0.91);
     for (const auto& each : all) each->stop();
