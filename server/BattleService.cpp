@@ -307,17 +307,7 @@ void BattleService::book(FoughtBattle battle, const BattleVerdict& verdict, bool
             reportFor(*report.defenderId, report, attacker ? attacker->state().name : "", fame));
     }
     company_.alsoKeep([this, battle, reports] { archive_.close(battle, reports); });
-    if (defender) {
-        std::optional<Notice> news;
-        if (company_.isPlaying(*report.defenderId)) {  // home again, and not yet told
-            wire::GetBattleReportsResponseMessage all;
-            all.resultCode = success;
-            all.battleReports = reportsOf(*report.defenderId);
-            all.battleReports.insert(all.battleReports.begin(), reports.back());
-            news.emplace(all);
-        }
-        company_.keepAndTell(*report.defenderId, std::move(news));
-    }
+    if (defender) company_.keepAndTell(*report.defenderId, newsFor(reports.back()));
     if (!attacker) return;
 
     if (!isAwaited) return company_.keepAndTell(*report.attackerId);
@@ -328,6 +318,16 @@ void BattleService::book(FoughtBattle battle, const BattleVerdict& verdict, bool
     answer.lootedResources = report.lootedResources;
     answer.battleReport = reports.front();
     company_.keepAndTell(*report.attackerId, Notice(answer));
+}
+
+// Who has come home again reads of it at once. The archive does not have it yet.
+std::optional<Notice> BattleService::newsFor(const wire::BattleReport& newest) {
+    if (!company_.isPlaying(*newest.ownerId)) return {};
+    wire::GetBattleReportsResponseMessage all;
+    all.resultCode = success;
+    all.battleReports = reportsOf(*newest.ownerId);
+    all.battleReports.insert(all.battleReports.begin(), newest);
+    return Notice(all);
 }
 
 wire::BattleReport BattleService::reportFor(std::int64_t owner, const wire::BattleReport& report,

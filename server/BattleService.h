@@ -97,6 +97,7 @@ private:
     void keepRunning(std::int64_t attacker);
     void judge(Attack& attack);
     void book(FoughtBattle battle, const BattleVerdict& verdict, bool isAwaited);
+    std::optional<Notice> newsFor(const wire::BattleReport& newest);
     wire::BattleReport reportFor(std::int64_t owner, const wire::BattleReport& report,
                                  const std::string& opponent, int fame);
 

@@ -155,26 +155,27 @@ void BattleUILayerMediator::choose() {
     if (lastSelected_ == velum::ToggleGroup::none || !attack->inBattle()) return setDeployTarget(0);
 
     const BattleUIAbilitySlotView& slot = *view.abilityViews()[static_cast<std::size_t>(lastSelected_)];
-    const AbilitySlot& data = slot.abilityData();
-    setDeployTarget(data.id);
+    setDeployTarget(slot.abilityData().id);
+    const std::string hint = hintFor(slot);
+    if (!hint.empty()) dispatch(UINotificationEvent::SHOW_INFO, {hint});
+}
+
+// Where to tap, or what it waits for. Troops are explained once.
+std::string BattleUILayerMediator::hintFor(const BattleUIAbilitySlotView& slot) {
     const auto hint = [](const std::string& key) { return i18n("ui.common.warning.battle." + key); };
-    std::string text;
-    if (data.kind == AbilitySlot::Kind::spell) {
-        text = hint("spell." + std::to_string(data.id));
-    } else if (slot.lockToggle) {
-        text = hint("stillburning");
-    } else if (!slot.button().isEnabled()) {
-        return;
-    } else if (data.kind == AbilitySlot::Kind::heroAbility) {
-        if (data.usageType == AbilityUsageType::TARGETED)
-            text = hint("heroability." + std::to_string(data.id));
-    } else {
-        if (!std::exchange(hasExplainedTroops_, true)) text = hint("deploytroop");
-        // Whoever can't walk is lost where nobody is in reach.
-        if (domain->getTroop(data.id)->speed == 0 && !std::exchange(hasExplainedReach_, true))
-            text += (text.empty() ? "" : "\n") + hint("deployclose");
-    }
-    if (!text.empty()) dispatch(UINotificationEvent::SHOW_INFO, {text});
+    const AbilitySlot& data = slot.abilityData();
+    const std::string id = std::to_string(data.id);
+    if (data.kind == AbilitySlot::Kind::spell) return hint("spell." + id);
+    if (slot.lockToggle) return hint("stillburning");
+    if (!slot.button().isEnabled()) return "";
+    if (data.kind == AbilitySlot::Kind::heroAbility)
+        return data.usageType == AbilityUsageType::TARGETED ? hint("heroability." + id) : "";
+
+    std::string text = std::exchange(hasExplainedTroops_, true) ? "" : hint("deploytroop");
+    // Whoever can't walk is lost where nobody is in reach.
+    if (domain->getTroop(data.id)->speed == 0 && !std::exchange(hasExplainedReach_, true))
+        text += (text.empty() ? "" : "\n") + hint("deployclose");
+    return text;
 }
 
 // Whoever only watches the hero has not found out yet how battles are won. The lessons say it in their time.

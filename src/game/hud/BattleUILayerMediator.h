@@ -23,6 +23,7 @@ private:
     void updateResources(bool isWon);
     void updateCountdown();
     void choose();
+    std::string hintFor(const BattleUIAbilitySlotView& slot);
     void remindOfTroops();
     void useAtOnce(BattleUIAbilitySlotView& slot);
     void chooseAgain();
