@@ -99,7 +99,8 @@ void DeployManager::deployByUser(Point at) {
         deploy(hero->heroId, at);
     } else if (waitingDeployID_ != 0) {
         deploy(waitingDeployID_, at);
-    } else if (battle_.attack().stage == AttackInfo::Stage::fighting) {
+    } else if (battle_.attack().stage == AttackInfo::Stage::fighting &&
+               !root().cityInfo->home.troops.empty()) {
         root().notifier->notify(UINotificationEvent::SHOW_INFO,
                                 {i18n("ui.common.warning.battle.choosefirst")});
     }

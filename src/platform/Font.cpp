@@ -230,6 +230,8 @@ private:
 
         const FT_Face face = faces_[glyph.face].face;
         if (FT_Load_Glyph(face, glyph.index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return picture;
+        // The typeface joins strokes that overlap. Unless told so, the edges count twice there.
+        face->glyph->outline.flags |= FT_OUTLINE_OVERLAP;
         FT_Outline_Translate(&face->glyph->outline, quarter * 16, 0);
         if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL)) return picture;
         const FT_Bitmap& bitmap = face->glyph->bitmap;

@@ -166,14 +166,17 @@ TEST_F(Army, offersOnlyWhoIsNotThere) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);
     const auto hero = get<CityInfo>().home.getHeroInfoByTypeId(6);
+    bool canLearn = true;
     const auto offers = [&] {
         showWindow<HeroDetailsWindowParams>(get<EventBus>(), 6);
         pilot->play(1);
         const std::pair seen{pilot->sees("Hire 90"), pilot->sees("Invite 900")};
+        canLearn = pilot->sees("2");  // levels of a power
         get<EventBus>().dispatch(WindowCloseEvent::CLOSE_ALL);
         return seen;
     };
     EXPECT_EQ(offers(), std::pair(true, true));
+    EXPECT_FALSE(canLearn) << "nobody learns before they join";
     hero->unlocked = hero->hired = true;
     EXPECT_EQ(offers(), std::pair(false, false));
 }

@@ -48,6 +48,18 @@ TEST(Font, drawsWhatItMeasures) {
     EXPECT_GT(std::accumulate(small.alpha.begin(), small.alpha.end(), 0), 0);
 }
 
+TEST(Font, drawsStemsWithoutKinks) {
+    const Font& letters = font(FontFace::normal, 40);
+    Coverage coverage(20, 60);
+    letters.draw(letters.shape("l"), coverage, 4.5, 45);
+    // Where its parts overlap, in the middle, the stem is as wide as above and below.
+    const auto row = [&](int y) {
+        return std::accumulate(&coverage.alpha[std::size_t(y) * 20], &coverage.alpha[std::size_t(y + 1) * 20],
+                               0);
+    };
+    for (int y = 22; y < 40; ++y) EXPECT_NEAR(row(y), row(22), 50) << "row " << y;
+}
+
 TEST(Font, showsThatACharacterIsMissing) {
     const Font& letters = font(FontFace::normal, 32);
     const ShapedText shaped = letters.shape("\U0010FFFD");  // in no font of the world

@@ -343,7 +343,8 @@ void HeroDetailsWindowMediator::start() {
 void HeroDetailsWindowMediator::updateAbilities() {
     const StatUpgradeJob* job = stats->getStatUpgradeJobByOwnerType(StatOwnerType::HERO_ABILITY);
     for (const HeroAbilityTypeDIO* ability : type_->abilities) {
-        const bool isOpen = ability->requiredHeroLevel <= hero_->level, learns = isOpen && !hero_->hired;
+        const bool isOpen = ability->requiredHeroLevel <= hero_->level,
+                   learns = isOpen && hero_->unlocked && !hero_->hired;
         view.updateAbility(
             ability->id,
             {.isOpen = isOpen,
