@@ -23,9 +23,9 @@ Color between(Color a, Color b, double t) {
 
 void blend(std::uint8_t* pixel, Color c, double coverage) {
     const double alpha = c.alpha * coverage;
-    const double parts[] = {c.red * alpha, c.green * alpha, c.blue * alpha, alpha};
+    const double parts[] = {c.blue * alpha, c.green * alpha, c.red * alpha, alpha};
     for (int i = 0; i < 4; ++i)
-        pixel[i] = static_cast<std::uint8_t>(std::lround(parts[i] * 255 + pixel[i] * (1 - alpha)));
+        pixel[i] = static_cast<std::uint8_t>(parts[i] * 255 + pixel[i] * (1 - alpha) + 0.5);
 }
 
 // A box with round corners, shaded from top to bottom. `softness` blurs its edge, for a shadow.
@@ -98,27 +98,31 @@ void AlertWindow::layOut(Size screen) {
     buttons_.clear();
     for (std::size_t i = 0; i < alert_.buttons.size(); ++i, x += width + gap * scale_)
         buttons_.push_back({x, panel_.bottom() - buttonHeight / 2 * scale_, width, buttonHeight * scale_});
+    const double margin = std::ceil(buttonHeight / 2 * scale_);
+    place_ = {panel_.x - margin, panel_.y - margin, std::ceil(panel_.width + 2 * margin),
+              std::ceil(panel_.height + 2 * margin)};
 }
 
-Picture AlertWindow::paint(Size screen) const {
-    Picture picture(static_cast<int>(screen.width), static_cast<int>(screen.height));
+Picture AlertWindow::paint() const {
+    Picture picture(static_cast<int>(place_.width), static_cast<int>(place_.height), Picture::Order::bgra);
     picture.premultiplied = true;
-    for (std::size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 77;  // the dim
 
     const auto grown = [](Rect r, double by) {
         return Rect{r.x - by, r.y - by, r.width + 2 * by, r.height + 2 * by};
     };
+    const auto inPicture = [this](Rect r) { return Rect{r.x - place_.x, r.y - place_.y, r.width, r.height}; };
     const double s = scale_;
-    fillBox(picture, {panel_.x, panel_.y + 8 * s, panel_.width, panel_.height}, 12 * s, color(0, 0.5),
+    const Rect panel = inPicture(panel_);
+    fillBox(picture, {panel.x, panel.y + 8 * s, panel.width, panel.height}, 12 * s, color(0, 0.5),
             color(0, 0.5), 28 * s);
-    fillBox(picture, panel_, 10 * s, color(0xD99A5B), color(0x8A5A2E));
-    fillBox(picture, grown(panel_, -2 * s), 8 * s, color(0x66768F), color(0x27344C));
-    const Rect field{panel_.x + rim * s, panel_.y + titleHeight_, panel_.width - 2 * rim * s,
-                     panel_.height - titleHeight_ - footer * s};
+    fillBox(picture, panel, 10 * s, color(0xD99A5B), color(0x8A5A2E));
+    fillBox(picture, grown(panel, -2 * s), 8 * s, color(0x66768F), color(0x27344C));
+    const Rect field{panel.x + rim * s, panel.y + titleHeight_, panel.width - 2 * rim * s,
+                     panel.height - titleHeight_ - footer * s};
     fillBox(picture, field, 7 * s, color(0xD99A5B), color(0xB07A45));
     fillBox(picture, grown(field, -2 * s), 6 * s, color(0xF8E9CA), color(0xF8E9CA));
 
-    Point middle{panel_.x + panel_.width / 2, panel_.y + titleMargin * s};
+    Point middle{panel.x + panel.width / 2, panel.y + titleMargin * s};
     const Font& titleFont = font(FontFace::bold, titleSize * s);
     for (std::string_view line : titleLines_) {
         writeOutlined(picture, titleFont, line, {middle.x, middle.y + titleFont.lineHeight / 2}, 2 * s);
@@ -135,7 +139,7 @@ Picture AlertWindow::paint(Size screen) const {
     const Font& buttonFont = font(FontFace::bold, buttonSize * s);
     for (std::size_t i = 0; i < buttons_.size(); ++i) {
         const bool down = heldIsUnderFinger_ && held_ == static_cast<int>(i);
-        const Rect box = grown(buttons_[i], down ? -3 * s : 0);
+        const Rect box = grown(inPicture(buttons_[i]), down ? -3 * s : 0);
         fillBox(picture, box, 9 * s, color(0x2B3210), color(0x2B3210));
         fillBox(picture, grown(box, -2 * s), 7 * s, color(down ? 0x9CC222 : 0xBAE42A),
                 color(down ? 0x7B9A1A : 0x8FB41F));
@@ -147,8 +151,14 @@ Picture AlertWindow::paint(Size screen) const {
 
 void AlertWindow::draw(Size screen) {
     layOut(screen);
-    if (!picture_) picture_ = std::make_unique<ScreenPicture>(paint(screen));
-    picture_->draw({0, 0, screen.width, screen.height}, screen);
+    if (!dim_) {
+        Picture texel(1, 1, Picture::Order::bgra);
+        texel.pixels[3] = 77;
+        dim_ = std::make_unique<ScreenPicture>(texel);
+    }
+    if (!picture_) picture_ = std::make_unique<ScreenPicture>(paint());
+    dim_->draw({0, 0, screen.width, screen.height}, screen);
+    picture_->draw(place_, screen);
 }
 
 int AlertWindow::buttonAt(Point position) const {

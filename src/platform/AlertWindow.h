@@ -24,19 +24,21 @@ public:
 
 private:
     void layOut(Size screen);
-    Picture paint(Size screen) const;
+    Picture paint() const;
     int buttonAt(Point position) const;
 
     Alert alert_;
     std::function<void(int)> pressed_;
     Size laidOutFor_;
     double scale_ = 1;
+    Rect place_;  // of the picture: the panel, its shadow and its buttons
     Rect panel_;
     double titleHeight_ = 0;
     std::vector<Rect> buttons_;
     std::vector<std::string_view> titleLines_, messageLines_;
     int held_ = -1;
     bool heldIsUnderFinger_ = false;
+    std::unique_ptr<ScreenPicture> dim_;      // over all that lies behind
     std::unique_ptr<ScreenPicture> picture_;  // none while it looks old
 };
 

@@ -4,12 +4,14 @@ namespace platform {
 
 namespace {
 
-// A strip of four corners that needs no vertex buffer.
+// Two triangles that need no vertex buffer. Mesa's software renderer would not see a rectangle in a strip.
 constexpr std::string_view vertexShader = R"(#version 300 es
-uniform vec4 place;  // left, top, right, bottom in clip space
-out vec2 uv;
+uniform highp vec4 place;  // left, top, right, bottom in clip space
+out highp vec2 uv;
 void main() {
-    uv = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+    const int corners[6] = int[6](0, 1, 2, 1, 3, 2);
+    int corner = corners[gl_VertexID];
+    uv = vec2(corner & 1, corner >> 1);
     gl_Position = vec4(mix(place.xy, place.zw, uv), 0.0, 1.0);
 })";
 constexpr std::string_view fragmentShader = R"(#version 300 es
@@ -35,20 +37,20 @@ ScreenPicture::~ScreenPicture() {
 
 void ScreenPicture::draw(const Rect& place, Size screen) const {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, static_cast<GLsizei>(screen.width), static_cast<GLsizei>(screen.height));
+    const double side = useWholeScreen(static_cast<int>(screen.width), static_cast<int>(screen.height));
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glUseProgram(program_);
-    const auto clipX = [&](double x) { return static_cast<float>(2 * x / screen.width - 1); };
-    const auto clipY = [&](double y) { return static_cast<float>(1 - 2 * y / screen.height); };
+    const auto clipX = [&](double x) { return static_cast<float>(2 * x / side - 1); };
+    const auto clipY = [&](double y) { return static_cast<float>(1 - 2 * y / side); };
     glUniform4f(glGetUniformLocation(program_, "place"), clipX(place.x), clipY(place.y), clipX(place.right()),
                 clipY(place.bottom()));
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, texture_);
     glBindVertexArray(0);
-    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    glDrawArrays(GL_TRIANGLES, 0, 6);
     glBindTexture(GL_TEXTURE_2D, 0);
     glUseProgram(0);
 }
