@@ -17,10 +17,9 @@ from concurrent.futures import ProcessPoolExecutor
 from xml.sax.saxutils import quoteattr
 
 import numpy
-from PIL import Image
+from PIL import Image, ImageDraw
 
 import skyline
-import stand_ins
 from picture_list import ASSETS, RAW_PICTURES, largest_side, pictures_by_atlas
 
 FAINTEST = 3  # edges less opaque than this (of 255) are cut off as empty
@@ -76,7 +75,13 @@ def find_image(picture, earlier, problems):
     image = earlier.picture(picture)
     if image:
         return image, False
-    return stand_ins.draw(picture), True
+    return stand_in(picture), True
+
+
+def stand_in(picture):
+    image = Image.new("RGBA", (picture.width, picture.height), (168, 100, 170, 255))
+    ImageDraw.Draw(image).text((3, 3), picture.name, fill="white")
+    return image
 
 
 class Sprite:
@@ -151,15 +156,17 @@ class EarlierAtlas:
         entry = self.entries.get(picture.name)
         if entry is None:
             return None
-        x, y, width, height = (int(entry.get(key)) for key in ("x", "y", "width", "height"))
-        full_size = int(entry.get("frameWidth", width)), int(entry.get("frameHeight", height))
-        if full_size != (picture.width, picture.height):
-            return None
-        image = Image.new("RGBA", full_size)
-        image.paste(
-            self.sheet.crop((x, y, x + width, y + height)), (-int(entry.get("frameX", 0)), -int(entry.get("frameY", 0)))
-        )
-        return image
+        image = untrimmed(self.sheet, entry)
+        return image if image.size == (picture.width, picture.height) else None
+
+
+def untrimmed(sheet, entry):
+    """The picture that the atlas describes with this entry, on its whole canvas."""
+    x, y, width, height = (int(entry.get(key)) for key in ("x", "y", "width", "height"))
+    image = Image.new("RGBA", (int(entry.get("frameWidth", width)), int(entry.get("frameHeight", height))))
+    place = -int(entry.get("frameX", 0)), -int(entry.get("frameY", 0))
+    image.paste(sheet.crop((x, y, x + width, y + height)), place)
+    return image
 
 
 if __name__ == "__main__":

@@ -15,6 +15,7 @@ import xml.etree.ElementTree as ElementTree
 
 from PIL import Image, ImageChops, ImageDraw, ImageFont
 
+from pack import untrimmed
 from picture_list import ASSETS, PROJECT, all_pictures
 
 LABEL = 14
@@ -96,12 +97,7 @@ def pictures_of(atlas):
     """Name and untrimmed image of every picture in the atlas."""
     packed = Image.open(ASSETS / f"{atlas}.webp").convert("RGBA")
     for entry in ElementTree.parse(ASSETS / f"{atlas}.xml").getroot():
-        x, y, width, height = (int(entry.get(key)) for key in ("x", "y", "width", "height"))
-        full = Image.new("RGBA", (int(entry.get("frameWidth", width)), int(entry.get("frameHeight", height))))
-        full.paste(
-            packed.crop((x, y, x + width, y + height)), (-int(entry.get("frameX", 0)), -int(entry.get("frameY", 0)))
-        )
-        yield entry.get("name"), full
+        yield entry.get("name"), untrimmed(packed, entry)
 
 
 def stretched(image, skin):
