@@ -428,7 +428,6 @@ void DomainReader::readTowerTypes(const FilterSets& filters) {
 void DomainReader::readAchievements() {
     const Names families = namesIn(client_, "achievementFamilyNames");
     const Names orders = namesIn(client_, "achievementFamilyNames", "order");
-    std::map<int, AchievementTypeDIO*> lastOfFamily;
     std::vector<AchievementTypeDIO> all;
     for (const DataEntry& entry : achievement_.list("achievementDefinitions")) {
         AchievementTypeDIO& achievement = all.emplace_back();
