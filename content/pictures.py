@@ -67,12 +67,12 @@ BUILDINGS = [
           (325, 290), (0, -170)),
     small(1, growing("gold_mine", THREE_STAGES) + loop("gold_mine_wheel_", 5), (195, 146), (0, -40)),
     small(2, growing("stockpile", THREE_STAGES), (195, 126), (0, -20)),
-    medium(3, stages("hall_of_heroes", THREE_STAGES)
+    medium(3, growing("hall_of_heroes", THREE_STAGES)
            + [{"name": "WarRoom_ship1", "level": ALL[0], "z_order": 3}], (260, 308), (0, -110)),
-    medium(5, stages("troop_academy", THREE_STAGES), (260, 188), (0, -20)),
-    large(6, stages("spell_factory", THREE_STAGES), (325, 210), (0, 60)),
+    medium(5, growing("troop_academy", THREE_STAGES), (260, 188), (0, -20)),
+    large(6, growing("spell_factory", THREE_STAGES), (325, 210), (0, 60)),
     tower_base(7),  # without a class; each class brings its own base
-    medium(8, stages("workshop", THREE_STAGES) + loop("workshop_gear_", 6), (260, 208), (0, -50)),
+    medium(8, growing("workshop", THREE_STAGES) + loop("workshop_gear_", 6), (260, 208), (0, -50)),
     medium(9, stages("alliance_hall", ALL), (260, 188), (0, -20)),
     small(10, stages("vault", ALL), (195, 126), (0, -20)),
     building(11, stages("stun_trap", ALL), (65, 40), (0, -40), floor=None),
@@ -183,6 +183,21 @@ def rim():
     return [standing(name, size, (x, y + CITY_MIDDLE)) for (x, y), name, size in plants]
 
 
+def lawn():
+    """Patches that lie here and there on the lawn, most of them along the bare strip between the two halves."""
+    dice = random.Random(3)
+    patches = []
+    while len(patches) < 26:
+        x, y = dice.gauss(0, 420), dice.uniform(-1, 1) * CITY[1]
+        inside = abs(x) / CITY[0] + abs(y) / CITY[1] < 0.86
+        on_avenue = abs(abs(x) * 0.6 - abs(y)) < 130 or math.hypot(x, 1.7 * y) < 380
+        crowded = any(math.hypot(x - at_x, 1.7 * (y - at_y)) < 260 for at_x, at_y in patches)
+        if inside and not (on_avenue or crowded):
+            patches.append((x, y))
+    return [standing(f"terrain_lawn_{1 + i % 4}", (300, 160), (x, y + 80 + CITY_MIDDLE), scale=dice.uniform(0.9, 1.3))
+            for i, (x, y) in enumerate(patches)]
+
+
 def terrain():
     """The right half in two columns, the left half its mirror image, and what stands on the rim."""
     width, height = TILE
@@ -194,6 +209,7 @@ def terrain():
             tile = {"id": f"TerrainBg-p1-{row * 2 + piece}", "offset": point(column * width, row * height),
                     "scale": TILE_OVERLAP}
             tiles.append({**tile, "yreflect": True} if mirrored else tile)
+    tiles += lawn()
     for side in (-1, 1):  # below the two brooks
         tiles.append(standing("terrain_waterfall", (160, 260), (side * 1657, 1466), scale=1.9))
     tiles.append({**standing("terrain_dock", (300, 260), (-2228, 812), scale=1.5), "yreflect": True})

@@ -80,6 +80,13 @@ def statue(x, y, size, metal):
     disc(-.22 * size, -.08, .44 * size, .16 * size, .06, metal, parent=figure)
 
 
+def hall_level(stage, step):
+    if step == 3:
+        ribbed_dome(-.12, .12, 1.97, 1.41, 1.14, P.gold, P.copper, 12)
+    else:
+        standard(*((.95, 1.75), (-1.75, -.95))[step - 1], .05, 3.0, P.red)
+
+
 def airship():
     """Floats above the mast; the program lets it bob, so nothing ties it to the hall."""
     ship = group(-.12, .12, 5.12, turn=math.pi / 4)
@@ -163,6 +170,13 @@ def training_camp():
     dummy(.35, -.45, 0)
     dummy(1.15, -.05, .5)
     weapon_rack(1.45, -.85, 1)
+
+
+def academy_level(stage, step):
+    if step == 3:
+        roof(-1.2, 1.2, 2.04, 1.68, 1.68, .85, P.gilded, rows=4, trim=P.brass)
+    else:
+        standard(*((1.83, 1.28), (-1.62, -1.58))[step - 1], .05, 2.9, P.red)
 
 
 def corner_tower(x, y, stage, wall, beams, slate, trim):
@@ -318,3 +332,5 @@ PICTURES += [(f"{THIRD}/alliance_hall_1", building(4, 520, 500), alliance_hall),
 
 if __name__ == "__main__":
     make(PICTURES)
+    make_levels(f"{SECOND}/hall_of_heroes", HALL, hall_of_heroes, hall_level)
+    make_levels(f"{SECOND}/troop_academy", ACADEMY, troop_academy, academy_level)

@@ -10,6 +10,7 @@ import sys
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 from kit import *  # noqa: E402,F403
 import paint as art  # noqa: E402
+from PIL import Image, ImageDraw  # noqa: E402
 
 ATLAS = "canvas/Terrain"
 
@@ -146,6 +147,28 @@ def waterfall():
     art.save(picture, f"{ATLAS}/terrain_waterfall")
 
 
+# --- On the lawn --------------------------------------------------------------------------------
+# The ground is half its own mirror image. What lies on it here and there makes one forget that.
+
+def lawn(number):
+    """A dark or a light patch of grass with a few drifts of flowers."""
+    wide, tall = 300, 160
+    dice = np.random.default_rng(number)
+    y, x = np.mgrid[0:tall, 0:wide].astype(np.float32)
+    away = np.hypot((x - wide / 2) / wide, (y - tall / 2) / tall) * 2
+    patch = art.smooth(.95, .45, away + .5 * (art.noise((tall, wide), 90, number, 3, .6) - .5)) * art.smooth(1, .85, away)
+    patch *= .30 if number % 2 else .24
+    picture = np.dstack([np.array(colour("5FA83E" if number % 2 else "C9EE7E")) * patch[..., None], patch])
+    image = Image.new("RGBA", (2 * wide, 2 * tall))
+    blossoms = (("#FFFFFF", "#FFE14D"), ("#FF9FB0",), ("#FFFFFF", "#C98BF2"), ("#FFE14D",))[number - 1]
+    for i, blossom in enumerate(blossoms):
+        at = (.40 + .24 * i if len(blossoms) > 1 else .5, .42 + .16 * i)
+        art.drift(ImageDraw.Draw(image), dice, at[0] * 2 * wide, at[1] * 2 * tall, 66 - 14 * i, .2 - .4 * i, blossom, 2)
+    small = np.asarray(image.convert("RGBa").resize((wide, tall), Image.BOX), np.float32) / 255
+    flowers = np.dstack([art.linear(small[..., :3] / np.maximum(small[..., 3:], .004)) * small[..., 3:], small[..., 3]])
+    art.save(art.over(flowers, picture), f"{ATLAS}/terrain_lawn_{number}")
+
+
 PICTURES = [(f"{ATLAS}/terrain_tree_{n}", planted(150, 200, 17, .92), lambda n=n: tree(n)) for n in (1, 2, 3, 4)]
 PICTURES += [(f"{ATLAS}/terrain_rock_{n}", planted(150, 110, 30), lambda n=n: rocks(n)) for n in (1, 2, 3, 4)]
 PICTURES += [(f"{ATLAS}/terrain_bush_{n}", planted(100, 70, 20), lambda n=n: flowering_bush(n)) for n in (1, 2, 3)]
@@ -155,3 +178,6 @@ if __name__ == "__main__":
     make(PICTURES)
     if is_wanted("terrain_waterfall"):
         waterfall()
+    for number in (1, 2, 3, 4):
+        if is_wanted(f"terrain_lawn_{number}"):
+            lawn(number)

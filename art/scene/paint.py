@@ -155,11 +155,11 @@ def grounded(picture, foot):
 
 def difference(before, after):
     """What has to be laid over the one picture to get the other, and nothing where they look the same."""
-    changed = np.abs(srgb(after) - srgb(before)).max(axis=2) > .035
-    changed = ndimage.binary_opening(changed, np.ones((2, 2)))
-    spots, count = ndimage.label(ndimage.binary_dilation(changed, iterations=3))
-    sizes = ndimage.sum(changed, spots, range(1, count + 1))
-    kept = np.isin(spots, 1 + np.flatnonzero(sizes > 60))     # a lone speck would need a canvas of its own
+    change = np.abs(srgb(after) - srgb(before)).max(axis=2)
+    spots, count = ndimage.label(ndimage.binary_dilation(ndimage.binary_opening(change > .06), iterations=3))
+    # Light that falls a little differently far away would need a much larger canvas.
+    clear = ndimage.sum(change > .2, spots, range(1, count + 1)) > 20
+    kept = np.isin(spots, 1 + np.flatnonzero(clear))
     share = np.clip(ndimage.gaussian_filter(kept.astype(np.float32), 1) * 2 - .9, 0, 1)[..., None]
     old, new = before[..., 3:4], after[..., 3:4]
     cover = np.where(old > .98, 1, 1 - (1 - new) / np.maximum(1 - old, .02)).clip(0, 1)
@@ -202,3 +202,18 @@ def mix(a, b, share):
 def over(top, bottom):
     """Premultiplied `top` laid over `bottom`."""
     return top + bottom * (1 - top[..., 3:4])
+
+
+def drift(pen, dice, x, y, wide, slant, colour, size=1):
+    """Blossoms of one colour that grow together in the grass, drawn with a pen of Pillow."""
+    blossoms = []
+    for _ in range(int(wide * .42)):
+        along, across = dice.normal(0, .5, 2) * (wide, wide * .42)
+        blossoms.append((y + size * (across + slant * along), x + size * along, size * dice.uniform(5, 8.5)))
+    for y, x, r in blossoms:
+        pen.ellipse((x - r * 1.7, y - r * .3, x + r * 1.7, y + r * 1.4), "#4F9A3466")
+    for y, x, r in sorted(blossoms):
+        pen.line((x, y + r * 1.3, x, y), "#3F8A2E", 3 * size)
+        pen.ellipse((x - r, y - r * .55, x + r, y + r * .85), "#3F7A4466")
+        pen.ellipse((x - r, y - r * .75, x + r, y + r * .65), colour)
+        pen.ellipse((x - r * .35, y - r * .35, x + r * .35, y + r * .2), "#FFB52E")

@@ -373,17 +373,7 @@ def meadows(pen, dice, kinds, from_city, worn):
         row, column = places[dice.integers(len(places))]
         free[max(0, row - 65):row + 65, max(0, column - 130):column + 130] = False    # room for each
         wide, slant = dice.uniform(50, 105), dice.uniform(-.35, .35)
-        blossoms = []
-        for _ in range(int(wide * .42)):
-            along, across = dice.normal(0, .5, 2) * (wide, wide * .42)
-            blossoms.append((2 * row + across + slant * along, 2 * column + along, dice.uniform(5, 8.5)))
-        for y, x, r in blossoms:
-            pen.ellipse((x - r * 1.7, y - r * .3, x + r * 1.7, y + r * 1.4), "#4F9A3466")
-        for y, x, r in sorted(blossoms):
-            pen.line((x, y + r * 1.3, x, y), "#3F8A2E", 3)
-            pen.ellipse((x - r, y - r * .55, x + r, y + r * .85), "#3F7A4466")
-            pen.ellipse((x - r, y - r * .75, x + r, y + r * .65), kinds[n % len(kinds)])
-            pen.ellipse((x - r * .35, y - r * .35, x + r * .35, y + r * .2), "#FFB52E")
+        art.drift(pen, dice, 2 * column, 2 * row, wide, slant, kinds[n % len(kinds)])
 
 
 # --- Together -----------------------------------------------------------------------------------

@@ -249,6 +249,13 @@ def workshop(stage):
     tower_parts(stage)
 
 
+def workshop_level(stage, step):
+    if step == 3:
+        gear(-.45, -.62, 3.52, .58, .18, P.gold, 10, hub=P.copper)
+    else:
+        standard(*((1.66, 1.66), (-1.66, -1.66))[step - 1], .05, 2.5, P.teal)
+
+
 def open_shed():
     """A roof on posts over an anvil; the large gear hangs in the open gable."""
     box(0, 0, 0, 3.65, 3.65, .08, paint_of("DDBD86", grain=.09, vary=0), .05)
@@ -356,6 +363,15 @@ def spell_factory(stage):
         crystal(x, y, .5, .16, .5 + .1 * stage, P.violet)
 
 
+def spell_level(stage, step):
+    if step == 3:
+        for x, y in ((-2.05, -.55), (.55, 2.05)):
+            cone_roof(x, y, 2.2, .45, .86, P.gilded, 3, 9)
+    else:
+        corner = (2.2, -2.2)[step - 1]
+        standard(corner, corner, .1, 2.8, P.violet)
+
+
 def court(stage, trim):
     """A round pool of glowing violet in the middle, with channels to the sockets."""
     glow = paint_of("B25CFF", vary=0, glow=.9)
@@ -431,3 +447,5 @@ if __name__ == "__main__":
     make(PICTURES)
     make_levels(f"{SECOND}/gold_mine", MINE, gold_mine, mine_level)
     make_levels(f"{SECOND}/stockpile", YARD, stockpile, stockpile_level)
+    make_levels(f"{THIRD}/workshop", SHOP, workshop, workshop_level)
+    make_levels(f"{THIRD}/spell_factory", LAB, spell_factory, spell_level)
