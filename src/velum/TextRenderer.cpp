@@ -136,7 +136,7 @@ namespace {
 std::vector<std::string_view> linesWithoutRest(const platform::Font& font, std::string_view text,
                                                double width) {
     constexpr double leastShare = 0.25;
-    const std::vector<std::string_view> wrapped = platform::linesOf(font, text, width);
+    std::vector<std::string_view> wrapped = platform::linesOf(font, text, width);
     std::vector<std::string_view> lines = wrapped;
     while (lines.size() > 1 && lines.size() == wrapped.size()) {
         std::string_view widest;
