@@ -79,6 +79,7 @@ inline constexpr double textInset = 20,
 inline constexpr double heights = 36, lineGap = 11;  // what the box is higher than its texts
 inline constexpr double headerText = 20, text = 16;
 inline constexpr double arrowOverlap = 3;  // the arrow reaches so far over the edge of the box
+inline constexpr double fromEdge = 4;      // of the stage
 }  // namespace Tooltip
 
 // Sentences for the player, in large letters.

@@ -61,6 +61,16 @@ TEST_F(Layers, pointWithATooltipAtItsAnchor) {
     EXPECT_NEAR(tooltip->bounds(nullptr).bottom(), anchor - 3, 1);
 }
 
+TEST_F(Layers, keepATooltipOnTheStage) {
+    const double right = velum::theVelum().stage().stageWidth();
+    const auto tooltip = std::make_shared<BaseTooltip>(
+        BaseTooltip::Look{.width = 300, .height = 120, .arrow = BaseTooltip::Arrow::top, .arrowX = 50});
+    tooltip->setText("Header", "Text that takes more than one line of such a small box");
+    bus().dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, right - 100, 300});
+    pilot.play(0.1);
+    EXPECT_LT(tooltip->bounds(nullptr).right(), right);
+}
+
 TEST_F(Layers, keepAStandingNoticeAgainstOthers) {
     const auto seen = [&](const char* text) { return pilot.sees(text) && pilot.find(text).alpha() > 0; };
     bus().dispatch(UINotificationEvent::SHOW_INFO, {"passing"});

@@ -44,8 +44,8 @@ void EnterNameWindow::drawLayout() {
     setX((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2);
     setY(fromTop);
     title_->setPosition((windowWidthDp() - title_->width()) / 2, 10);
-    hint_->setPosition((windowWidthDp() - hint_->width()) / 2, 36);
-    input_->setPosition(25, 60);  // what is wrong with a name appears below
+    hint_->setPosition((windowWidthDp() - hint_->width()) / 2, 34);
+    input_->setPosition(25, 56);  // what is wrong with a name appears below
     button_->setPosition((windowWidthDp() - button_->width()) / 2, windowHeightDp() - button_->height() / 2);
 }
 

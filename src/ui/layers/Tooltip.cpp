@@ -11,6 +11,7 @@
 #include "services/UiSounds.h"
 #include "state/UserInfo.h"
 #include "ui/Layout.h"
+#include "ui/StageCover.h"
 #include "velum/Velum.h"
 
 namespace Box = Layout::Tooltip;
@@ -64,6 +65,12 @@ void BaseTooltip::sizeToTexts() {
     }
 }
 
+void BaseTooltip::moveLeft(double distance) {
+    if (look_.arrowX != 0) look_.arrowX += distance;
+    setX(x() - distance);
+    validateLayout();
+}
+
 void BaseTooltip::placeArrow() {
     using std::numbers::pi;
     arrow_->setRotation(0);
@@ -97,6 +104,8 @@ void TooltipLayer::showTooltip(std::shared_ptr<BaseTooltip> tooltip, double x, d
     tooltip_->setPosition(x, y);
     addChild(tooltip_);
     tooltip_->validateLayout();
+    const double beyond = x + tooltip_->width() + Box::fromEdge - stageSize().width;
+    if (beyond > 0) tooltip_->moveLeft(beyond);
 }
 void TooltipLayer::clear() {
     if (tooltip_) removeChild(*tooltip_);

@@ -26,6 +26,9 @@ public:
     // An extra line stands between header and text, where one is given.
     void setText(const std::string& header, const std::string& text, const std::string& line = {});
 
+    // The arrow goes on pointing where it did.
+    void moveLeft(double distance);
+
     // The box without its arrow.
     double width() const override { return look_.width; }
     double height() const override { return look_.height; }
