@@ -26,6 +26,12 @@ def growing(root, levels):
     return stages(root, levels) + added
 
 
+def coloured(root):
+    """One picture for all levels, with a part that wears the colour of the level as troops do."""
+    part = {"name": f"{root}_colours", "level": list(range(1, LEVELS + 1)), "z_order": 2, "filter_set": "Ranks"}
+    return [*stages(root, ALL), part]
+
+
 def loop(root, ticks):
     """Eight pictures that move over all stages of a building."""
     return [{"name": root + "0", "level": ALL[0], "z_order": 3, "animation": {
@@ -73,10 +79,10 @@ BUILDINGS = [
     large(6, growing("spell_factory", THREE_STAGES), (325, 210), (0, 60)),
     tower_base(7),  # without a class; each class brings its own base
     medium(8, growing("workshop", THREE_STAGES) + loop("workshop_gear_", 6), (260, 208), (0, -50)),
-    medium(9, stages("alliance_hall", ALL), (260, 188), (0, -20)),
-    small(10, stages("vault", ALL), (195, 126), (0, -20)),
-    building(11, stages("stun_trap", ALL), (65, 40), (0, -40), floor=None),
-    building(12, stages("energy_trap", ALL), (65, 40), (0, -40), floor=None),
+    medium(9, coloured("alliance_hall"), (260, 188), (0, -20)),
+    small(10, coloured("vault"), (195, 126), (0, -20)),
+    building(11, coloured("stun_trap"), (65, 40), (0, -40), floor=None),
+    building(12, coloured("energy_trap"), (65, 40), (0, -40), floor=None),
 ]
 
 

@@ -304,7 +304,7 @@ def vault():
         boulder(x, y, -.05, size, rock, .8, seed)
 
     # The door faces the viewer, so that both sides of the yard see it.
-    front = group(.42, -.52, .72, turn=math.pi / 4)
+    front = vault_front()
     disc(0, .12, 0, .80, .5, P.stone, parent=front)
     disc(0, -.12, 0, .70, .16, P.iron, parent=front)
     disc(0, -.20, 0, .60, .16, P.brass, parent=front)
@@ -321,6 +321,10 @@ def vault():
     box(0, -.42, -.74, 1.3, .5, .1, P.stone, .03, parent=front)
 
 
+def vault_front():
+    return group(.42, -.52, .72, turn=math.pi / 4)
+
+
 SECOND, THIRD = "canvas/buildings/Buildings2", "canvas/buildings/Buildings3"
 HALL, ACADEMY = building(4, 520, 620), building(4, 520, 500)
 PICTURES = [(f"{SECOND}/WarRoom_ship1", HALL, airship)]
@@ -334,3 +338,7 @@ if __name__ == "__main__":
     make(PICTURES)
     make_levels(f"{SECOND}/hall_of_heroes", HALL, hall_of_heroes, hall_level)
     make_levels(f"{SECOND}/troop_academy", ACADEMY, troop_academy, academy_level)
+    make_colours(f"{THIRD}/alliance_hall", building(4, 520, 500), alliance_hall,
+                 lambda white: box(1.15, -1.73, 1.42, .70, .05, 1.08, white, .015, lean=(-.04, 0)))
+    make_colours(f"{THIRD}/vault", building(3, 390, 360), vault,
+                 lambda white: ring(0, -.14, 0, .70, .085, white, (math.pi / 2, 0), parent=vault_front()))

@@ -891,14 +891,27 @@ def make_levels(path, look, build, add, stages=THREE_STAGES):
         build(stage)
         before = finished()
         for step, name in enumerate(names, 1):
-            house = set(bpy.data.objects)
-            add(stage, step)
-            for made in set(bpy.data.objects) - house:
-                made.visible_shadow = False                   # or half the house would be new
-            after = finished()
-            paint.save(paint.difference(before, after), name)
-            print("made", name, flush=True)
-            before = after
+            before = _render_added(name, before, lambda: add(stage, step))
+
+
+def make_colours(path, look, build, add):
+    """The part of a building that the game paints in the colour of its level: `add` makes it, in white."""
+    if is_wanted(f"{path}_colours"):
+        look()
+        build()
+        _render_added(f"{path}_colours", finished(), lambda: add(paint_of("FFFFFF", vary=0)))
+
+
+def _render_added(name, before, add):
+    """Saves a picture of only what `add` brings to the stage, and returns one of everything."""
+    house = set(bpy.data.objects)
+    add()
+    for made in set(bpy.data.objects) - house:
+        made.visible_shadow = False                           # or half the house would be new
+    after = finished()
+    paint.save(paint.difference(before, after), name)
+    print("made", name, flush=True)
+    return after
 
 
 def make(pictures):

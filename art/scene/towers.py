@@ -379,3 +379,5 @@ for k in range(8):
 if __name__ == "__main__":
     make(PICTURES)
     make_levels(f"{FIRST}/tower_base", building(3, 390, 300), tower_base, tower_level)
+    make_colours(f"{THIRD}/stun_trap", building(1, 130, 118), stun_trap, lambda white: ring(0, 0, .08, .33, .055, white))
+    make_colours(f"{THIRD}/energy_trap", building(1, 130, 118), energy_trap, lambda white: ring(0, 0, .12, .33, .05, white))

@@ -8,6 +8,7 @@
 #include "services/AssetRepository.h"
 #include "services/AtlasManager.h"
 #include "ui/MPSprite.h"
+#include "velum/Image.h"
 
 namespace BuildingSilhouetteUtil {
 namespace {
@@ -48,12 +49,15 @@ struct Extent {
     }
 };
 
-void addLayer(velum::Container& container, Extent& extent, const std::string& name) {
+void addLayer(velum::Container& container, Extent& extent, const std::string& name,
+              std::uint32_t rgba = 0xFFFFFFFF) {
     if (name.empty()) return;
     const AtlasReference* sprite = theAtlasManager().getAtlasReference(name);
     if (!sprite) return log(LoggerContexts::GAME, "No picture for a silhouette: " + name);
     extent.add(*sprite);
-    container.addChild(getDisplayObject(name));
+    const auto picture = getDisplayObject(name);
+    if (auto* image = dynamic_cast<velum::Image*>(picture.get())) image->setColor(rgba >> 8);
+    container.addChild(picture);
 }
 
 // A wheel or a gear stands still, but it is not missing.
@@ -77,7 +81,7 @@ void getSilhouette(const BuildingTypeDIO& type, velum::Container& container, int
     Extent extent;
     if (const auto* shown = visualLevel(*type.buildingVisualTypeDIO, level))
         for (const BuildingAssetTypeDIO& layer : shown->buildingAssetVector)
-            addLayer(container, extent, stillOf(layer));
+            addLayer(container, extent, stillOf(layer), layer.filterColor);
     container.setClipRect(extent.clipRect());
     container.setScale(0.5);
 }
@@ -102,7 +106,7 @@ void getTowerSilhouette(const TowerTypeDIO& type, velum::Container& container, i
     const auto* shown = visualLevel(visual.buildingVisualTypeDIO, level);
     if (shown)
         for (const BuildingAssetTypeDIO& layer : shown->buildingAssetVector)
-            addLayer(container, extent, layer.name);
+            addLayer(container, extent, layer.name, layer.filterColor);
 
     const auto head = std::make_shared<MPSprite>();
     getTowerHeadSilhouette(type, *head);

@@ -221,6 +221,26 @@ TEST(DataFiles, everyPictureExists) {
     EXPECT_THAT(missing, IsEmpty());
 }
 
+// Players wait days for a level and want to see it on the map.
+TEST(DataFiles, everyLevelOfABuildingShows) {
+    const auto expectChange = [](const std::string& owner, const BuildingVisualTypeDIO& visual) {
+        const auto looks = [&](std::size_t level) {
+            std::vector<std::pair<std::string, std::uint32_t>> layers;
+            for (const BuildingAssetTypeDIO& layer :
+                 visual.buildingVisualLevelVector[level].buildingAssetVector)
+                layers.emplace_back(layer.name, layer.filterColor);
+            return layers;
+        };
+        for (std::size_t level = 2; level < visual.buildingVisualLevelVector.size(); ++level)
+            EXPECT_NE(looks(level), looks(level - 1)) << owner << ", level " << level;
+    };
+    for (const BuildingTypeDIO* building : rules().getBuildings())
+        expectChange("building " + std::to_string(building->id), *building->buildingVisualTypeDIO);
+    for (const TowerTypeDIO* tower : rules().getTowerTypes())
+        expectChange("tower " + std::to_string(tower->id),
+                     tower->towerTypeVisualTypeDIO->buildingVisualTypeDIO);
+}
+
 // --- Mistakes
 
 // Whoever tunes the game must find a slip by its message alone.

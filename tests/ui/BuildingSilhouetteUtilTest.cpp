@@ -10,6 +10,7 @@
 #include "platform/Loop.h"
 #include "platform/Picture.h"
 #include "services/AtlasManager.h"
+#include "velum/Image.h"
 
 namespace {
 
@@ -78,6 +79,14 @@ TEST_F(Silhouettes, showTheStillLayersWithoutTheirMargins) {
     BuildingSilhouetteUtil::getSilhouette(house(), *container, 9);
     EXPECT_EQ(container->numChildren(), 0);
     EXPECT_EQ(container->clipRect(), std::nullopt);
+}
+
+TEST_F(Silhouettes, wearTheColourOfTheirLevel) {
+    BuildingTypeDIO type = house();
+    type.buildingVisualTypeDIO->buildingVisualLevelVector[1].buildingAssetVector[2].filterColor = 0x57C4B8FF;
+    BuildingSilhouetteUtil::getSilhouette(type, *container);
+    EXPECT_EQ(dynamic_cast<const velum::Image&>(container->childAt(0)).color(), 0xFFFFFFu);
+    EXPECT_EQ(dynamic_cast<const velum::Image&>(container->childAt(1)).color(), 0x57C4B8u);
 }
 
 TEST_F(Silhouettes, leaveTowersToTheirClass) {
