@@ -309,6 +309,7 @@ TEXTS = {
     "ui.welcomeback.full": "Welcome back! Your mines are full: {0} gold is waiting.",
     "ui.welcomeback.built": "Your {0} was finished while you were away.",
     "ui.welcomeback.improved": "Your {0} reached level {1} while you were away.",
+    "ui.welcomeback.trained": "Your {0} got better while you were away.",
     "ui.welcomeback.held": "{0} attacked while you were away, but your city held!",
     "ui.welcomeback.stormed": "{0} stormed your city while you were away. The inbox shows how.",
 

@@ -129,9 +129,11 @@ wire::UserConstructionsSnapshot Player::constructions() const {
 }
 
 wire::UserSnapshot Player::returnHome() {
-    // This picture says it all. But a building that was finished while nobody looked is worth a celebration.
+    // This picture says it all. But a work that has ended while nobody looked is worth a celebration.
     std::erase_if(notices_, [](const Notice& notice) {
-        return notice.type != wire::ConstructionEventNotification::messageType;
+        return notice.type != wire::ConstructionEventNotification::messageType &&
+               notice.type != wire::TowerClassChangedEventNotification::messageType &&
+               notice.type != wire::StatUpgradeEventNotification::messageType;
     });
     answerAt_ = 0;
     isAtHome_ = true;

@@ -397,7 +397,12 @@ void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
     }
     // Whoever holds such a key down does not mean what comes next.
     const bool isAnswer = event.code == Key::back || (event.code == Key::enter && !takesText);
-    if (!event.code || openAlert() || (key.repeat && isAnswer)) return;
+    if (!event.code || (key.repeat && isAnswer)) return;
+    if (const AlertWindow* alert = openAlert()) {
+        // Where there is nothing to choose, Return agrees, as in every window.
+        if (event.code == Key::enter && isAnswer && alert->alert().buttons.size() == 1) pressAlertButton(0);
+        return;
+    }
     // While somebody types, the back key ends the typing and not the program, as on a phone.
     if (event.code == Key::back && takesText)
         return theLoop().guarded([&] { stage.keyDown.dispatch(event); });

@@ -1,6 +1,7 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CanvasGameRoot.h"
+#include "game/army/ArmyCommands.h"
 #include "game/army/UpgradeStatWindow.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/HomeBuildingManager.h"
@@ -169,7 +170,12 @@ TEST_F(HomeCity, tellsWhoComesBackWhatHasHappened) {
     EXPECT_FALSE(pilot->sees(welcome)) << "a newcomer";
     get<ServerMessages>().send(wire::ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
                                                               .position = wire::ParcelPosition{12, -12, {}}});
-    pilot->waitFor([&] { return firstOf(BuildingTypeInfo::TROOP_ACADEMY) != nullptr; });
+    const StatIdentity life{2, get<CityInfo>().home.activeHero->heroId, StatOwnerType::HERO};
+    get<EventBus>().dispatch(UpgradeStatEvent::START_UPGRADE, {life});
+    pilot->waitFor([&] {
+        return firstOf(BuildingTypeInfo::TROOP_ACADEMY) &&
+               get<StatManager>().getUpgradeJobByStatIdentity(life);
+    });
     endRunBy([&] {
         get<EventBus>().dispatch(ApplicationEvent::RESTART);
         while (server->playerCount() > 0) server->poll();
@@ -184,6 +190,8 @@ TEST_F(HomeCity, tellsWhoComesBackWhatHasHappened) {
     EXPECT_TRUE(pilot->sees(welcome));
     pilot->play(4);
     pilot->save("meanwhile");
+    EXPECT_TRUE(pilot->sees(i18n1("ui.welcomeback.trained", i18n("domain.hero.1.name"))));
+    pilot->play(4);
     EXPECT_TRUE(pilot->sees(i18n1("ui.welcomeback.built", i18n("domain.building.5.name"))));
 }
 

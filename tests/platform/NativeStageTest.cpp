@@ -266,6 +266,23 @@ TEST_F(Screen, anAlertTakesTheTouchesAndAnswersOnce) {
         << "the game gets only the tap after the answer";
 }
 
+TEST_F(Screen, returnAgreesToAnAlertThatLeavesNoChoice) {
+    Ear ear;
+    std::vector<int> answers;
+    const auto press = [](int key) {
+        theStage().injectKey(key);
+        theLoop().turn();
+        theLoop().turn();
+    };
+    showAlert({"Maintenance", "Back soon.", {"Forum", "Reload"}}, [&](int) { answers.push_back(2); });
+    press(Key::enter);
+    showAlert({"Disconnected", "Disconnected from server.", {"Reload"}}, [&](int) { answers.push_back(1); });
+    press(Key::back);
+    EXPECT_THAT(answers, ElementsAre());
+    press(Key::enter);
+    EXPECT_THAT(answers, ElementsAre(1));
+}
+
 TEST_F(Screen, twoRequestsForANewContextGiveOne) {
     int created = 0;
     Connections connections;

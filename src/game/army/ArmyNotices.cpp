@@ -6,10 +6,12 @@
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "game/AnswerCommand.h"
+#include "game/army/AbilityWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/HeroManager.h"
 #include "game/army/StatManager.h"
 #include "game/buildings/HomeBuildingManager.h"
+#include "game/session/Homecoming.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/LoadSnapshot.h"
@@ -78,7 +80,9 @@ private:
 
     void completed(const StatIdentity& news, int level) {
         const StatUpgradeJob* running = stats->getUpgradeJobByStatIdentity(news);
-        if (!running) return;
+        if (!running)
+            return context().get<Homecoming>().endedUnseen(
+                i18n1("ui.welcomeback.trained", i18n(textKeyOf(news) + ".name")));
         const StatUpgradeJob job = *running;
         const StatIdentity& stat = job.statIdentity;  // the notice need not say what kind of owner it is
         setLevel(stat, level);

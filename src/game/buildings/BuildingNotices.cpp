@@ -103,7 +103,11 @@ private:
         if (type.id == BuildingTypeInfo::CITY_CENTER && level == 2) updateAllOverlays();
         const auto building = city->basic.getBuildingInfoByInstanceId(id);
         scene->buildingRelatedJobFinished(id, !building->isTrap());
-        if (!wasSeen) context().get<Homecoming>().finishedUnseen(building);
+        if (wasSeen) return;
+        const std::string name = buildingName(*building);
+        context().get<Homecoming>().endedUnseen(
+            level == 1 ? i18n1("ui.welcomeback.built", name)
+                       : i18n2("ui.welcomeback.improved", name, std::to_string(level)));
     }
 
     bool addBuilding(const wire::ConstructionEventNotification& notice) {
@@ -257,9 +261,10 @@ protected:
         const bool isTower = tower && tower->buildingTypeId == BuildingTypeInfo::TOWER;
         return isKnown(isTower, "tower", instanceId) ? tower : nullptr;
     }
-    void endJob(int instanceId) {
-        std::erase_if(city->home.towerChangeJobs,
-                      [=](const TowerChangeJob& job) { return job.instanceId == instanceId; });
+    // Whether it was known.
+    bool endJob(int instanceId) {
+        return std::erase_if(city->home.towerChangeJobs,
+                             [=](const TowerChangeJob& job) { return job.instanceId == instanceId; }) > 0;
     }
 };
 
@@ -288,7 +293,7 @@ public:
     using TowerClassCommand::TowerClassCommand;
     void execute(const wire::TowerClassChangedEventNotification& notice) {
         const int id = *notice.instanceId;
-        endJob(id);
+        const bool wasSeen = endJob(id);
         const auto tower = towerOf(id);
         const TowerTypeDIO* towerType = domain->getTowerType(*notice.towerClassId);
         if (!tower || !isKnown(towerType, "tower class", *notice.towerClassId)) return;
@@ -302,6 +307,8 @@ public:
         buildings->updateBuildingOverlayViewState(id);
         if (wasSelected) scene->selectBuilding(id);
         scene->buildingRelatedJobFinished(id, false);
+        if (!wasSeen)
+            context().get<Homecoming>().endedUnseen(i18n1("ui.welcomeback.built", buildingName(*tower)));
     }
 };
 class HandleTowerClassChangeCanceledEventNotificationCommand : public TowerClassCommand {

@@ -29,7 +29,6 @@ WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture
     slot_->setScale(slotScale);
     addChild(picture_);
     picture_->setScale(0.85 * slotWidth * slotScale / std::max(picture_->width(), picture_->height()));
-    setTouchable(false);
     validateLayout();
 }
 void WorkSignView::update(const JobTime& job) {

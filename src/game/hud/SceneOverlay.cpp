@@ -24,6 +24,7 @@ CanvasOptionsPanel::CanvasOptionsPanel()
 void CanvasOptionsPanel::drawLayout() {
     constexpr double gap = 45;
     okButton->setX(cancelButton->width() + gap);
+    placeOver(building_);  // buttons get their size on the stage only
 }
 void CanvasOptionsPanel::pointAtOk(bool points) {
     constexpr double above = 100;

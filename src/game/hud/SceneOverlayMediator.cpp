@@ -135,7 +135,10 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeWorkSign(const Build
     } else {
         picture->addChild(getDisplayObject("MFStore"));
     }
-    return std::make_shared<WorkSignView>(id, picture, slotColor);
+    auto sign = std::make_shared<WorkSignView>(id, picture, slotColor);
+    sign->setTouchable(tutorial->mandatoryTutorialCompleted);
+    sign->tapped.add([this, id] { scene->selectBuilding(id); });  // there the work is stopped or finished
+    return sign;
 }
 
 std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeMineSign(int id, const char* boxAssetId) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
@@ -9,7 +10,6 @@
 #include "city/TutorialLimits.h"
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
-#include "game/buildings/BuildingTexts.h"
 #include "game/news/BattleReportManager.h"
 #include "game/tutorial/TutorialScreen.h"
 #include "moraki/TimeOut.h"
@@ -17,11 +17,27 @@
 #include "state/CityInfo.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
+#include "state/StateEvents.h"
+
+void Homecoming::start() {
+    // An attack may go on when its victim is at home again.
+    connections_ += bus->listen(ModelUpdateEvent::BATTLE_REPORTS_UPDATED, [this] { look(); });
+}
 
 void Homecoming::begin() {
-    untold_ = {&Homecoming::ofMines, &Homecoming::ofBuildings, &Homecoming::ofAttacks};
-    looksLeft_ = static_cast<int>(untold_.size());
-    lookAfter(1500);
+    untold_ = {&Homecoming::ofMines, &Homecoming::ofWorks, &Homecoming::ofAttacks};
+    look();
+}
+
+void Homecoming::endedUnseen(std::string sentence) {
+    works_.push_back(std::move(sentence));
+    look();
+}
+
+// Once for each thing that there may be to tell.
+void Homecoming::look() {
+    const int looks = static_cast<int>(untold_.size() + works_.size());
+    if (std::exchange(looksLeft_, looks) == 0 && looks > 0) lookAfter(1500);
 }
 
 void Homecoming::lookAfter(double milliseconds) {
@@ -35,16 +51,18 @@ void Homecoming::tellNext() {
     // The lessons have begun, or the player has already left for a battle: the city on the screen is
     // another's.
     if (!tutorial->mandatoryTutorialCompleted || global->gameMode != GameModeType::NORMAL) return;
-    for (auto news = untold_.begin(); news != untold_.end(); ++news) {
-        const std::string text = (this->**news)();
+    for (const News news : untold_) {
+        const std::string text = (this->*news)();
         if (text.empty()) continue;
-        untold_.erase(news);
-        return bus->dispatch(UINotificationEvent::SHOW_INFO, {text});
+        if (news != &Homecoming::ofWorks) std::erase(untold_, news);
+        bus->dispatch(UINotificationEvent::SHOW_INFO, {text});
+        break;
     }
+    std::erase(untold_, &Homecoming::ofMines);  // later on they are no news
 }
 
 // If it is worth a walk.
-std::string Homecoming::ofMines() const {
+std::string Homecoming::ofMines() {
     const BuildingTypeDIO* mine = domain->getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
     if (!mine) return {};
     double gold = 0, room = 0;
@@ -59,15 +77,15 @@ std::string Homecoming::ofMines() const {
                  NumberUtil::format(static_cast<int>(gold)));
 }
 
-std::string Homecoming::ofBuildings() const {
-    if (!finished_) return {};
-    const std::string name = buildingName(*finished_);
-    return finished_->level == 1 ? i18n1("ui.welcomeback.built", name)
-                                 : i18n2("ui.welcomeback.improved", name, std::to_string(finished_->level));
+std::string Homecoming::ofWorks() {
+    if (works_.empty()) return {};
+    std::string first = std::move(works_.front());
+    works_.erase(works_.begin());
+    return first;
 }
 
 // The latest of those that the player has not read of.
-std::string Homecoming::ofAttacks() const {
+std::string Homecoming::ofAttacks() {
     const auto unread =
         std::span(reports->battleReports()).first(static_cast<std::size_t>(reports->unreadCount()));
     const auto latest = std::ranges::find_if_not(unread, isOwnAttack);
