@@ -336,6 +336,7 @@ TEXTS = {
     "ui.battle.advice.energy": "You had {0} energy left. Spend it all, on troops, spells and powers.",
     "ui.battle.advice.full": "Your Stockpiles couldn't hold all the gold that you won.",
     "ui.battle.advice.rest": "Done before the time was up: your hero needs {0}% less rest.",
+    "ui.battle.advice.nextstar": "You were {0}% short of another star.",
     "ui.battle.advice.hero": "Let troops go first: while towers shoot at them, your hero is safe.",
     "ui.battle.advice.train": "Train your hero and troops at home. Until you win, you'll meet smaller cities.",
     "ui.battle.waiting": "The battle is over. Waiting for the result …",

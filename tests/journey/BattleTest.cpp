@@ -95,9 +95,9 @@ protected:
         EXPECT_TRUE(attack().inBattle());
     }
     // Whoever can be paid goes where the hero went.
-    void conquer() {
+    void conquer(int stars = 3) {
         sendHero();
-        for (int i = 0; !attack().isDecided(); ++i) {
+        for (int i = 0; !attack().isDecided() && attack().earnedStars < stars; ++i) {
             pilot->tap("slot" + std::to_string(2 + i % 3));
             pilot->tap(field);
             pilot->play(1);
@@ -171,6 +171,19 @@ TEST_F(Attack, saysWhyGoldStaysBehind) {
     readResult();
     pilot->save("too-much-gold");
     EXPECT_TRUE(pilot->sees(i18n("ui.battle.advice.full")));
+}
+
+TEST_F(Attack, saysHowNearTheNextStarWas) {
+    findTarget();
+    conquer(1);
+    ASSERT_LT(attack().earnedStars, 3);
+    retreat();
+    get<AttackInfo>().energyLeft = 0;  // which would be worth a line of its own
+    readResult();
+    pilot->save("one-star");
+    const double next = BattleRules::STAR_THRESHOLDS[static_cast<std::size_t>(attack().earnedStars)],
+                 missing = next - std::round(100 * attack().battleResult->damagePercent);
+    EXPECT_TRUE(pilot->sees(i18n1("ui.battle.advice.nextstar", std::to_string(static_cast<int>(missing)))));
 }
 
 TEST_F(Attack, keepsWhoIsChosenAfterASkill) {

@@ -175,24 +175,37 @@ std::string BattleResultLayerMediator::advice(double battleDuration) const {
     const double won = attack->startingLootableResource - attack->lootableResource;
     if (lootOf(view.report) < won - 1) return i18n("ui.battle.advice.full");
     const int spared = sparedRest(view.report, battleDuration);
-    return spared > 0 ? i18n1("ui.battle.advice.rest", std::to_string(spared)) : "";
+    if (spared > 0) return i18n1("ui.battle.advice.rest", std::to_string(spared));
+    const std::size_t stars = *view.report.battleScoreInfo->starGain;
+    if (stars >= BattleRules::STAR_THRESHOLDS.size()) return "";
+    const std::string unused = unusedEnergy();
+    return i18n1("ui.battle.advice.nextstar", missingForStar(stars)) + (unused.empty() ? "" : "\n" + unused);
 }
 
 std::string BattleResultLayerMediator::whyItWasLost() const {
     using Hero = AttackInfo::AttackingHero;
     if (attack->attackingHero == Hero::absent) return i18n("ui.battle.lost.nobodycame");
-    const int missing = std::max(1, toInt32(BattleRules::STAR_THRESHOLDS[0]) - destroyedPercent(view.report));
     const char* what = attack->attackingHero == Hero::fallen ? "hero" : isTimeUp() ? "time" : "retreat";
-    return i18n1(std::string("ui.battle.lost.") + what, std::to_string(missing));
+    return i18n1(std::string("ui.battle.lost.") + what, missingForStar(0));
+}
+
+// How much more of the city, in percent, had to fall for one star more than these.
+std::string BattleResultLayerMediator::missingForStar(std::size_t stars) const {
+    return std::to_string(
+        std::max(1, toInt32(BattleRules::STAR_THRESHOLDS[stars]) - destroyedPercent(view.report)));
 }
 
 std::string BattleResultLayerMediator::howToWin() const {
     using Hero = AttackInfo::AttackingHero;
     if (attack->attackingHero == Hero::absent) return i18n("ui.battle.advice.nobodycame");
-    constexpr double worthMentioning = 25;  // some troops
-    if (attack->energyLeft >= worthMentioning)
-        return i18n1("ui.battle.advice.energy", std::to_string(toInt32(attack->energyLeft)));
+    if (const std::string unused = unusedEnergy(); !unused.empty()) return unused;
     return i18n(attack->attackingHero == Hero::fallen ? "ui.battle.advice.hero" : "ui.battle.advice.train");
+}
+
+std::string BattleResultLayerMediator::unusedEnergy() const {
+    constexpr double worthMentioning = 25;  // some troops
+    if (attack->energyLeft < worthMentioning) return "";
+    return i18n1("ui.battle.advice.energy", std::to_string(toInt32(attack->energyLeft)));
 }
 
 bool BattleResultLayerMediator::isTimeUp() const {

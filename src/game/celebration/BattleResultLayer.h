@@ -8,7 +8,7 @@ class BattleResultLayer : public CelebrationLayer {
 public:
     explicit BattleResultLayer(wire::BattleReport shown);
     // How long the attacker had, in ms. Whoever has lost is told why, and how to win; a winner, why some gold
-    // stayed behind.
+    // stayed behind, or how near the next star was.
     void showLayer(double battleDuration, const std::string& advice);
     const wire::BattleReport report;
 
@@ -38,7 +38,9 @@ public:
 private:
     std::string advice(double battleDuration) const;
     std::string whyItWasLost() const;
+    std::string missingForStar(std::size_t stars) const;
     std::string howToWin() const;
+    std::string unusedEnergy() const;
     bool isTimeUp() const;
 
     Needs<AttackInfo> attack{this};
