@@ -71,7 +71,7 @@ def tower_level(stage, step):
             a = 2 * math.pi * i / 20
             crystal(1.17 * math.cos(a), 1.17 * math.sin(a), TOP - .06, .15, .36, P.gold)
         return
-    a = math.radians(-45 + (25, -25)[step - 1])
+    a = math.radians(-45 + (-25, 25)[step - 1])   # the sign of a better level hides the right one
     reach = (0, 1.34, 1.22, 1.44)[stage]
     hung = group(reach * math.cos(a), reach * math.sin(a), TOP - .1, turn=a + math.pi / 2)
     hung.rotation_euler[0] = (0, 0, -.12, 0)[stage]

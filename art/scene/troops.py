@@ -365,7 +365,7 @@ def valkyrie_pose(frame):
 # --- Doc: field medic ---------------------------------------------------------------------------
 
 def doc():
-    body = Figure(1.62, coat="FBFAF4", legs="6E86A8", boots="E4E8F0", gloves="5FC7B8", stern=False)
+    body = Figure(1.62, coat="FBFAF4", legs="E3E0D6", boots="E4E8F0", gloves="5FC7B8", stern=False)
     chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
     white, green, mark = plain("FBFAF4"), plain("3DBE63", glow=.15), level_paint()
     lathe(0, .02, -.32, [(.29, 0), (.25, .16), (.20, .34)], white, 24, hips).scale = (1, .92, 1)
