@@ -45,16 +45,29 @@ uniform mat4 matrix;
 uniform vec4 offset;
 #endif
 out vec4 result;
+
+vec4 texelsHere() {
+#ifdef SHRUNK
+    vec4 sum = vec4(0.0);
+    vec2 right = dFdx(at) / 4.0, down = dFdy(at) / 4.0;
+    for (float x = -1.5; x < 2.0; ++x)
+        for (float y = -1.5; y < 2.0; ++y) sum += texture(picture, at + x * right + y * down);
+    return sum / 16.0;
+#else
+    return texture(picture, at);
+#endif
+}
+
 void main() {
 #ifdef FILTERED
-    vec4 c = texture(picture, at) * tint;
+    vec4 c = texelsHere() * tint;
     c.rgb /= max(c.a, 0.0001);
     c = clamp(matrix * c + offset * step(0.0001, c.a), 0.0, 1.0);
     result = vec4(c.rgb * c.a, c.a);
 #elif defined(TINTED)
-    result = texture(picture, at) * tint;
+    result = texelsHere() * tint;
 #else
-    result = texture(picture, at);
+    result = texelsHere();
 #endif
 }
 )";
@@ -73,7 +86,9 @@ std::string with(const char* shader, const char* definitions) {
 }  // namespace
 
 GpuPainter::GpuPainter() : isSoftware_(platform::rendersInSoftware()) {
-    const char* const definitions[kinds] = {"", "#define TINTED\n", "#define TINTED\n#define FILTERED\n"};
+    const char* const definitions[kinds] = {"", "#define TINTED\n", "#define TINTED\n#define FILTERED\n",
+                                            "#define TINTED\n#define SHRUNK\n",
+                                            "#define TINTED\n#define FILTERED\n#define SHRUNK\n"};
     for (int kind = 0; kind < kinds; ++kind) {
         Program& program = programs_[kind];
         program.id = platform::makeProgram(with(vertexShader, definitions[kind]),
@@ -138,7 +153,10 @@ void GpuPainter::show(const Painter& painter, const Size& screen, bool isNew) {
             first += batch.quadCount;
             continue;
         }
-        const int needed = batch.filter >= 0 ? filtered : batch.tinted ? tinted : plain;
+        const int needed = batch.shrunk        ? batch.filter >= 0 ? shrunkAndFiltered : shrunk
+                           : batch.filter >= 0 ? filtered
+                           : batch.tinted      ? tinted
+                                               : plain;
         if (needed != kind) {
             kind = needed;
             filter = -1;

@@ -22,7 +22,7 @@ private:
         unsigned id = 0;
         int screen = -1, matrix = -1, offset = -1;
     };
-    enum Kind { plain, tinted, filtered, kinds };
+    enum Kind { plain, tinted, filtered, shrunk, shrunkAndFiltered, kinds };
 
     Program programs_[kinds];
     unsigned vertices_ = 0, indices_ = 0, attributes_ = 0, white_ = 0;

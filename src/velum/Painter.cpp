@@ -36,6 +36,13 @@ bool isUpright(const Matrix& m) {
     return m.b == 0 && m.c == 0;
 }
 
+bool isShrunk(const DrawnQuad& quad, const Texture& whole) {
+    const Corner &first = quad.corners[0], &last = quad.corners[3];
+    const double texels =
+        std::hypot((last.u - first.u) * whole.width(), (last.v - first.v) * whole.height()) * whole.scale();
+    return texels > 2 * std::hypot(last.x - first.x, last.y - first.y);
+}
+
 Corner between(const Corner& a, const Corner& b, float t) {
     return {a.x + (b.x - a.x) * t, a.y + (b.y - a.y) * t, a.u + (b.u - a.u) * t, a.v + (b.v - a.v) * t,
             a.color};
@@ -323,7 +330,8 @@ void Painter::place(const Texture* texture, const DrawnQuad& quad) {
         return;
     }
     const Box box = boxAround(quad);
-    const int index = batchFor(texture ? &texture->whole() : nullptr, box);
+    const Texture* whole = texture ? &texture->whole() : nullptr;
+    const int index = batchFor(whole, box, whole && isShrunk(quad, *whole));
     Batch& batch = batches_[static_cast<std::size_t>(index)];
     Extent& extent = extents_[static_cast<std::size_t>(index)];
     ++batch.quadCount;
@@ -335,11 +343,11 @@ void Painter::place(const Texture* texture, const DrawnQuad& quad) {
     quads_.push_back(quad);
 }
 
-int Painter::batchFor(const Texture* whole, const Box& box) {
+int Painter::batchFor(const Texture* whole, const Box& box, bool isShrunk) {
     int looked = 0;
     for (int i = static_cast<int>(batches_.size()) - 1; i >= 0; --i) {
         Batch& batch = batches_[static_cast<std::size_t>(i)];
-        if (batch.filter == state_.filter) {
+        if (batch.filter == state_.filter && batch.shrunk == isShrunk) {
             // A quad of one colour fits every texture whose first texel is white.
             const bool fits = batch.texture == whole || (!whole && batch.texture->startsWhite()) ||
                               (!batch.texture && whole->startsWhite());
@@ -358,7 +366,7 @@ int Painter::batchFor(const Texture* whole, const Box& box) {
             quad = arrivals_[static_cast<std::size_t>(quad)].previous;
         if (quad >= 0) break;
     }
-    batches_.push_back({whole, state_.filter, 0, false});
+    batches_.push_back({whole, state_.filter, 0, false, isShrunk});
     extents_.push_back({box, -1});
     return static_cast<int>(batches_.size()) - 1;
 }

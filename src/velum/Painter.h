@@ -36,6 +36,7 @@ struct Batch {
     int filter;              // an index for Painter::filter(), or −1
     int quadCount;
     bool tinted;  // some corner is not plain white
+    bool shrunk;  // to less than half of its texels, so that one sample for a px would miss some
 };
 
 // What a flattened container looks like.
@@ -113,7 +114,7 @@ private:
     static void trim(DrawnQuad& quad, const Box& clip);
     void cut(const Texture* texture, const Polygon& polygon, int mask);
     void place(const Texture* texture, const DrawnQuad& quad);
-    int batchFor(const Texture* whole, const Box& box);
+    int batchFor(const Texture* whole, const Box& box, bool isShrunk);
 
     State state_;
     double pxOfUnit_ = 1;

@@ -105,6 +105,26 @@ TEST(Pixels, texturesKeepTheirColoursAndTexelsStaySharp) {
     EXPECT_EQ(at(picture, 11, 6), 0u);
 }
 
+// A fine pattern becomes the grey that it is from far away, whichever texels a px would hit.
+TEST(Pixels, aSmallPictureShowsAllOfItsTexels) {
+    Screen screen;
+    platform::Picture stripes(64, 64, platform::Picture::Order::bgra);
+    for (int i = 0; i < 64 * 64; ++i) {
+        std::uint8_t* p = stripes.at(i % 64, i / 64);
+        p[0] = p[1] = p[2] = (i + 2) % 8 < 4 ? 0xFF : 0;
+        p[3] = 0xFF;
+    }
+    const auto texture = Texture::fromPicture(stripes);
+    for (const bool isFiltered : {false, true}) {
+        const auto image = screen.stage.add<Image>(texture);
+        image->setScale(1.0 / 8);
+        image->setX(isFiltered ? 20 : 0);
+        if (isFiltered) image->setFilter(std::make_shared<ColorMatrixFilter>());
+    }
+    const platform::Picture picture = screen.picture();
+    for (int x : {2, 3, 5, 22, 23, 25}) EXPECT_NEAR(at(picture, x, 4) & 255, 128, 20) << x;
+}
+
 TEST(Pixels, aSteadyFrameAllocatesNothing) {
     Screen screen;
     auto texture = Texture::fromPicture(platform::Picture(64, 64));
