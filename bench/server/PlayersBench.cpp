@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "Town.h"
+#include "wire/BattleMessages.h"
 #include "wire/BuildingMessages.h"
 
 using namespace wire;
@@ -48,5 +49,25 @@ void onePlayerAmongTroublemakers(benchmark::State& state) {
     }
 }
 BENCHMARK(onePlayerAmongTroublemakers)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// 19 who look for a target again as soon as they have seen one.
+void onePlayerAmongAttackers(benchmark::State& state) {
+    Town town(100'000);
+    const auto player = town.citizen(0);
+    std::vector<std::jthread> attackers;
+    for (std::size_t i = 1; i < 20; ++i)
+        attackers.emplace_back([attacker = town.citizen(i)](const std::stop_token& end) {
+            while (!end.stop_requested()) {
+                attacker->say(NextTargetMessage{.topOffResources = false});
+                attacker->hear<NextTargetResponseMessage>();
+            }
+        });
+    int column = 0;
+    for (auto _ : state) {
+        move(*player, ++column);
+        awaitAnswer(*player);
+    }
+}
+BENCHMARK(onePlayerAmongAttackers)->Iterations(500)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
