@@ -98,6 +98,7 @@ def mine_level(stage, step):
     if step == 3:
         x, y, z = WHEEL
         gable(x, y + .32, z + .63, .95, .72, .40, P.gilded, rows=2, trim=P.brass, wall=P.timber_dark)
+        hanging(P.gold, .62, 1.0, group(1.36, .92, 2.29, turn=math.pi / 4))   # a sign often hides the roof
     else:
         standard(*((1.28, 1.0), (-1.38, -.45))[step - 1], 0, 2.4, P.teal)
 
