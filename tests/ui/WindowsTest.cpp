@@ -110,6 +110,16 @@ TEST_F(Windows, areTappedNoMoreWhileTheyClose) {
     EXPECT_FALSE(layer().hasWindows());
 }
 
+TEST_F(Windows, closeOneAfterTheOtherHoweverFastTheyAreAsked) {
+    for (int i = 0; i < 3; ++i) open(std::make_shared<TestWindowParams>());
+    pilot.play(0.5);
+    for (int i = 0; i < 2; ++i) bus().dispatch(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE);
+    pilot.play(0.1);
+    tapBeside();  // too soon to be meant for the last one
+    pilot.play(0.5);
+    EXPECT_EQ(layer().numChildren(), 2);
+}
+
 TEST_F(Windows, closeAllAtOnce) {
     for (int i = 0; i < 3; ++i) open(std::make_shared<TestWindowParams>());
     bus().dispatch(WindowCloseEvent::CLOSE_ALL);

@@ -176,7 +176,10 @@ void AchievementWindow::drawLayout() {
     list_->setPosition((windowWidthDp() - list_->width()) / 2, windowHeightDp() - list_->height());
     constexpr double counters = 218;  // in the corner of the city, to which the gems fly
     const double stageRight = (windowWidthDp() + velum::theVelum().stage().stageWidth()) / 2;
-    closeButton()->setX(std::min(closeButton()->x(), stageRight - counters - closeButton()->width()));
+    constexpr double shield = 54;  // of the city, at its upper edge
+    header().setY(header().y() + shield);
+    closeButton()->setPosition(std::min(closeButton()->x(), stageRight - counters - closeButton()->width()),
+                               closeButton()->y() + shield);
 }
 
 // A handful of gems fly to the counter in the corner of the city.

@@ -67,6 +67,7 @@ protected:
     void drawLayout() override;
 
     velum::DisplayObject* background() const { return background_.get(); }
+    velum::DisplayObject& header() const { return *header_; }
 
 private:
     std::shared_ptr<const WindowParams> params_;

@@ -32,6 +32,13 @@ GenericWindow* WindowLayer::topWindow() const {
     return hasWindows() ? dynamic_cast<GenericWindow*>(&childAt(numChildren() - 1)) : nullptr;
 }
 
+GenericWindow* WindowLayer::topOpenWindow() const {
+    for (int i = numChildren() - 1; i >= 0; --i)
+        if (auto* window = dynamic_cast<GenericWindow*>(&childAt(i)); window && !window->isClosing())
+            return window;
+    return nullptr;
+}
+
 void WindowLayer::addWindow(const std::shared_ptr<GenericWindow>& window, bool customPosition) {
     lastAdded_ = window.get();
     addChild(window);
@@ -86,15 +93,17 @@ void WindowLayerMediator::start() {
     listen(ActivateScreenEvent::ACTIVATE, [this] { view.modalLayer().setVisible(false); });
     listen(LeaveGameWindowEvent::SHOW, [this] { showLeaveGamePrompt(); });
     listen(view.modalLayer().tapped, [this] {
-        // The second half of a double tap is not meant for the window that the first half has opened.
-        if (theClock().now() - openedAt_ > doubleTapMs) askTopWindowToClose();
+        // The second half of a double tap is not meant for the window that the first half has opened, nor for
+        // the one below what it has closed.
+        if (theClock().now() - openedAt_ > doubleTapMs && view.topWindow() == view.topOpenWindow())
+            askTopWindowToClose();
     });
     listen(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE, [this] { askTopWindowToClose(); });
 }
 
 void WindowLayerMediator::askTopWindowToClose() {
-    GenericWindow* top = view.topWindow();
-    if (top && !top->isClosing() && top->windowParams()->modalLayerEnabled)
+    GenericWindow* top = view.topOpenWindow();
+    if (top && top->windowParams()->modalLayerEnabled)
         dispatch(WindowCloseEvent::NOTIFY_CLOSING,
                  {std::static_pointer_cast<GenericWindow>(top->shared_from_this())});
 }
@@ -142,8 +151,7 @@ void WindowLayerMediator::close(const std::shared_ptr<GenericWindow>& window) {
     if (!window || window->parent() != &view) return hideModalLayerIfUnused();
     if (window->isClosing()) return;
     window->beginToClose();
-    const bool isLast = view.numChildren() <= 2;
-    if (isLast) {
+    if (!view.topOpenWindow()) {
         theJuggler().removeTweens(view.modalLayer());
         theJuggler().tween(view.modalLayer(), slideSeconds).alpha(0).ease(velum::easeOut);
     }

@@ -25,6 +25,7 @@ public:
 
     ModalLayer& modalLayer() const { return *modal_; }
     GenericWindow* topWindow() const;
+    GenericWindow* topOpenWindow() const;                          // those above it are on their way out
     GenericWindow* lastAddedWindow() const { return lastAdded_; }  // none once any window has gone
 
     void addWindow(const std::shared_ptr<GenericWindow>& window, bool customPosition);
