@@ -141,7 +141,14 @@ const Content::City* BattleService::cityToAttack(const Player& attacker, const S
                                  std::back_inserter(fitting), isFree);
     }
     if (!fitting.empty()) return fitting[random_() % fitting.size()];
-    return shown.empty() ? &all.front() : nullptr;  // who has lost everywhere
+    if (shown.empty()) return &all.front();  // who has lost everywhere
+    if (my.lostTo == 0) return nullptr;
+    // Nothing is smaller than the smallest ones, but there are several.
+    const auto another = std::ranges::find_if(all, [&](const Content::City& city) {
+        return city.level == all.front().level && !isIn(shown, -city.plan.id) &&
+               !isIn(my.recentTargets, -city.plan.id);
+    });
+    return another == all.end() ? nullptr : &*another;
 }
 
 BattleService::Result BattleService::checkDefender(std::int64_t id) {

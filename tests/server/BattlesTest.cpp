@@ -112,6 +112,20 @@ TEST(Targets, ofNewcomersAreSmall) {
     }
 }
 
+TEST(Targets, areSeveralEvenForThoseWhoLostToTheSmallest) {
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.attacks = 3;
+        my.lostTo = 1;
+    });
+    for (int look = 0; look < 3; ++look) {
+        visit.say(NextTargetMessage{.topOffResources = true});
+        const auto answer = visit.hear<NextTargetResponseMessage>();
+        ASSERT_EQ(answer.resultCode, ResultCodes::RESULT_SUCCESS) << look;
+        EXPECT_EQ(content().computerCity(*answer.targetId)->level, 1);
+    }
+}
+
 TEST(Targets, shrinkWithEachDefeatUntilOneFalls) {
     Visit visit([](PlayerState& my) {
         grownUp(my);
