@@ -8,7 +8,6 @@
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
 #include "state/InterfaceEvents.h"
-#include "ui/UIComponentFactory.h"
 
 int PaidCommand::missingGold(int cost) const {
     return std::max(0, cost - user->getPrimaryResourceAmount());
@@ -53,7 +52,10 @@ bool PaidCommand::canPay(int gems) {
 
 void PaidCommand::askForGems(const std::function<GemOffer()>& offer, const PreparedEvent& agreed,
                              std::vector<EventType<>> news) {
-    const auto prompt = gemPrompt(offer, agreed, std::move(news));
-    UIComponentFactory::showAffordable(*prompt->actions.front().button, offer().gems <= user->gemAmount);
-    dispatch(WindowEvent::SHOW, {prompt});
+    const auto forThisPlayer = [offer, &my = *user] {
+        GemOffer now = offer();
+        now.isAffordable = now.gems <= my.gemAmount;
+        return now;
+    };
+    dispatch(WindowEvent::SHOW, {gemPrompt(forThisPlayer, agreed, std::move(news))});
 }

@@ -209,6 +209,21 @@ TEST_F(Windows, haveRoomForLongTexts) {
     EXPECT_LT(text.bottom(), pilot.find("7").nearest<LargeButton>()->bounds(nullptr).y + 1);
 }
 
+TEST_F(Windows, offerWhatCostsLessEachSecond) {
+    GemOffer offer{"Finish now?", 12, false};
+    bus().dispatch(WindowEvent::SHOW, {gemPrompt([&] { return offer; }, {})});
+    pilot.play(0.5);
+    const auto isRed = [&](const char* price) {
+        auto& formats = pilot.find(price).nearest<LargeButton>()->labelFormats();
+        return formats.find(velum::ButtonState::up, false)->color == UIComponentFactory::Colors::tooDear;
+    };
+    EXPECT_TRUE(isRed("12"));
+    offer = {"Finish now?", 11, true};
+    bus().dispatch(GameTickEvent::TICK);
+    pilot.play(0.1);
+    EXPECT_FALSE(isRed("11"));
+}
+
 TEST_F(Windows, askOnlyOnceWhetherToLeave) {
     bus().dispatch(LeaveGameWindowEvent::SHOW);
     pilot.play(0.1);

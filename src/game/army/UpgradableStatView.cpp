@@ -24,7 +24,7 @@ UpgradableStatView::UpgradableStatView(const StatIdentity& statIdentity, const s
       speedUp_(
           createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"})),
       remaining_(createAndAddAutoSizingTextField(
-          *this, 150, getTextFormat(15, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))) {
+          *this, 150, getTextFormat(16, velum::TextAlign::left, 0xFFFFFF, TextFormats::CAPTION_FILTERS))) {
     upgrade_->setName("train");
     speedUp_->setName("speedUp");
     updateViewVisibility(false, false);
@@ -68,7 +68,7 @@ void UpgradableStatView::disableUpgrade() {
 
 void UpgradableStatView::drawLayout() {
     for (const auto& button : {upgrade_, speedUp_}) button->setPosition(barWidth_ + 56, -5);
-    remaining_->setPosition(64, 13);
+    remaining_->setPosition(62, 12);
 }
 
 // --- UpgradableStatViewMediator

@@ -172,7 +172,7 @@ void AchievementWindow::initLayout() {
 }
 void AchievementWindow::drawLayout() {
     GenericWindow::drawLayout();
-    list_->setWidth(velum::theVelum().stage().stageWidth());
+    list_->setWidth(velum::theVelum().stage().stageWidth() - 16);
     list_->setPosition((windowWidthDp() - list_->width()) / 2, windowHeightDp() - list_->height());
     constexpr double counters = 218;  // in the corner of the city, to which the gems fly
     const double stageRight = (windowWidthDp() + velum::theVelum().stage().stageWidth()) / 2;

@@ -67,8 +67,6 @@ void FloatingTextLayer::showStaticInfoNotification(const std::string& text, doub
     isInfoStatic_ = true;
     say(*info_, text);
     theJuggler().tween(*info_, 0).alpha(1).after(delay);
-    // Once it has been read, the city behind it counts more.
-    theJuggler().tween(*info_, 0.7).alpha(0.5).after(delay + 3).ease(velum::easeOut);
 }
 void FloatingTextLayer::hideStaticInfoNotification() {
     if (!isInfoStatic_) return;

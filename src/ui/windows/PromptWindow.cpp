@@ -94,11 +94,13 @@ std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::function<G
                                                            std::vector<EventType<>> closingEvents) {
     const GemOffer first = offer();
     const PromptAction answer = gemAnswer(first.gems, agreed);
+    UIComponentFactory::showAffordable(*answer.button, first.isAffordable);
     auto params = std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, first.question,
                                                               std::vector{answer}, std::move(closingEvents));
     params->textNow = [offer, button = answer.button] {
         const GemOffer now = offer();
         button->setLabel(NumberUtil::format(now.gems));
+        UIComponentFactory::showAffordable(*button, now.isAffordable);
         return now.question;
     };
     return params;

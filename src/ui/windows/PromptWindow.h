@@ -82,6 +82,7 @@ PromptAction gemAnswer(int gems, const PreparedEvent& agreed);
 struct GemOffer {
     std::string question;
     int gems;
+    bool isAffordable = true;
 };
 std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::function<GemOffer()>& offer,
                                                            const PreparedEvent& agreed,
