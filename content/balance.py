@@ -273,7 +273,7 @@ TROOP_EXTRAS = {
 # Level of the spell factory that opens each spell. The lightning aura works by itself and costs no energy.
 SPELLS = [
     (201, "Heal", 1, "Activated", {"energyCost": 4, "healPerLevelv2": by_stat(350)}),
-    (202, "Pyroblast", 2, "Pointed", {"energyCost": 8, "radius": 2, "damagePerLevelv2": by_stat(600)}),
+    (202, "Pyroblast", 2, "Pointed", {"energyCost": 10, "radius": 1, "damagePerLevelv2": by_stat(600)}),
     (203, "Blitz", 3, "Passive", {"range": 5, "attackSpeed": 5, "damagePerLevelv2": by_stat(95)}),
     (204, "Cryoblast", 5, "Targeted", {"energyCost": 5, "durationPerLevelv2": seconds_by_stat(16)}),
     (205, "Possess", 7, "Targeted", {"energyCost": 14, "durationPerLevelv2": seconds_by_stat(15)}),

@@ -3,16 +3,17 @@
 //     battle_balance [threads] [battles for each column of the second table]
 //
 // The first table lets the usual army of each headquarters attack the cities that it would be offered, from
-// eight sides each. "Best" is for players who think: the stars from the best side. The second table lands in
-// the middle of the cities, too, and shows how much more falls for whoever finds the place where a city is
-// weakest. The last one throws armies and towers together, and says how much more of a city falls, in percent
-// of the city, when this one is there.
+// eight sides each. "Best" is for players who think: the stars from the best side. The next one shows what a
+// well-aimed spell takes without any army. Another lands in the middle of the cities, too, and shows how much
+// more falls for whoever finds the place where a city is weakest. The last one throws armies and towers
+// together, and says how much more of a city falls, in percent of the city, when this one is there.
 //
 // What it said when the numbers were last tuned: two thirds to three quarters of a city fall at most levels.
 // Of ten battles two bring no star, four one, two or three two, and one or two all three; from the best side
-// it is two on average. Whoever finds the weakest place destroys a tenth more. Nobody makes a difference of
-// more than ten percent, but for the Grunt in the first days, when he has no rival. Chance alone makes two
-// percent with 1000 battles a column.
+// it is two on average. Fire alone takes three quarters, but for the first days, when cities are small.
+// Whoever finds the weakest place destroys a tenth more. Nobody makes a difference of more than ten percent,
+// but for the Grunt in the first days, when he has no rival. Chance alone makes two percent with 1000 battles
+// a column.
 #include <array>
 #include <atomic>
 #include <cstdio>
@@ -27,7 +28,10 @@
 #include "SourceFolder.h"
 #include "base/JsonRead.h"
 #include "battle/BattleEntityController.h"
+#include "battle/BattleFieldController.h"
 #include "battle/BattleManager.h"
+#include "battle/Combatant.h"
+#include "battle/DeployManager.h"
 #include "data/BattleRules.h"
 #include "server/Content.h"
 #include "server/Raid.h"
@@ -146,6 +150,52 @@ void showUsualBattles(int threads) {
                     meanOf(fights, &Fight::seconds), meanOf(fights, &Fight::sent),
                     meanOf(fights, &Fight::fallen), 100 * meanOf(fights, &Fight::heroFell),
                     meanOf(fights, &Fight::loot), meanOf(fights, &Fight::fame));
+    }
+}
+
+// --- One trick
+
+// Fire from the sky, again and again, wherever it hurts most at once, while the hero waits in the farthest
+// corner: as good as an army, perhaps, but no better.
+void playWithFireAlone(Fight& fight) {
+    constexpr int frame = 16, second = 1000, aimingSeconds = 2, edge = 17;
+    constexpr int fire = SpellTypeInfo::PYROBLAST;
+    const auto& strength = rules().getSpell(fire)->specificInfo;
+    const double radius = strength[AbilitySpecificInfoType::RADIUS][0],
+                 damage = strength[AbilitySpecificInfoType::DAMAGE_PER_LEVEL][2 * fight.army.level];
+    HeadlessBattle battle(rules(), settingOf(fight));
+    const BattleManager& now = battle.battle();
+    const auto aim = [&] {
+        std::pair<double, Point> best;
+        for (int x = -edge; x <= edge; ++x)
+            for (int y = -edge; y <= edge; ++y) {
+                double hurt = 0;
+                for (const auto& victim :
+                     now.bfc->getAllCombatantEntitiesInRange(Point(x, y), radius, SIDE_HOST))
+                    hurt += std::min(damage, victim->healthPoint);
+                if (hurt > best.first) best = {hurt, Point(x, y)};
+            }
+        return best.second;
+    };
+    battle.deploy(fight.army.hero, fight.landing);
+    for (int time = 0; time < rules().getBattleDuration() && !battle.isOver(); time += frame) {
+        if (time % (aimingSeconds * second) < frame &&
+            now.deployManager->energy() >= now.deployManager->energyCost(fire))
+            battle.deploy(fire, aim());
+        battle.step(frame);
+    }
+    fight.outcome = battle.end();
+}
+
+void showFireAlone() {
+    std::printf("\nLevel  fire alone\n");
+    for (int level = 2; level <= highest; level += 2) {
+        Fights fights;
+        for (const Content::City* city : content().citiesFor(level))
+            fights.push_back(
+                {{.level = level, .slots = {SpellTypeInfo::PYROBLAST}}, city, Raid::landing(3.9, 17)});
+        for (Fight& fight : fights) playWithFireAlone(fight);
+        std::printf("%5d  %9.0f%%\n", level, 100 * meanOf(fights, &Fight::damage));
     }
 }
 
@@ -290,6 +340,7 @@ void showDifferences(int threads, int battles) {
 int main(int count, char** words) {
     const int threads = count > 1 ? std::atoi(words[1]) : 2;
     showUsualBattles(threads);
+    showFireAlone();
     showWeakPlaces(threads);
     showFirstBattles(threads);
     showDifferences(threads, count > 2 ? std::atoi(words[2]) : 600);
