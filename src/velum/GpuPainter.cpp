@@ -22,9 +22,12 @@ layout(location = 2) in vec4 color;
 out highp vec4 tint;
 #endif
 uniform highp vec4 screen;
+uniform highp sampler2D picture;
 out highp vec2 at;
 void main() {
-    at = texel;
+    // One colour comes from the middle of the first texel, which is white. At its edge a software renderer
+    // would take the long way.
+    at = texel.x < -0.5 ? 0.5 / vec2(textureSize(picture, 0)) : texel;
 #ifdef TINTED
     tint = color;
 #endif

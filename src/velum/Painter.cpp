@@ -195,10 +195,9 @@ void Painter::texture(const Texture& texture, const Rect& source, const Rect& ta
 
 void Painter::quad(const Rect& target, std::uint32_t color, double alpha) {
     const std::uint32_t tint = multiplied(color, state_.alpha * alpha);
-    // The middle of a white texel: at its edge Mesa's software renderer would take the long way.
     const auto corner = [&](double x, double y) {
         const Point px = state_.matrix.apply({x, y});
-        return Corner{static_cast<float>(px.x), static_cast<float>(px.y), 0.5F, 0.5F, tint};
+        return Corner{static_cast<float>(px.x), static_cast<float>(px.y), Corner::white, Corner::white, tint};
     };
     add(nullptr, {{corner(target.x, target.y), corner(target.right(), target.y),
                    corner(target.x, target.bottom()), corner(target.right(), target.bottom())}});

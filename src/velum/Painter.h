@@ -12,6 +12,8 @@
 namespace velum {
 
 struct Corner {
+    static constexpr float white = -1;  // as u and v of one colour: the first texel, whichever texture it is
+
     float x, y;  // px of the screen, y down
     float u, v;
     std::uint32_t color;  // red, green, blue, alpha from the lowest byte up, multiplied with the alpha

@@ -105,6 +105,16 @@ TEST(Pixels, texturesKeepTheirColoursAndTexelsStaySharp) {
     EXPECT_EQ(at(picture, 11, 6), 0u);
 }
 
+// It may be drawn together with the pictures of any texture that begins with white.
+TEST(Pixels, aColourStaysAmongPictures) {
+    Screen screen;
+    platform::Picture dark(64, 64);
+    for (std::size_t i = 0; i < dark.pixels.size(); ++i) dark.pixels[i] = i < 4 || i % 4 == 3 ? 255 : 0;
+    screen.stage.add<Image>(Texture::fromPicture(dark))->setX(100);
+    screen.stage.add<Quad>(50, 50, 0xFF8000);
+    EXPECT_EQ(at(screen.picture(), 25, 25), 0xFF8000u);
+}
+
 // A fine pattern becomes the grey that it is from far away, whichever texels a px would hit.
 TEST(Pixels, aSmallPictureShowsAllOfItsTexels) {
     Screen screen;
