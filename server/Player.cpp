@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 #include <limits>
 
 #include "data/StoreUtil.h"
@@ -422,10 +424,22 @@ void Player::tellGems() {
     tell(notice);
 }
 
+bool tellsOfWork(const Notice& notice) {
+    return notice.type == wire::ConstructionEventNotification::messageType ||
+           notice.type == wire::TowerClassChangedEventNotification::messageType ||
+           notice.type == wire::StatUpgradeEventNotification::messageType;
+}
+
 std::vector<Notice> Player::takeNotices(std::optional<Notice> answer) {
     if (isAtHome_) my_.newFeatures.clear();
     std::vector<Notice> all = std::exchange(notices_, {});
     if (answer) all.insert(all.begin() + static_cast<std::ptrdiff_t>(answerAt_), std::move(*answer));
     answerAt_ = 0;
+    if (!isAtHome_) {
+        // Their client would pass over it.
+        const auto later = std::ranges::stable_partition(all, std::not_fn(tellsOfWork));
+        notices_.assign(std::make_move_iterator(later.begin()), std::make_move_iterator(later.end()));
+        all.erase(later.begin(), later.end());
+    }
     return all;
 }

@@ -45,6 +45,9 @@ struct Notice {
     Bytes data;
 };
 
+// A work has ended. That is worth a celebration even if nobody looked.
+bool tellsOfWork(const Notice& notice);
+
 // What a battle was worth, to both sides.
 struct BattleScore {
     double damage = 0;  // of the city, a fraction

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <functional>
 
 #include "data/TypeIds.h"
 #include "server/Experience.h"
@@ -129,12 +130,7 @@ wire::UserConstructionsSnapshot Player::constructions() const {
 }
 
 wire::UserSnapshot Player::returnHome() {
-    // This picture says it all. But a work that has ended while nobody looked is worth a celebration.
-    std::erase_if(notices_, [](const Notice& notice) {
-        return notice.type != wire::ConstructionEventNotification::messageType &&
-               notice.type != wire::TowerClassChangedEventNotification::messageType &&
-               notice.type != wire::StatUpgradeEventNotification::messageType;
-    });
+    std::erase_if(notices_, std::not_fn(tellsOfWork));  // this picture says the rest
     answerAt_ = 0;
     isAtHome_ = true;
     afield_.reset();

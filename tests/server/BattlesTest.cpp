@@ -659,8 +659,10 @@ TEST(Attacks, loseNoNews) {
     visit.say(NextTargetMessage{.topOffResources = false});
     visit.clock.advance(70'000);
     visit.passTime();
+    visit.client.heard.clear();
     visit.goHome();
     EXPECT_THAT(visit.city.commons->newFeatureEvents, SizeIs(1));
+    EXPECT_EQ(*visit.hear<ConstructionEventNotification>().level, 1);
 }
 
 // Who fights how well: the hero's level, and what each of them has been trained in.
