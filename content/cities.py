@@ -52,7 +52,7 @@ CITIES = [
     ("Stormwatch", 6, "rampart", 1, (7, 13)),
     ("Gearwheel", 7, "star", 0.65, (6, 4)),
     ("Falcon's Perch", 7, "avenue", 0.8, (5, 13)),
-    ("Violet Court", 7, "twins", 0.9, (5, 13)),
+    ("Violet Court", 7, "twins", 0.9, (5, 14)),
     ("Ironbrow", 7, "rampart", 1, (5, 15)),
     ("Marble Quay", 8, "avenue", 0.7, (7, 7)),
     ("The Quiet Garden", 8, "rings", 0.85, (6, 9)),
