@@ -51,11 +51,10 @@ out vec4 result;
 
 vec4 texelsHere() {
 #ifdef SHRUNK
-    vec4 sum = vec4(0.0);
+    // Each mixes four texels, so that together they see sixteen.
     vec2 right = dFdx(at) / 4.0, down = dFdy(at) / 4.0;
-    for (float x = -1.5; x < 2.0; ++x)
-        for (float y = -1.5; y < 2.0; ++y) sum += texture(picture, at + x * right + y * down);
-    return sum / 16.0;
+    return (texture(picture, at - right - down) + texture(picture, at + right - down) +
+            texture(picture, at - right + down) + texture(picture, at + right + down)) / 4.0;
 #else
     return texture(picture, at);
 #endif

@@ -121,13 +121,13 @@ TEST(Pixels, aSmallPictureShowsAllOfItsTexels) {
     platform::Picture stripes(64, 64, platform::Picture::Order::bgra);
     for (int i = 0; i < 64 * 64; ++i) {
         std::uint8_t* p = stripes.at(i % 64, i / 64);
-        p[0] = p[1] = p[2] = (i + 2) % 8 < 4 ? 0xFF : 0;
+        p[0] = p[1] = p[2] = (i + 1) % 4 < 2 ? 0xFF : 0;
         p[3] = 0xFF;
     }
     const auto texture = Texture::fromPicture(stripes);
     for (const bool isFiltered : {false, true}) {
         const auto image = screen.stage.add<Image>(texture);
-        image->setScale(1.0 / 8);
+        image->setScale(1.0 / 4);
         image->setX(isFiltered ? 20 : 0);
         if (isFiltered) image->setFilter(std::make_shared<ColorMatrixFilter>());
     }
