@@ -161,9 +161,9 @@ CityCanvasInteraction* CoreManager::selection() const {
     return scene() ? dynamic_cast<CityCanvasInteraction*>(&scene()->interaction()) : nullptr;
 }
 
-void CoreManager::selectBuilding(int instanceId) {
+void CoreManager::selectBuilding(int instanceId, bool byTap) {
     if (GameSprite* building = getBuilding(instanceId); building && selection())
-        selection()->updateGrabbedBuilding(building);
+        selection()->updateGrabbedBuilding(building, false, byTap);
 }
 
 void CoreManager::unselectBuilding() {

@@ -41,7 +41,7 @@ public:
     std::optional<Point> overlayPoint(int instanceId) const;
 
     // --- Selection in the player's own city.
-    void selectBuilding(int instanceId);
+    void selectBuilding(int instanceId, bool byTap = false);
     void unselectBuilding();
     GameSprite* getSelectedBuilding() const;
     bool hasSelectedBuilding() const { return getSelectedBuilding() != nullptr; }

@@ -55,6 +55,13 @@ TEST_F(Army, heroesAreTrainedInTheirHall) {
     EXPECT_TRUE(signOf(BuildingTypeInfo::HALL_OF_HEROES).find([](auto& part) {
         return part.shownText().ends_with("s");
     })) << "it tells how long it will take";
+    pilot->tap("chat");
+    pilot->play(1);
+    EXPECT_GT(pilot->find("send").bounds(nullptr).x, 0);
+    signOf(BuildingTypeInfo::HALL_OF_HEROES).tapped.dispatch();
+    pilot->play(1);
+    EXPECT_TRUE(get<CoreManager>().hasSelectedBuilding());
+    EXPECT_LT(pilot->find("send").bounds(nullptr).x, 0) << "the chat makes room for what the building offers";
     pilot->waitFor([&] { return get<StatManager>().getStatLevel(stat) > before; }, 60);
     pilot->play(0.5);
     pilot->save("trained");

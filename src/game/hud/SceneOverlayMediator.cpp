@@ -137,7 +137,8 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeWorkSign(const Build
     }
     auto sign = std::make_shared<WorkSignView>(id, picture, slotColor);
     sign->setTouchable(tutorial->mandatoryTutorialCompleted);
-    sign->tapped.add([this, id] { scene->selectBuilding(id); });  // there the work is stopped or finished
+    // There the work is stopped or finished.
+    sign->tapped.add([this, id] { scene->selectBuilding(id, true); });
     return sign;
 }
 
