@@ -268,10 +268,11 @@ TEST_F(HomeCity, explainsItself) {
 TEST_F(HomeCity, showsWhatIsWorthAReward) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);
-    const auto reach = [&](int id, int progress) {
+    using enum wire::AchievementFamilyType;
+    const auto reach = [&](int id, int progress, wire::AchievementFamilyType family = EPIC_BUILDER) {
         wire::AchievementProgressSnapshot news;
         news.id = id;
-        news.family = wire::AchievementFamilyType::EPIC_BUILDER;
+        news.family = family;
         news.progress = progress;
         get<AchievementManager>().updateAchievementInfo(news);
         get<EventBus>().dispatch(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
@@ -289,6 +290,15 @@ TEST_F(HomeCity, showsWhatIsWorthAReward) {
     pilot->play(1);
     EXPECT_FALSE(pilot->sees("Claim")) << "the next step of the family has taken its place";
     EXPECT_TRUE(pilot->sees("5/20"));
+
+    reach(2, 20);
+    reach(101, 2000, SPOILS_OF_WAR);
+    pilot->play(0.5);
+    EXPECT_FALSE(pilot->sees("Spoils of War")) << "the last banner";
+    pilot->tap("Claim");
+    reach(3, 20);
+    pilot->play(1.5);
+    EXPECT_TRUE(pilot->sees("Spoils of War")) << "it brings the next reward";
 }
 
 TEST_F(HomeCity, hasAChat) {

@@ -225,19 +225,29 @@ void AchievementWindowMediator::start() {
         auto& card = dynamic_cast<AchievementRenderer&>(row);
         connections_ += card.claimButton().triggered.add([this, &card] {
             card.claimButton().setEnabled(false);
+            hasClaimed_ = true;
             achievements->claimAchievement(card.dataAs<AchievementEntry>()->info.id);
         });
     });
-    listen(ModelUpdateEvent::ACHIEVEMENTS_UPDATED, [this] { view.update(entries()); });
+    listen(ModelUpdateEvent::ACHIEVEMENTS_UPDATED, [this] {
+        view.update(entries());
+        if (std::exchange(hasClaimed_, false)) showWaitingReward(0.8);
+    });
     listen(RefusalEvent::REFUSED, [this](const RefusalEvent& refusal) {
         if (refusal.isOf<wire::ClaimAchievementResponseMessage>()) view.update(entries());
     });
     const auto all = entries();
     view.initialize({all.begin(), all.end()});
-    // A waiting reward is not to be searched for.
+    showWaitingReward(0);
+}
+
+// Nobody shall search for it.
+void AchievementWindowMediator::showWaitingReward(double seconds) {
+    const auto all = entries();
     const auto waiting =
         std::ranges::find(all, UNCLAIMED, [](const auto& entry) { return entry->info.state; });
-    if (waiting != all.end()) view.achievementList().scrollToItem(static_cast<int>(waiting - all.begin()));
+    if (waiting != all.end())
+        view.achievementList().scrollToItem(static_cast<int>(waiting - all.begin()), seconds);
 }
 
 std::vector<std::shared_ptr<AchievementEntry>> AchievementWindowMediator::entries() const {

@@ -82,7 +82,9 @@ public:
 
 private:
     std::vector<std::shared_ptr<AchievementEntry>> entries() const;
+    void showWaitingReward(double seconds);
 
+    bool hasClaimed_ = false;
     Needs<AchievementManager> achievements{this};
     Needs<DomainInfo> domain{this};
 };
