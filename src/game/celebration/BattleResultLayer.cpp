@@ -198,7 +198,7 @@ std::string BattleResultLayerMediator::missingForStar(std::size_t stars) const {
 std::string BattleResultLayerMediator::howToWin() const {
     using Hero = AttackInfo::AttackingHero;
     if (attack->attackingHero == Hero::absent) return i18n("ui.battle.advice.nobodycame");
-    if (const std::string unused = unusedEnergy(); !unused.empty()) return unused;
+    if (std::string unused = unusedEnergy(); !unused.empty()) return unused;
     return i18n(attack->attackingHero == Hero::fallen ? "ui.battle.advice.hero" : "ui.battle.advice.train");
 }
 
