@@ -437,9 +437,9 @@ std::vector<Notice> Player::takeNotices(std::optional<Notice> answer) {
     answerAt_ = 0;
     if (!isAtHome_) {
         // Their client would pass over it.
-        const auto later = std::ranges::stable_partition(all, std::not_fn(tellsOfWork));
-        notices_.assign(std::make_move_iterator(later.begin()), std::make_move_iterator(later.end()));
-        all.erase(later.begin(), later.end());
+        const auto later = std::stable_partition(all.begin(), all.end(), std::not_fn(tellsOfWork));
+        notices_.assign(std::make_move_iterator(later), std::make_move_iterator(all.end()));
+        all.erase(later, all.end());
     }
     return all;
 }

@@ -43,9 +43,9 @@ void EnterNameWindow::drawLayout() {
     constexpr double fromTop = 50;
     setX((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2);
     setY(fromTop);
-    title_->setPosition((windowWidthDp() - title_->width()) / 2, 10);
-    hint_->setPosition((windowWidthDp() - hint_->width()) / 2, 34);
-    input_->setPosition(25, 56);  // what is wrong with a name appears below
+    title_->setPosition((windowWidthDp() - title_->width()) / 2, 15);
+    hint_->setPosition((windowWidthDp() - hint_->width()) / 2, 39);
+    input_->setPosition(25, 61);  // what is wrong with a name appears below
     button_->setPosition((windowWidthDp() - button_->width()) / 2, windowHeightDp() - button_->height() / 2);
 }
 
