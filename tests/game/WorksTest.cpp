@@ -54,7 +54,10 @@ protected:
             prompt = std::dynamic_pointer_cast<const GenericPromptWindowParams>(window.params);
         });
     }
-    ~Works() override { theLogger().reset(); }
+    ~Works() override {
+        connections.disconnectAll();  // the town goes before the interface
+        theLogger().reset();
+    }
 
     template <class T>
     T& get() {
