@@ -15,6 +15,7 @@
 
 #include "base/Clock.h"
 #include "base/Error.h"
+#include "base/Log.h"
 #include "base/Logger.h"
 #include "server/Server.h"
 
@@ -96,7 +97,10 @@ public:
     void write(std::string_view line, const Json* related, bool flush) override {
         constexpr int mostEachSecond = 20;
         const std::int64_t second = theClock().now() / 1000;
-        if (std::exchange(second_, second) != second) lines_ = 0;
+        if (std::exchange(second_, second) != second) {
+            const int left = std::exchange(lines_, 0) - mostEachSecond;
+            if (left > 0) trace("Another " + std::to_string(left) + " lines were left out");
+        }
         if (++lines_ <= mostEachSecond) TraceLoggerTarget::write(line, related, flush);
     }
 

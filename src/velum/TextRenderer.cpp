@@ -134,16 +134,15 @@ namespace {
 
 // Takes words from the longer lines until the last one is no mere rest, if that needs no further line.
 std::vector<std::string_view> linesWithoutRest(const platform::Font& font, std::string_view text,
-                                               double width) {
+                                               double room) {
     constexpr double leastShare = 0.25;
-    std::vector<std::string_view> wrapped = platform::linesOf(font, text, width);
+    std::vector<std::string_view> wrapped = platform::linesOf(font, text, room);
     std::vector<std::string_view> lines = wrapped;
     while (lines.size() > 1 && lines.size() == wrapped.size()) {
-        std::string_view widest;
-        double taken = 0;
-        for (std::string_view line : lines)
-            if (const double own = font.shape(line).width; own > taken) taken = own, widest = line;
-        if (font.shape(lines.back()).width >= leastShare * taken) return lines;
+        const auto width = [&](std::string_view line) { return font.widthOf(line); };
+        const std::string_view widest = std::ranges::max(lines, {}, width);
+        const double taken = width(widest);
+        if (width(lines.back()) >= leastShare * taken) return lines;
         if (widest.find(' ') == std::string_view::npos) break;  // nor is a word taken apart
         lines = platform::linesOf(font, text, taken - 0.5);
     }

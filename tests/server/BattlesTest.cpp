@@ -34,11 +34,14 @@ BattleFragment shortBattle() {
     return fragment;
 }
 
-void fight(Visitor& player) {
+void beginToFight(Visitor& player) {
     BattleConfigVersion version = ownVersion();
     version.clientConfigFiles.push_back({.name = "nothing that their victim wants to know"});
     player.say(StartBattleMessage{.battleConfigVersion = version});
     player.say(AddBattleFragmentMessage{.fragment = shortBattle()});
+}
+void fight(Visitor& player) {
+    beginToFight(player);
     player.say(EndBattleMessage{.damagePercent = 1});
 }
 
@@ -314,8 +317,7 @@ TEST(Attacks, areReadAtOnceByWhoeverHasComeHomeMeanwhile) {
     Visitor attacker(world, grownUp), defender(world, grownUp);
     defender.leave();
     findPlayer(attacker);
-    attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
-    attacker.say(AddBattleFragmentMessage{.fragment = shortBattle()});
+    beginToFight(attacker);
     defender.say(
         ServerAuthMessage{.id = defender.id, .gameToken = defender.login.token, .deviceType = "test"});
     defender.goHome();
@@ -618,8 +620,7 @@ TEST(Attacks, areTakenUpWhereTheServerEnded) {
     Visitor attacker(world, grownUp), owner(world, grownUp);
     owner.leave();
     findPlayer(attacker);
-    attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
-    attacker.say(AddBattleFragmentMessage{.fragment = shortBattle()});
+    beginToFight(attacker);
     world.passTime();
     world.verdict.damage = 1;
     world.begin();
