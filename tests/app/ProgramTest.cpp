@@ -207,8 +207,9 @@ TEST(VarnProgram, makesOneCityForTwoFirstStarts) {
     ASSERT_TRUE(turnUntil([&] { return fs::exists(folder / "varn.log"); })) << first.output();
     Program second(home.folder, arguments);
     EXPECT_TRUE(second.says("SERVER-RECV: UserStatusResponseMessage")) << second.log();
-    EXPECT_NE(player(second.log()), "nobody");
-    EXPECT_EQ(player(second.log()), player(textOf(folder / "varn-before.log")));
+    const auto playerOfFirst = [&] { return player(textOf(folder / "varn-before.log")); };
+    EXPECT_TRUE(turnUntil([&] { return playerOfFirst() != "nobody"; })) << "it may be the later one";
+    EXPECT_EQ(player(second.log()), playerOfFirst());
 }
 
 // From the very first start to the city, with a server of its own, whatever lies in the settings folder.
