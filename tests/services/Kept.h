@@ -18,6 +18,7 @@ class Kept {
 public:
     Kept() { platform::keepFilesIn(folder); }
     ~Kept() {
+        awaitDisk();
         platform::keepFilesIn({});
         std::filesystem::remove_all(folder);
     }
