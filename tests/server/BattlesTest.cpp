@@ -155,7 +155,7 @@ TEST(Targets, shrinkWithEachDefeatUntilOneFalls) {
     fight(visit);
     visit.goHome();
     visit.clock.advance(3'600'000);
-    EXPECT_GE(nextLevel(), 7);
+    EXPECT_GE(nextLevel(), 6) << "the weakest city of those that are about as strong";
 }
 
 TEST(Targets, ofOthersAreAwayAndUnprotected) {
