@@ -199,9 +199,9 @@ ERRORS = {
     1102: "There's no season right now. A new one begins soon.",
     1103: "Something is out of date. Please close the game and start it once more.",
     1200: "We couldn't confirm the purchase. You haven't been charged twice; please try again.",
-    1300: "Please choose a name of 3 to 12 letters.",
-    1301: "This name is taken, or not a friendly one. Please choose another.",
-    1302: "Please choose a name without pictures or symbols.",
+    1300: "3 to 12 letters, please.",
+    1301: "Taken, or not friendly. Try another!",
+    1302: "No pictures or symbols, please.",
     1400: "You've already rated the game. Thank you!",
 }
 

@@ -26,6 +26,7 @@ void EnterNameWindow::initLayout() {
         getPaperTextFormat(18, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY));
     input_ = createAndAddTextInput(*this, windowWidthDp() - 50,
                                    getTextFormat(28, velum::TextAlign::left, Colors::label));
+    input_->setHeight(44);  // what is wrong with a name appears below
     input_->setName("name");
     button_ = createAndAddButton<LargeButton>(
         *this, {.width = 200, .color = Colors::green, .label = i18n("ui.common.ok")});
@@ -45,7 +46,7 @@ void EnterNameWindow::drawLayout() {
     setY(fromTop);
     title_->setPosition((windowWidthDp() - title_->width()) / 2, 15);
     hint_->setPosition((windowWidthDp() - hint_->width()) / 2, 39);
-    input_->setPosition(25, 61);  // what is wrong with a name appears below
+    input_->setPosition(25, 61);
     button_->setPosition((windowWidthDp() - button_->width()) / 2, windowHeightDp() - button_->height() / 2);
 }
 
