@@ -83,6 +83,7 @@ TEST_F(HomeCity, growsByABuildingThatIsThenMoved) {
     EXPECT_EQ(academy->level, 0);
     pilot->play(3);
     pilot->save("building");
+    EXPECT_TRUE(pilot->sees("Troop Academy, under construction")) << "it has no level yet";
     pilot->waitFor([&] { return academy->level == 1; }, 60);
     pilot->play(1);
     pilot->save("built");

@@ -30,6 +30,8 @@ TEST_F(HomeCity, hasNeighboursToTalkTo) {
     pilot->waitFor([&] { return pilot->sees("Nice mine you have."); });
     pilot->play(0.5);
     pilot->save("neighbours");
+    pilot->type("Gold and all!");
+    EXPECT_TRUE(pilot->sees("Gold and all!")) << "who talks on need not tap the line again";
 
     EXPECT_EQ(server->playerCount(), 2u);
     EXPECT_NE(std::to_string(bert.id), get<UserInfo>().gameProfile.gameId) << "each has a city of their own";

@@ -90,11 +90,9 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     most_ = type.maxLevel;
     next_ = isUpgrade() ? std::min(level_ + 1, most_) : level_;
 
-    const std::string name = buildingName(building);
-    setHeader(isUpgrade()   ? i18n2("ui.window.upgradebuilding.header", name, std::to_string(level_ + 1))
-              : level_ == 0 ? i18n1("ui.window.buildinginfo.construction", name)
-              : type.maxLevel == 1 ? name
-                                   : i18n2("ui.window.buildinginfo.header", name, std::to_string(level_)));
+    setHeader(isUpgrade() ? i18n2("ui.window.upgradebuilding.header", buildingName(building),
+                                  std::to_string(level_ + 1))
+                          : buildingCaption(building, type));
     // Some levels bring more than their values tell.
     const std::string news = "domain.building." + std::to_string(type.id) + ".level." + std::to_string(next_);
     description_->setText(isUpgrade() && theTexts().hasKey(news) ? i18n(news)

@@ -13,6 +13,13 @@ inline std::string buildingText(const BuildingInfo& building, std::string_view w
 inline std::string buildingName(const BuildingInfo& building) {
     return buildingText(building, ".name");
 }
+// With its level, if it has several.
+inline std::string buildingCaption(const BuildingInfo& building, const BuildingTypeDIO& type) {
+    const std::string name = buildingName(building);
+    return building.level == 0 ? i18n1("ui.window.buildinginfo.construction", name)
+           : type.maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building.level))
+                               : name;
+}
 inline std::string buildingDescription(const BuildingInfo& building) {
     return buildingText(building, ".desc");
 }

@@ -191,5 +191,7 @@ void GlobalChatPanelMediator::updateAges() {
 }
 
 void GlobalChatPanelMediator::send() {
-    if (chat->send(view.messageTextInput().text())) view.messageTextInput().setText("");
+    if (!chat->send(view.messageTextInput().text())) return;
+    view.messageTextInput().setText("");
+    view.messageTextInput().setFocus();  // the button has taken it
 }

@@ -73,11 +73,6 @@ bool canBeEntered(const BuildingInfo& building) {
     return std::ranges::count(open, building.buildingTypeId) > 0;
 }
 
-std::string captionOf(const BuildingInfo& building, int maxLevel) {
-    const std::string name = buildingName(building);
-    return maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building.level)) : name;
-}
-
 }  // namespace
 
 // --- BuildingOptionsView
@@ -161,7 +156,7 @@ void BuildingOptionsViewMediator::update() {
     const auto building = city->basic.getBuildingInfoByInstanceId(view.instanceId());
     const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
     if (!type) return;
-    view.update(type->id, captionOf(*building, type->maxLevel), actionsOf(*building));
+    view.update(type->id, buildingCaption(*building, *type), actionsOf(*building));
 
     if (const JobTime* work = workOf(*building)) view.updateFinishNowPrice(work->hardCurrencyToFinish());
     if (MPButton* stop = view.button(BuildingAction::cancel))

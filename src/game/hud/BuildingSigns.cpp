@@ -12,6 +12,11 @@ namespace {
 
 constexpr double slotWidth = 65, slotScale = 2, barWidth = 360, barHeight = 62;
 
+// From afar a usual rim would be too thin to part white digits from light green.
+const MPTextFormat& timeFormat() {
+    return getTextFormat(58, velum::TextAlign::center, 0xFFFFFF, {{.blur = 14}});
+}
+
 }  // namespace
 
 // --- WorkSignView
@@ -21,10 +26,7 @@ WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture
       slot_(std::make_shared<GenericSlotView>(slotWidth, slotColor)),
       picture_(std::move(picture)) {
     bar_ = createAndAddProgressBarWithLabel<OverlayProgressBar>(
-        *this, {.width = barWidth,
-                .height = barHeight,
-                .format = &getTextFormat(58, velum::TextAlign::center),
-                .labelWidth = barWidth});
+        *this, {.width = barWidth, .height = barHeight, .format = &timeFormat(), .labelWidth = barWidth});
     addChild(slot_);
     slot_->setScale(slotScale);
     addChild(picture_);
