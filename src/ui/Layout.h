@@ -42,7 +42,7 @@ inline constexpr double text = 30, goldIcon = 40, gemIcon = 37, gap = 6, between
 namespace Prompt {
 inline constexpr double width = 600, height = 180;
 inline constexpr double fieldY = 12, footer = 14;
-inline constexpr double margin = 20, textY = 50, text = 26, leastText = 16;
+inline constexpr double margin = 20, textY = 50, aboveButtons = 16, text = 26, leastText = 16;
 inline constexpr double buttonWidth = 200, buttonGap = 20;
 }  // namespace Prompt
 

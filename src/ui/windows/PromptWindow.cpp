@@ -27,7 +27,8 @@ void GenericPromptWindow::initLayout() {
     description_->setWordWrap(true);
     for (const PromptAction& action : actions()) addChild(action.button);
     // A long question takes smaller letters.
-    for (double size = Prompt::text; size > Prompt::leastText && description_->height() > room();)
+    for (double size = Prompt::text;
+         size > Prompt::leastText && description_->height() > fieldBottom() - Prompt::textY;)
         description_->setFormat(format(--size));
     validateLayout();
 }
@@ -46,14 +47,16 @@ MPButton* GenericPromptWindow::agreeingButton() const {
 double GenericPromptWindow::buttonHeight() const {
     return actions().empty() ? 0 : actions().front().button->height();
 }
-// What the buttons leave of the field below the first line.
-double GenericPromptWindow::room() const {
-    return windowHeightDp() - std::max(Prompt::footer, buttonHeight() / 2) - Prompt::textY;
+// Of what the buttons leave of the field.
+double GenericPromptWindow::fieldBottom() const {
+    return windowHeightDp() - std::max(Prompt::footer, buttonHeight() / 2);
 }
 
 void GenericPromptWindow::drawLayout() {
     GenericWindow::drawLayout();
-    description_->setPosition(Prompt::margin, Prompt::textY);
+    // A long question begins higher, or its last line would lie on the buttons.
+    description_->setPosition(Prompt::margin, std::min(Prompt::textY, fieldBottom() - Prompt::aboveButtons -
+                                                                          description_->height()));
     if (actions().empty()) return;
     double row = buttonGap() * static_cast<double>(actions().size() - 1);
     for (const PromptAction& action : actions()) row += action.button->width();

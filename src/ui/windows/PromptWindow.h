@@ -59,7 +59,7 @@ protected:
 
 private:
     double buttonHeight() const;
-    double room() const;
+    double fieldBottom() const;
 
     std::shared_ptr<const GenericPromptWindowParams> prompt_;
     std::shared_ptr<MPTextField> description_;
