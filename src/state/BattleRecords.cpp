@@ -24,10 +24,10 @@ std::vector<std::string> visualsOf(const std::vector<wire::HeroSlot>& slots, con
 
 // The same program with the same data files fights the same battle again. Files that we don't have don't
 // count.
-bool canReplay(const wire::BattleReport& report, const LocalVersions& local) {
-    if (!report.battleConfigVersion || *report.battleConfigVersion->appVersion != local.appVersion)
+bool canReplay(const wire::BattleReport& report, const wire::BattleConfigVersion& own) {
+    if (!report.battleConfigVersion || *report.battleConfigVersion->appVersion != *own.appVersion)
         return false;
-    for (const wire::ClientConfigFile& mine : local.configFiles) {
+    for (const wire::ClientConfigFile& mine : own.clientConfigFiles) {
         bool isSame = false;
         for (const wire::ClientConfigFile& theirs : report.battleConfigVersion->clientConfigFiles)
             if (*theirs.name == *mine.name) isSame = *theirs.version == *mine.version;
@@ -43,7 +43,7 @@ bool isOwnAttack(const wire::BattleReport& report) {
 }
 
 BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const DomainInfo& domain,
-                                    const LocalVersions& local) {
+                                    const wire::BattleConfigVersion& own) {
     const wire::BattleSetup& setup = *report.battleSetup;
     BattleReportViewDTO row;
     row.battleReport = report;
@@ -57,6 +57,6 @@ BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const Doma
     row.maxBattleDurationInMillis = domain.getBattleDuration();
     row.battleDurationInMillis =
         domain.getBattleDuration(*setup.attackerRestPercentage) - *report.remainingDurationInSeconds * 1000.0;
-    row.configVersionsMet = canReplay(report, local);
+    row.configVersionsMet = canReplay(report, own);
     return row;
 }

@@ -31,17 +31,12 @@ struct BattleReportViewDTO {
     bool configVersionsMet = false;  // fought by this program with these data files, so it can be replayed
 };
 
-// What this program and its data files are, to compare with those of a recorded battle.
-struct LocalVersions {
-    std::string appVersion;
-    std::vector<wire::ClientConfigFile> configFiles;  // by short name
-};
-
 // Of the player whose report it is; else they were raided.
 bool isOwnAttack(const wire::BattleReport& report);
 
+// `own` is by what battles are fought here: others cannot be played again.
 BattleReportViewDTO battleReportRow(const wire::BattleReport& report, const DomainInfo& domain,
-                                    const LocalVersions& local);
+                                    const wire::BattleConfigVersion& own);
 
 // Something that the next level of a building brings.
 class UnlockedItem {

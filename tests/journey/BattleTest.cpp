@@ -5,6 +5,7 @@
 #include "data/BattleRules.h"
 #include "data/StoreUtil.h"
 #include "game/attack/AttackManager.h"
+#include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"
 #include "game/session/ProfilePlaces.h"
 #include "journey/BadNetwork.h"
@@ -16,9 +17,7 @@
 #include "server/Content.h"
 #include "server/Folder.h"
 #include "server/Player.h"
-#include "services/ApplicationUtil.h"
 #include "services/AtlasManager.h"
-#include "services/ConfigurationFileService.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
@@ -480,10 +479,7 @@ TEST_F(Attack, isFoundByItsVictim) {
 
 // Whatever a client claims: the server fights the battle again.
 TEST_F(Attack, isWorthWhatItsRecordShows) {
-    wire::BattleConfigVersion version;
-    version.appVersion = std::string(ApplicationUtil::getVersionLabel());
-    for (const auto& [name, number] : get<ConfigurationFileService>().getConfigFileVersions(true))
-        version.clientConfigFiles.push_back({.name = name, .version = number});
+    const wire::BattleConfigVersion version = get<BattleRequests>().ownVersion();
 
     wire::BattleFragment nothing, invented;
     nothing.deltaTimes.push_back(wire::encode(wire::BattleDeltaTimePack{.index = 0, .pack = Bytes{}}));

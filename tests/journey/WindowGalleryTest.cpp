@@ -4,6 +4,7 @@
 #include "game/army/HeadquartersWindow.h"
 #include "game/army/HeroRestWindow.h"
 #include "game/army/TowerWindows.h"
+#include "game/attack/BattleRequests.h"
 #include "game/buildings/BuildingInfoWindow.h"
 #include "game/buildings/StoreWindow.h"
 #include "game/news/BattleReportManager.h"
@@ -13,8 +14,6 @@
 #include "game/session/EnterNameWindow.h"
 #include "game/session/SettingsWindow.h"
 #include "journey/HomeCity.h"
-#include "services/ApplicationUtil.h"
-#include "services/ConfigurationFileService.h"
 
 namespace {
 
@@ -85,15 +84,6 @@ wire::BattleReport battle(std::int64_t attacker, std::int64_t defender, const st
                                             {2, wire::HeroSlotType::TROOP, 104, {}}};
     return report;
 }
-// So that it can be seen once more.
-void wasFoughtHere(wire::BattleReport& report, Context& context) {
-    wire::BattleConfigVersion& version = report.battleConfigVersion.edit();
-    version.appVersion = std::string(ApplicationUtil::getVersionLabel());
-    for (const auto& [name, number] : context.get<ConfigurationFileService>().getConfigFileVersions(true)) {
-        version.clientConfigFiles.emplace_back().name = name;
-        version.clientConfigFiles.back().version = number;
-    }
-}
 
 }  // namespace
 
@@ -110,7 +100,7 @@ TEST_P(WindowGallery, showsTheInbox) {
                        unknown = battle(6, 1, "Io");
     attack.battleType = wire::BattleType::FAKE_PVP;
     attack.damagePercent = 1;
-    wasFoughtHere(defence, *client.context());
+    defence.battleConfigVersion = get<BattleRequests>().ownVersion();  // so that it can be seen once more
     unknown.lootedResources.clear();
     unknown.battleSetup.edit().attackerHeroId = 99;
     unknown.battleSetup.edit().attackerHeroSlots.edit().slots.clear();

@@ -35,11 +35,11 @@ protected:
     }
 
     wire::BattleReport report;
-    LocalVersions local{"1.0", {file("dom", 4), file("cli", 2)}};
+    wire::BattleConfigVersion own{.appVersion = "1.0", .clientConfigFiles = {file("dom", 4), file("cli", 2)}};
 };
 
 TEST_F(BattleReportRow, showsWhoFoughtWithWhat) {
-    const BattleReportViewDTO row = battleReportRow(report, domain, local);
+    const BattleReportViewDTO row = battleReportRow(report, domain, own);
     EXPECT_EQ(row.attackerHeroVisual, "Hero1");
     EXPECT_EQ(row.defenderHeroVisual, "Hero6");
     EXPECT_THAT(row.attackerAbilityVisuals, testing::ElementsAre("Troop102", "HealAvatar"));
@@ -47,26 +47,26 @@ TEST_F(BattleReportRow, showsWhoFoughtWithWhat) {
 }
 
 TEST_F(BattleReportRow, countsTheStarsOfADefenderByTheDamage) {
-    EXPECT_EQ(*battleReportRow(report, domain, local).battleReport.battleScoreInfo->starGain, 3)
+    EXPECT_EQ(*battleReportRow(report, domain, own).battleReport.battleScoreInfo->starGain, 3)
         << "as the server said";
     report.attackerId = 8;
-    const BattleReportViewDTO row = battleReportRow(report, domain, local);
+    const BattleReportViewDTO row = battleReportRow(report, domain, own);
     EXPECT_FALSE(row.isAttackerMe);
     EXPECT_EQ(*row.battleReport.battleScoreInfo->starGain, 2);
 }
 
 TEST_F(BattleReportRow, offersAReplayOnlyOfBattlesFoughtByTheSameRules) {
-    const auto met = [this] { return battleReportRow(report, domain, local).configVersionsMet; };
+    const auto met = [this] { return battleReportRow(report, domain, own).configVersionsMet; };
     EXPECT_TRUE(met()) << "a file that we don't have does not count";
 
-    local.configFiles[1].version = 3;
+    own.clientConfigFiles[1].version = 3;
     EXPECT_FALSE(met()) << "another version of a file";
-    local.configFiles[1] = file("vis", 2);
+    own.clientConfigFiles[1] = file("vis", 2);
     EXPECT_FALSE(met()) << "a file that the battle did not have";
-    local.configFiles.pop_back();
-    local.appVersion = "1.1";
+    own.clientConfigFiles.pop_back();
+    own.appVersion = "1.1";
     EXPECT_FALSE(met()) << "another program";
-    local.appVersion = "";
+    own.appVersion = "";
     report.battleConfigVersion = {};
     EXPECT_FALSE(met()) << "nothing known of the battle";
 }

@@ -79,14 +79,16 @@ void BattleRequests::returnHome() {
 
 void BattleRequests::battleStarts() {
     wire::StartBattleMessage message;
-    wire::BattleConfigVersion version;
-    version.appVersion = std::string(ApplicationUtil::getVersionLabel());
-    for (const auto& [name, number] : files->getConfigFileVersions(true)) {
-        version.clientConfigFiles.emplace_back().name = name;
-        version.clientConfigFiles.back().version = number;
-    }
-    message.battleConfigVersion = version;
+    message.battleConfigVersion = ownVersion();
     server->send(message);
+}
+
+wire::BattleConfigVersion BattleRequests::ownVersion() const {
+    wire::BattleConfigVersion own;
+    own.appVersion = std::string(ApplicationUtil::getVersionLabel());
+    for (const auto& [name, version] : files->getConfigFileVersions(true))
+        own.clientConfigFiles.push_back({.name = name, .version = version});
+    return own;
 }
 
 void BattleRequests::record(wire::BattleFragment fragment) {

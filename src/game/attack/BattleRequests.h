@@ -32,6 +32,9 @@ public:
 
     void startAccepted();
 
+    // The program and the data files by which battles are fought here.
+    wire::BattleConfigVersion ownVersion() const;
+
 private:
     void closeCurtain(const std::string& key);
     void battleStarts();

@@ -9,12 +9,11 @@
 #include "base/i18n.h"
 #include "data/BattleRules.h"
 #include "data/DomainInfo.h"
+#include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"
 #include "game/windows/Pictures.h"
 #include "net/ServerMessages.h"
-#include "services/ApplicationUtil.h"
 #include "services/AssetRepository.h"
-#include "services/ConfigurationFileService.h"
 #include "services/Constants.h"
 #include "state/StateEvents.h"
 #include "ui/UIComponentFactory.h"
@@ -232,14 +231,10 @@ void BattleReportsPanelMediator::start() {
 }
 
 void BattleReportsPanelMediator::fill() {
-    LocalVersions local{std::string(ApplicationUtil::getVersionLabel()), {}};
-    for (const auto& [name, version] : files->getConfigFileVersions(true)) {
-        local.configFiles.emplace_back().name = name;
-        local.configFiles.back().version = version;
-    }
+    const wire::BattleConfigVersion own = requests->ownVersion();
     std::vector<BattleReportViewDTO> rows;
     for (const wire::BattleReport& report : reports->battleReports())
-        rows.push_back(battleReportRow(report, *domain, local));
+        rows.push_back(battleReportRow(report, *domain, own));
     view.update(rows);
 }
 

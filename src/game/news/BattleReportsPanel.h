@@ -9,7 +9,7 @@
 #include "ui/Slots.h"
 #include "ui/TextFields.h"
 
-class ConfigurationFileService;
+class BattleRequests;
 class DomainInfo;
 
 struct BattleReportEntry : velum::ListItem {
@@ -82,6 +82,6 @@ private:
 
     std::shared_ptr<BattleReportEntry> askedFor_;  // one at a time
     Needs<class BattleReportManager> reports{this};
-    Needs<ConfigurationFileService> files{this};
+    Needs<BattleRequests> requests{this};
     Needs<DomainInfo> domain{this};
 };
