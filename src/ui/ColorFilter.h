@@ -1,6 +1,7 @@
 #pragma once
 
 #include "velum/ColorMatrixFilter.h"
+#include "velum/DisplayObject.h"
 
 // For flashes and tints. Writing the brightness takes an earlier tint away.
 class ColorFilter : public velum::ColorMatrixFilter {
@@ -21,3 +22,6 @@ private:
     double brightness_ = 0;
     std::uint32_t color_ = 0;
 };
+
+// Grows bright and then as it was, each in so many seconds.
+void flash(const std::shared_ptr<velum::DisplayObject>& part, double seconds, double after = 0);

@@ -49,15 +49,7 @@ void HeadquartersWindow::initializeHeroViews(std::vector<velum::ListCollection::
 void HeadquartersWindow::showPortrait(const std::string& assetId) {
     portrait_->removeChildren();
     if (assetId.empty()) return;
-    const auto picture = portrait_->addChild(getDisplayObject(assetId));
-    const auto light = std::make_shared<ColorFilter>();
-    picture->setFilter(light);
-    velum::theJuggler()
-        .tween(light, 0.2)
-        .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.6)
-        .after(0.1)
-        .repeat(2, true)
-        .onEnd([picture] { picture->setFilter(nullptr); });
+    flash(portrait_->addChild(getDisplayObject(assetId)), 0.2, 0.1);
     validateLayout();
 }
 

@@ -35,7 +35,7 @@ HallOfHeroesHeroRenderer::HallOfHeroesHeroRenderer() : MPItemRenderer(false) {
         picture->setHeight(cardHeight);
         return picture;
     };
-    background_ = plate("SkewedPortraitBg");
+    plate("SkewedPortraitBg");
     avatar_ = add<velum::Container>();
     frame_ = plate("SkewedPortraitFg");
     name_ =

@@ -30,7 +30,7 @@ protected:
     void drawLayout() override;
 
 private:
-    std::shared_ptr<velum::DisplayObject> background_, frame_;
+    std::shared_ptr<velum::DisplayObject> frame_;
     std::shared_ptr<velum::Container> avatar_, corners_;  // of the one who is chosen
     std::shared_ptr<AutoSizingTextField> name_, alias_;
     std::shared_ptr<MarkerView> marker_;

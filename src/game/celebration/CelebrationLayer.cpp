@@ -349,14 +349,7 @@ void TitleUnlockedLayer::showFame(double y, const Rise& rise) {
     slideToMiddle(*box, 1);
     const int threshold = rise.title->requiredFame;
     countUp(fame, rise.fameBefore, threshold, "", 1.3, 0.3);
-    auto light = std::make_shared<ColorFilter>();
-    box->setFilter(light);
-    theJuggler()
-        .tween(light, 0.1)
-        .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.6)
-        .after(1.6)
-        .repeat(2, true)
-        .onEnd([box] { box->setFilter(nullptr); });
+    flash(box, 0.1, 1.6);
     countOn(fame, threshold, rise.fameNow, "", 2, 0.3);
 }
 

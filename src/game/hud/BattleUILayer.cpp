@@ -295,6 +295,11 @@ void BattleUILayer::updateWithHero(const std::string& portrait, int fullLife,
     validateLayout();
 }
 
+BattleUIAbilitySlotView* BattleUILayer::slotOf(int id) const {
+    const auto found = std::ranges::find(slots_, id, [](const auto& slot) { return slot->abilityData().id; });
+    return found == slots_.end() ? nullptr : found->get();
+}
+
 void BattleUILayer::updateWithNextTargetInfo(int cost) {
     next_->setLabel(i18n1("ui.mainframe.battle.next", std::to_string(cost)));
     validateLayout();

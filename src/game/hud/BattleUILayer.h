@@ -56,6 +56,7 @@ public:
     MPProgressBarWithLabel& energyProgressBar() const { return *energy_; }
     MPProgressBarWithLabel& healthProgressBar() const { return *life_; }
     const std::vector<std::shared_ptr<BattleUIAbilitySlotView>>& abilityViews() const { return slots_; }
+    BattleUIAbilitySlotView* slotOf(int id) const;  // none if it was not taken along
     velum::ToggleGroup abilityToggleGroup;
     Signal<BattleUIAbilitySlotView&> slotTapped;
 

@@ -51,10 +51,9 @@ void BattleUILayerMediator::listenToBattle() {
         updateCountdown();
         choose();  // what was chosen before goes with the next tap
     });
-    const Connection ticks = bus->listen(GameTickEvent::TICK, [this] {
+    listen(GameTickEvent::TICK, [this] {
         if (!attack->isDecided()) updateCountdown();
     });
-    connections_ += ticks;
     listen(LOOTABLE_RESOURCE_UPDATED, [this] { updateResources(true); });
     listen(CityHealthRatioChangedEvent::CHANGED, [this](const CityHealthRatioChangedEvent& event) {
         if (tutorial->isInFirstBattle()) return;
@@ -81,12 +80,13 @@ void BattleUILayerMediator::listenToBattle() {
     });
     listen(BattleUIButtonEvent::TOGGLE, [this](const BattleUIButtonEvent& event) { lock(event); });
     listen(BattleUIButtonEvent::START_CHARGE, [this](const BattleUIButtonEvent& event) {
-        for (const auto& slot : view.abilityViews())
-            if (slot->abilityData().id == event.abilityId) slot->startCooldown(5, 5);
+        if (auto* slot = view.slotOf(event.abilityId)) slot->startCooldown(5, 5);
     });
     listen(BattleUIButtonEvent::ACTIVATE, [this](const BattleUIButtonEvent& event) {
-        for (const auto& slot : view.abilityViews())
-            if (slot->abilityData().id == event.abilityId) slot->endCooldown(), slot->animateButton();
+        auto* slot = view.slotOf(event.abilityId);
+        if (!slot) return;
+        slot->endCooldown();
+        slot->animateButton();
     });
     listen(UIAnimationEvent::ENERGY_ANIMATED, [this] { view.notEnoughEnergyAnimate(); });
     listen(TutorialVisibleItemsEvent::VISIBLE_ITEMS,
@@ -116,14 +116,11 @@ void BattleUILayerMediator::showTarget() {
     tellWhereRewardsFly();
 }
 
-// As parts of the stage.
 void BattleUILayerMediator::tellWhereRewardsFly() {
-    const velum::Stage& stage = velum::theVelum().stage();
-    const auto part = [&](Point p) { return Point{p.x / stage.stageWidth(), p.y / stage.stageHeight()}; };
     const Rect stars = view.starViewContainer().bounds(nullptr);
     ScreenLayout& layout = scene->screenLayout();
-    layout.starViewContainerPoint = part({stars.x + stars.width / 2, stars.y + stars.height / 2});
-    layout.resourceBarPoint = part({view.resourceBar().x(), view.resourceBar().y()});
+    layout.starViewContainerPoint = partOfStage({stars.x + stars.width / 2, stars.y + stars.height / 2});
+    layout.resourceBarPoint = partOfStage({view.resourceBar().x(), view.resourceBar().y()});
 }
 
 void BattleUILayerMediator::updateResources(bool isWon) {
@@ -230,16 +227,14 @@ void BattleUILayerMediator::updateSlots(double energy) {
 }
 
 void BattleUILayerMediator::lock(const BattleUIButtonEvent& event) {
-    for (const auto& slot : view.abilityViews()) {
-        if (slot->abilityData().id != event.abilityId) continue;
-        if (event.toggle) slot->lockToggle = false;
-        slot->toggleView(event.toggle &&
-                         slot->abilityData().cost < view.energyProgressBar().progressBar().value());
-        if (event.toggle) continue;
-        if (slot->button().isSelected()) lastSelected_ = velum::ToggleGroup::none;
-        slot->button().setSelected(false);
-        slot->lockToggle = true;
-    }
+    auto* slot = view.slotOf(event.abilityId);
+    if (!slot) return;
+    if (event.toggle) slot->lockToggle = false;
+    slot->toggleView(event.toggle && slot->abilityData().cost < energy_);
+    if (event.toggle) return;
+    if (slot->button().isSelected()) lastSelected_ = velum::ToggleGroup::none;
+    slot->button().setSelected(false);
+    slot->lockToggle = true;
 }
 
 void BattleUILayerMediator::leave() {

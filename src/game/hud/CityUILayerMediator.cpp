@@ -226,12 +226,9 @@ void CityUILayerMediator::countRewards() {
     view.achievementsMarker->updateCount(markers->getUnclaimedAchievements());
 }
 
-// As parts of the stage.
 void CityUILayerMediator::tellWhereRewardsFly() {
     if (!root->gameRoot()) return;
-    const velum::Stage& stage = velum::theVelum().stage();
-    const auto part = [&](Point p) { return Point{p.x / stage.stageWidth(), p.y / stage.stageHeight()}; };
     ScreenLayout& layout = scene->screenLayout();
-    layout.xpBarPoint = part({view.level->x() + 50, view.level->y() + 50});
-    layout.resourceBarPoint = part({view.gold->x(), view.gold->y()});
+    layout.xpBarPoint = partOfStage({view.level->x() + 50, view.level->y() + 50});
+    layout.resourceBarPoint = partOfStage({view.gold->x(), view.gold->y()});
 }

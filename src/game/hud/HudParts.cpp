@@ -1,6 +1,7 @@
 #include "game/hud/HudParts.h"
 
 #include "services/AssetRepository.h"
+#include "ui/StageCover.h"
 #include "ui/UIComponentFactory.h"
 #include "velum/Velum.h"
 
@@ -17,6 +18,11 @@ void pulse(velum::DisplayObject& object, double rest, double factor) {
     juggler.removeTweens(object);
     object.setScale(rest);
     juggler.tween(object, 0.1).scale(rest * factor).onEnd([&object, rest] { object.setScale(rest); });
+}
+
+Point partOfStage(Point at) {
+    const auto [width, height] = stageSize();
+    return {at.x / width, at.y / height};
 }
 
 ResourceBackground::ResourceBackground(double width, const std::string& iconAssetId, double height)

@@ -10,6 +10,9 @@ std::shared_ptr<velum::DisplayObject> pictureOfHeight(const std::string& assetId
 // Grows from its middle and springs back.
 void pulse(velum::DisplayObject& object, double rest, double factor);
 
+// Both between 0 and 1, as the scene wants to know where rewards fly.
+Point partOfStage(Point at);
+
 // A trough with an icon on its left end and a text.
 class ResourceBackground : public MPSprite {
 public:

@@ -91,5 +91,4 @@ private:
     Needs<AttackInfo> attack{this};
     Needs<UserInfo> user{this};
     Needs<CoreManager> scene{this};
-    Needs<GameRootHolder> root{this};
 };

@@ -47,8 +47,11 @@ std::shared_ptr<velum::DisplayObject> TutorialScreen::find(const TutorialStep& s
         return held(button && button->isEnabled() ? button : nullptr);
     };
     switch (step.pointsAt) {
-        case TutorialStep::Target::slot:
-            return findSlot(step.whom);
+        case TutorialStep::Target::slot: {
+            const auto* battle = hud<BattleUILayer>();
+            auto* slot = battle ? battle->slotOf(step.whom) : nullptr;
+            return held(slot && slot->button().isEnabled() ? slot : nullptr);
+        }
         case TutorialStep::Target::buildButton:
             return city ? city->store : nullptr;
         case TutorialStep::Target::warButton:
@@ -64,11 +67,4 @@ std::shared_ptr<velum::DisplayObject> TutorialScreen::find(const TutorialStep& s
         default:
             return nullptr;
     }
-}
-
-std::shared_ptr<velum::DisplayObject> TutorialScreen::findSlot(int content) const {
-    if (const auto* battle = hud<BattleUILayer>())
-        for (const auto& slot : battle->abilityViews())
-            if (slot->abilityData().id == content && slot->button().isEnabled()) return slot;
-    return nullptr;
 }

@@ -24,7 +24,6 @@ public:
     std::shared_ptr<velum::DisplayObject> find(const TutorialStep& step) const;
 
 private:
-    std::shared_ptr<velum::DisplayObject> findSlot(int content) const;
     template <class T>
     T* hud() const {
         return root_ ? dynamic_cast<T*>(root_->uiLayer()) : nullptr;

@@ -129,14 +129,7 @@ void BaseAbilitySlotView::setButtonEnabled(bool enabled) {
 }
 
 void BaseAbilitySlotView::animateButton() {
-    if (button_->filter()) return;
-    auto light = std::make_shared<ColorFilter>();
-    button_->setFilter(light);
-    theJuggler()
-        .tween(light, 0.3)
-        .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.6)
-        .repeat(2, true)
-        .onEnd([button = button_] { button->setFilter(nullptr); });
+    if (!button_->filter()) flash(button_, 0.3);
 }
 
 void BaseAbilitySlotView::startCooldown(double remainingSeconds, double fullSeconds) {
