@@ -50,12 +50,10 @@ ProgressBarFillSkin::ProgressBarFillSkin(const ProgressBarStyle& style, double h
 }
 void ProgressBarFillSkin::setWidth(double width) {
     if (std::abs(fill_->width() - width) < 0.01) return;
-    unflatten();
     fill_->setWidth(width);
     if (light_) light_->setWidth(width);
 }
 void ProgressBarFillSkin::setColor(std::uint32_t color) {
-    unflatten();
     tint(*fill_, color);
 }
 

@@ -133,9 +133,6 @@ void ParticleSystem::start() {
 void ParticleSystem::start(double seconds) {
     emitting_ = seconds;
 }
-void ParticleSystem::stop() {
-    emitting_ = 0;
-}
 
 int ParticleSystem::particleCount() const {
     return static_cast<int>(particles_.size());

@@ -53,7 +53,6 @@ public:
 
     void start();  // for as long as its options say
     void start(double seconds);
-    void stop();  // the living ones fly on
     bool isEmitting() const { return emitting_ > 0; }
     int particleCount() const;
 

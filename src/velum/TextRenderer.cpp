@@ -189,9 +189,6 @@ double TextRenderer::textWidth() const {
 double TextRenderer::textHeight() const {
     return layout().height / layout().scale;
 }
-double TextRenderer::baseline() const {
-    return std::ceil(layout().font->ascent) / layout().scale;
-}
 
 Rect TextRenderer::caretAt(std::size_t offset) const {
     const Layout& l = layout();

@@ -65,7 +65,6 @@ public:
     int lineCount() const;
     double textWidth() const;
     double textHeight() const;
-    double baseline() const;  // of the first line, from the top
 
     // Where the character that begins at a byte of the text stands, and the byte nearest to a point: for
     // carets.

@@ -50,10 +50,6 @@ void Button::setLabelPadding(double left, double right) {
     paddingRight_ = right;
     invalidate();
 }
-void Button::setMaxWidth(double width) {
-    maxWidth_ = width;
-    invalidate();
-}
 
 void Button::setSelectedSilently(bool selected) {
     selected_ = selected;
@@ -168,7 +164,6 @@ Size Button::layOut() {
         width += paddingLeft_ + paddingRight_;
     }
     width = widthOr(width);
-    if (!std::isnan(maxWidth_)) width = std::min(width, maxWidth_);
     height = heightOr(height);
     placeContent(width, height);
     laidOut();

@@ -73,7 +73,6 @@ public:
     void setIconPlace(IconPlace place, double gap = 0);
     void setIconOffset(double x, double y);
     void setLabelPadding(double left, double right);
-    void setMaxWidth(double width);
 
     // --- What it does.
     void setToggle(bool toggle) { toggle_ = toggle; }
@@ -123,7 +122,7 @@ private:
     ButtonState state_ = ButtonState::up;
     bool isUnderMouse_ = false, toggle_ = false, selected_ = false, skinsFollowWidth_ = true;
     IconPlace iconPlace_ = IconPlace::left;
-    double gap_ = 0, paddingLeft_ = 0, paddingRight_ = 0, maxWidth_ = unset;
+    double gap_ = 0, paddingLeft_ = 0, paddingRight_ = 0;
     Point iconOffset_;
 };
 

@@ -24,10 +24,6 @@ void ListCollection::remove(int index) {
     items_.erase(items_.begin() + index);
     changed.dispatch();
 }
-void ListCollection::removeAll() {
-    items_.clear();
-    changed.dispatch();
-}
 void ListCollection::replace(Item item, int index) {
     items_.at(static_cast<std::size_t>(index)) = std::move(item);
     update(index);

@@ -28,7 +28,6 @@ public:
     void add(Item item) { insert(std::move(item), count()); }
     void insert(Item item, int index);
     void remove(int index);
-    void removeAll();
     void replace(Item item, int index);
     void update(int index) { itemUpdated.dispatch(index); }  // the item has changed inside
 

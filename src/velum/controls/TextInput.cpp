@@ -75,10 +75,6 @@ void TextInput::setFormat(const ElementFormat& format) {
     static_cast<Quad&>(*caretBar_).setColor(format.color);
     invalidate();
 }
-void TextInput::setPadding(double padding) {
-    padding_ = padding;
-    invalidate();
-}
 void TextInput::setEnabled(bool enabled) {
     Control::setEnabled(enabled);
     if (!enabled) clearFocus();
@@ -261,7 +257,8 @@ Size TextInput::layOut() {
         skin_->setWidth(size.width);
         skin_->setHeight(size.height);
     }
-    placeCaret({padding_, padding_, size.width - 2 * padding_, size.height - 2 * padding_});
+    constexpr double padding = 10;
+    placeCaret({padding, padding, size.width - 2 * padding, size.height - 2 * padding});
     return size;
 }
 

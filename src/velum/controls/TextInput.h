@@ -25,7 +25,6 @@ public:
     void setMaxChars(int utf16Units) { maxChars_ = utf16Units; }              // 0: no limit
     void setRestrict(std::string allowed) { allowed_ = std::move(allowed); }  // "0-9a-f"; empty: everything
     void setFormat(const ElementFormat& format);
-    void setPadding(double padding);
     void setEnabled(bool enabled) override;
 
     enum class State { normal, disabled, focused };
@@ -65,7 +64,6 @@ private:
     bool multiline_;
     std::string text_, allowed_;
     int maxChars_ = 0;
-    double padding_ = 10;
     std::size_t caret_ = 0;  // byte offset
     std::array<std::shared_ptr<DisplayObject>, 3> skins_;
     std::shared_ptr<DisplayObject> skin_;
