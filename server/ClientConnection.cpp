@@ -50,7 +50,8 @@ void ClientConnection::start(WaitingRoom& waitingRoom) {
     });
     patience_.expires_after(listener_.patience);
     patience_.async_wait([self = shared_from_this()](boost::system::error_code error) {
-        if (!error) self->end();
+        // Somebody may have come in while the clock struck.
+        if (!error && !self->isWelcome_) self->end();
     });
     read();
 }

@@ -3,6 +3,7 @@
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -33,11 +34,18 @@ bool isFree(int port) {
     return free;
 }
 
-// The server takes three in a row. The system gives these to nobody by itself, and tests that run at the same
-// time begin their search at places of their own.
+// The server takes three in a row. The system gives these to nobody by itself, and the mark keeps other tests
+// away from them until this one has ended.
 int threeFreePorts() {
-    for (int port = 10'000 + getpid() % 500 * 30; port < 30'000; port += 3)
-        if (isFree(port) && isFree(port + 1) && isFree(port + 2)) return port;
+    for (int port = 10'000; port < 30'000; port += 3) {
+        sockaddr_un mark{.sun_family = AF_UNIX, .sun_path = {}};  // a name that starts with 0 is no file
+        std::snprintf(mark.sun_path + 1, sizeof mark.sun_path - 1, "varn test at port %d", port);
+        const int holder = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        if (bind(holder, reinterpret_cast<const sockaddr*>(&mark), sizeof mark) == 0 && isFree(port) &&
+            isFree(port + 1) && isFree(port + 2))
+            return port;
+        close(holder);
+    }
     throw Error("all ports are taken");
 }
 
@@ -171,6 +179,7 @@ TEST(LocalServer, leavesThePlaceOfANeighboursServerFree) {
         const Kept guests;
         awaitOpen(guest);
     }
+    ASSERT_TRUE(turnUntil([&] { return isFree(port); })) << "the host's server ends soon after the game";
     const Kept guests;
     awaitOpen(guest);
     EXPECT_TRUE(isFree(port));
@@ -225,7 +234,7 @@ TEST(VarnProgram, leavesNothingRunningWhenItIsAskedToEnd) {
 
     game.ask(SIGTERM);
     EXPECT_EQ(game.exitCode(), 0);
-    EXPECT_TRUE(isFree(port));
+    EXPECT_TRUE(turnUntil([&] { return isFree(port); })) << "its server goes, if not in the same moment";
     EXPECT_THAT(game.log(), HasSubstr("VarnSharedObjects is damaged and starts anew"));
     EXPECT_THAT(game.log(), HasSubstr("settings.json is no JSON object and is ignored"));
     EXPECT_THAT(game.output(), HasSubstr("varn.log"));

@@ -6,6 +6,7 @@
 #include "net/Server.h"
 #include "net/ServerConnection.h"
 #include "platform/Alert.h"
+#include "platform/DeadPort.h"
 #include "services/DocumentConfiguration.h"
 #include "services/Environment.h"
 #include "services/Kept.h"
@@ -29,7 +30,8 @@ TEST(GameLogin, triesAllPortsBeforeItTroublesThePlayer) {
     const GameServerConnection& line = context.get<GameServerConnection>();
 
     Server server;
-    const std::string open = std::to_string(server.port()), closed = std::to_string(Server().port());
+    const DeadPort dead;
+    const std::string open = std::to_string(server.port()), closed = std::to_string(dead.number());
     connect(open + "," + closed + "," + closed);
     EXPECT_TRUE(turnUntil([&] { return line.isConnected() || isTold(); }));
     EXPECT_FALSE(isTold());

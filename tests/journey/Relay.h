@@ -43,6 +43,7 @@ public:
             }
     }
     bool isStillToBreak() const { return piecesUntilBreak_ > 0; }
+    bool counts = true;  // else pieces arrive whole, however many
     void breakAll() {
         for (const std::weak_ptr<Pair>& pair : pairs_)
             if (const auto open = pair.lock()) open->close();
@@ -97,7 +98,7 @@ private:
         from.socket.async_read_some(
             asio::buffer(from.piece), [=, this, &from, &to](asio::error_code error, std::size_t count) {
                 if (error) return pair->close();
-                bool breaks = pair->counts && piecesUntilBreak_ > 0 && --piecesUntilBreak_ == 0;
+                bool breaks = counts && pair->counts && piecesUntilBreak_ > 0 && --piecesUntilBreak_ == 0;
                 asio::const_buffer passed = asio::buffer(from.piece, breaks ? count / 2 : count);
                 if (pair->traffic == Traffic::game && (lost_ || change)) {
                     const auto end = from.piece.begin() + static_cast<std::ptrdiff_t>(count);

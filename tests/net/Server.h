@@ -10,7 +10,7 @@
 #include "base/ByteBuffer.h"
 #include "platform/Driven.h"
 
-// The other end of the line, in the test's own hands. What it sends has arrived when it returns.
+// The other end of the line, in the test's own hands.
 class Server {
 public:
     Server()

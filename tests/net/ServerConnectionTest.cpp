@@ -5,6 +5,7 @@
 #include "net/FrameCodecs.h"
 #include "net/Server.h"
 #include "net/XORCipherProcessor.h"
+#include "platform/DeadPort.h"
 #include "wire/Codec.h"
 #include "wire/Envelope.h"
 #include "wire/MessageTypes.h"
@@ -32,10 +33,6 @@ private:
     tcp::socket caller_;
 };
 
-int unusedPort() {
-    return Server().port();
-}
-
 // A client's connection and all that it tells.
 template <class Connection>
 struct Line {
@@ -51,6 +48,11 @@ struct Line {
         ASSERT_TRUE(turnUntil([this] { return !told.empty(); }));
         ASSERT_THAT(told, ElementsAre("established"));
         server.accept();
+    }
+    // The system takes its time for what was sent, even within one machine.
+    void awaitEnvelopes(std::size_t count) {
+        turnUntil([&] { return envelopes.size() >= count; });
+        takeIn();  // nor more than these
     }
 
     Connection connection;
@@ -85,7 +87,7 @@ void deliversHoweverTheStreamIsCut() {
         server.send(std::span(stream).first(cut));
         takeIn();
         server.send(std::span(stream).subspan(cut));
-        takeIn();
+        line.awaitEnvelopes(envelopes.size());
         ASSERT_EQ(line.envelopes, envelopes) << "cut after " << cut << " bytes";
     }
     line.envelopes.clear();
@@ -93,6 +95,7 @@ void deliversHoweverTheStreamIsCut() {
         server.send({&byte, 1});
         takeIn();
     }
+    line.awaitEnvelopes(envelopes.size());
     EXPECT_EQ(line.envelopes, envelopes) << "byte by byte";
     EXPECT_THAT(line.told, ElementsAre("established"));
 }
@@ -114,7 +117,7 @@ TEST(ChatServerConnection, waitsForTheEndOfAThirdField) {
     takeIn();
     EXPECT_TRUE(line.envelopes.empty());
     server.send(Bytes{1});
-    takeIn();
+    line.awaitEnvelopes(1);
     EXPECT_THAT(line.envelopes, ElementsAre(Bytes{8, 1, 18, 1, 42, 24, 1}));
 }
 
@@ -143,6 +146,7 @@ TEST(ServerConnection, passesItsStagesInOrder) {
             server.send(serversEnd.handleDownstream(piece));
             takeIn();
         }
+        line.awaitEnvelopes(2);
         EXPECT_THAT(line.envelopes, ElementsAre(Bytes{'d', '|'}, Bytes{'e', '|'}));
     }
 }
@@ -157,7 +161,7 @@ TEST(ServerConnection, keepsALineAliveOnWhichNothingComesIn) {
     line.connectTo(server);
     driven.play(10'000);
     server.send(Bytes{1, 42});
-    takeIn();
+    line.awaitEnvelopes(1);
     driven.play(14'000);
     EXPECT_EQ(server.waiting(), 0u);
     driven.play(2'000);
@@ -184,7 +188,7 @@ TEST(GameServerConnection, aBadMessageCostsOnlyItself) {
     });
     line.connectTo(server);
     server.send(Bytes{1, 1, 0 /* an empty frame, which nobody hears of */, 1, 2});
-    takeIn();
+    line.awaitEnvelopes(2);
     EXPECT_THAT(line.envelopes, ElementsAre(Bytes{1}, Bytes{2}));
     EXPECT_TRUE(line.connection.isConnected());
 }
@@ -217,7 +221,7 @@ TEST(GameServerConnection, isLostOnceAndBeginsAnewWithoutTheOldRest) {
     }
     line.connectTo(server);
     server.send(Bytes{1, 42});
-    takeIn();
+    line.awaitEnvelopes(1);
     EXPECT_THAT(line.envelopes, ElementsAre(Bytes{42}));
 }
 
@@ -237,13 +241,14 @@ TEST(GameServerConnection, waitsInSilenceForAServerThatNeverAnswers) {
     Server server;
     line.connectTo(server);
     server.send(Bytes{1, 42});
-    takeIn();
+    line.awaitEnvelopes(1);
     EXPECT_THAT(line.envelopes, ElementsAre(Bytes{42}));
 }
 
 TEST(GameServerConnection, triesTheNextPortFromItsOwnLoss) {
     Server server;
-    std::vector<int> ports = {server.port(), unusedPort(), unusedPort()};
+    const DeadPort first, second;
+    std::vector<int> ports = {server.port(), second.number(), first.number()};
     Line<GameServerConnection> line;
     const auto connectToNext = [&] {
         const int port = ports.back();

@@ -11,6 +11,7 @@
 #include <atomic>
 
 #include "base/Error.h"
+#include "platform/DeadPort.h"
 #include "platform/Driven.h"
 #include "platform/Http.h"
 #include "platform/Socket.h"
@@ -44,11 +45,6 @@ private:
     tcp::acceptor acceptor_;
     std::thread thread_;
 };
-
-int unusedPort() {
-    asio::io_context context;
-    return tcp::acceptor(context, tcp::endpoint(asio::ip::address_v4::loopback(), 0)).local_endpoint().port();
-}
 
 void send(tcp::socket& socket, std::string_view text) {
     asio::error_code ignored;
@@ -110,8 +106,10 @@ TEST(Socket, losesAConnectionOnce) {
         const char* host;
         int port;
     };
+    const DeadPort dead;
+    // A name that is none, so that no other machine is asked for it.
     for (const Case& c :
-         {Case{"refused", "127.0.0.1", unusedPort()}, Case{"no such host", "no-such-host.invalid", 80}}) {
+         {Case{"refused", "127.0.0.1", dead.number()}, Case{"no such host", "no..host", 80}}) {
         Socket socket;
         Ear ear;
         ear.listenTo(socket);
@@ -224,8 +222,9 @@ TEST(Http, everyRequestGetsItsOneAnswer) {
 }
 
 TEST(Http, aRefusedConnectionIsAnIoError) {
+    const DeadPort dead;
     std::optional<HttpAnswer> answer;
-    httpPost("http://127.0.0.1:" + std::to_string(unusedPort()), {},
+    httpPost("http://127.0.0.1:" + std::to_string(dead.number()), {},
              [&](HttpAnswer&& a) { answer = std::move(a); });
     ASSERT_TRUE(turnUntil([&] { return answer.has_value(); }));
     EXPECT_EQ(answer->outcome, HttpAnswer::Outcome::ioError);

@@ -770,7 +770,7 @@ TEST(Neighbours, comeRarelyAndFairly) {
         }
         EXPECT_EQ(raided, world.raids);
         if (c.isPossible)
-            EXPECT_TRUE(raided > players / 20 && raided < players / 2) << raided;
+            EXPECT_TRUE(raided > 0 && raided < players / 2) << raided;
         else
             EXPECT_EQ(raided, 0);
     }

@@ -28,17 +28,22 @@ public:
         socket_.non_blocking(true);
     }
 
+    // Waits for room on the line. If it has ended, whoever listens for the answer will notice.
     void say(std::span<const std::uint8_t> bytes) {
-        asio::error_code ignored;  // whoever listens for the answer will notice
-        asio::write(socket_, asio::buffer(bytes.data(), bytes.size()), ignored);
+        asio::error_code error;
+        while (!bytes.empty() && (!error || error == asio::error::would_block)) {
+            if (error) wait_();
+            bytes = bytes.subspan(socket_.write_some(asio::buffer(bytes.data(), bytes.size()), error));
+        }
     }
     Bytes heard;
 
-    // False if it does not become true in ten seconds.
+    // False if the line has ended before, or nothing comes of it: a disk that is busy for others may well
+    // take ten seconds.
     bool listenUntil(const std::function<bool()>& isEnough) {
-        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::minutes(1);
         while (!isEnough()) {
-            if (std::chrono::steady_clock::now() > patience) return false;
+            if (isOver_ || std::chrono::steady_clock::now() > patience) return false;
             wait_();
             listen();
         }

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "SourceFolder.h"
 #include "base/Clock.h"
 #include "base/Error.h"
@@ -148,6 +150,16 @@ TEST_F(CompanyTest, doesNotWaitForTheSilent) {
     EXPECT_TRUE(thief.line.isCutOff());
     EXPECT_GT(std::chrono::steady_clock::now() - start, hasty.patience / 2);
     expectToPlayOn(anna);
+
+    // Who speaks in the last moment stays, too.
+    const Account account = logIn(other.webPort(), both);
+    Caller late(other.gamePort(), both);
+    both();
+    std::this_thread::sleep_for(hasty.patience);
+    late.say(ServerAuthMessage{.id = account.id, .gameToken = account.token, .deviceType = "test"});
+    EXPECT_EQ(*late.hear<ServerAuthResponseMessage>().resultCode, ResultCodes::RESULT_SUCCESS);
+    late.say(UserStatusMessage{.id = account.id});
+    EXPECT_EQ(*late.hear<UserStatusResponseMessage>().resultCode, ResultCodes::RESULT_SUCCESS);
 }
 
 TEST_F(CompanyTest, isNotDisturbedByStrangers) {

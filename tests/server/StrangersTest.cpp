@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "SourceFolder.h"
+#include "base/Clock.h"
 #include "server/Accounts.h"
 #include "server/Caller.h"
 #include "server/Folder.h"
@@ -14,12 +15,19 @@ namespace {
 // A server with a store that can be looked at afterwards.
 class Strangers : public testing::Test {
 protected:
+    Strangers() {
+        useClock(&clock);
+        server.emplace(Server::Options{.content = sourceFolder() + "/content",
+                                       .accounts = folder.path / "accounts.db",
+                                       .webPort = 0,
+                                       .gamePort = 0,
+                                       .chatPort = 0});
+    }
+    ~Strangers() override { useClock(nullptr); }
+
+    DrivenClock clock;  // stands: on a busy machine nobody may say more than on another
     const Folder folder;
-    std::optional<Server> server{std::in_place, Server::Options{.content = sourceFolder() + "/content",
-                                                                .accounts = folder.path / "accounts.db",
-                                                                .webPort = 0,
-                                                                .gamePort = 0,
-                                                                .chatPort = 0}};
+    std::optional<Server> server;
     const Wait turn = [this] { server->poll(); };
 };
 
@@ -27,7 +35,8 @@ protected:
 
 TEST_F(Strangers, cannotFillTheDisk) {
     SendClientExceptionMessage report{.name = "Trouble", .stackTrace = std::string(200'000, '\xFF')};
-    for (int i = 0; i < 55; ++i) ask(server->webPort(), turn, inEnvelope(report));
+    constexpr int reports = 70;  // the half of what one address may have kept, and a queue of long ones
+    for (int i = 0; i < reports; ++i) ask(server->webPort(), turn, inEnvelope(report));
     const Citizen newcomer(logIn(server->webPort(), turn), turn);
     EXPECT_EQ(*newcomer.city.basics->userId, newcomer.id) << "who wants to play is served all the same";
 
@@ -36,7 +45,7 @@ TEST_F(Strangers, cannotFillTheDisk) {
     Database::Query kept(accounts.database(), "SELECT COUNT(*), MAX(LENGTH(text)) FROM reports");
     ASSERT_TRUE(kept.next());
     EXPECT_GT(kept.number(0), 0);
-    EXPECT_LT(kept.number(0), 55) << "not all of them";
+    EXPECT_LT(kept.number(0), reports) << "not all of them";
     EXPECT_LE(kept.number(1), 10'000);
 }
 
