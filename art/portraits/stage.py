@@ -25,7 +25,7 @@ def light_up(samples=24):
             thing.rotation_euler = (math.radians(56), 0, math.radians(-32))
             thing.data.energy = 3.7
     # A cool light from behind parts hair and shoulders from a dark ground.
-    kit._sun(math.radians(-62), math.radians(28), 1.6, (0.62, 0.82, 1), softness=0.3)
+    kit.sun(math.radians(-62), math.radians(28), 1.6, (0.62, 0.82, 1), softness=0.3)
 
 
 def look_at_all(width, height, margin=4, down=7):

@@ -66,7 +66,7 @@ def carried(frame):
 def make_crates():
     """The crate alone, cut out where the body hides it."""
     new_scene(5, mirrored=True)
-    unit_camera()
+    camera(*CANVAS, GROUND, mirrored=True)
     body = citizen()
     box_paints = {paint for part in body.extras["crate"].children_recursive for paint in part.data.materials}
     for paint in box_paints:

@@ -12,57 +12,63 @@ from kit import *  # noqa: E402,F403
 
 # --- Hall of heroes -----------------------------------------------------------------------------
 
+HALL_MIDDLE = (-.12, .12)
+HALL_FLOOR = .28
+
+
 def hall_of_heroes(stage):
-    trim = (None, P.copper, P.brass, P.brass)[stage]
-    dome = (None, P.teal_deep, P.teal, P.teal)[stage]
-    column = P.timber if stage == 1 else P.white
-    wide, wall = (0, .80, 1, 1)[stage], (0, .95, 1.25, 1.45)[stage]
+    """A round temple: steps, a ring of columns, a ribbed dome and the mast where the airship moors."""
+    x, y = HALL_MIDDLE
+    trim = P.copper if stage == 1 else P.brass
+    roofing = P.teal_deep if stage == 1 else P.teal
+    wide = .80 if stage == 1 else 1                      # the first hall is a smaller one of the same shape
+    wall = {1: .95, 2: 1.25, 3: 1.45}[stage]
     # The round hall stands on a square, as its shadow is that of a house.
     box(0, 0, 0, 3.75, 3.75, .06, paint_of("DDBD86" if stage == 1 else "D9C9A6", grain=.09, vary=0), .05)
     if stage > 1:
         post(0, 0, 0, 1.80, .16, P.stone, sides=40, bevel=.05)
     post(0, 0, .14 if stage > 1 else 0, 1.72, .16 if stage > 1 else .30, P.stone, sides=40, bevel=.04)
-    x, y = -.12, .12
-    post(x, y, .28, 1.22 * wide, wall, P.cream, sides=40)
-    count = 8 if stage == 1 else 12
-    for i in range(count):
-        a = 2 * math.pi * (i + .5) / count
-        px, py = x + 1.40 * wide * math.cos(a), y + 1.40 * wide * math.sin(a)
-        post(px, py, .28, .115, wall - .05, column, .10, 14)
-        box(px, py, wall + .13, .26, .26, .12, P.stone, .02, turn=a)
-        box(px, py, .26, .28, .28, .12, P.stone, .02, turn=a)
+    post(x, y, HALL_FLOOR, 1.22 * wide, wall, P.cream, sides=40)
+    columns(stage, 1.40 * wide, wall)
     top = wall + .23
     post(x, y, top, 1.56 * wide, .2, P.stone, sides=40)
     post(x, y, top + .2, 1.50 * wide, .1, trim, sides=40)
-    door("y", x, y - 1.24 * wide, .28, .62, .62 if stage > 1 else .42, paint=P.teal_deep)
+    door("y", x, y - 1.24 * wide, HALL_FLOOR, .62, .62 if stage > 1 else .42, paint=P.teal_deep)
     window("x", x + 1.22 * wide, y, .62, .34, .42 if stage > 1 else .28, arch=True)
 
-    ribbed_dome(x, y, top + .28, 1.38 * wide, (0, .72, 1.12, 1.12)[stage], dome, trim, 12 if stage > 1 else 8)
-    mast = top + (0, .96, 1.47, 1.47)[stage]
-    post(x, y, mast - .12, .30, .28, P.cream, sides=16)
-    post(x, y, mast + .14, .34, .09, trim, sides=16)
-    lathe(x, y, mast + .2, [(.30, 0), (.24, .2), (.08, .34)], dome, sides=16)
-    post(x, y, mast + .5, .055, .72, trim, sides=10)
-    ring(x, y, mast + 1.16, .15, .035, trim)
-    ball(x, y, mast + 1.25, .08, P.lamp)
+    ribbed_dome(x, y, top + .28, 1.38 * wide, .72 if stage == 1 else 1.12, roofing, trim, 8 if stage == 1 else 12)
+    mooring_mast(x, y, top + (.96 if stage == 1 else 1.47), roofing, trim)
 
-    places = [(1.28, -1.28), (-1.45, -1.55), (1.55, 1.45)][:stage]
-    for px, py in places:
-        statue(px, py, 1.25 if (px, py) == places[0] else 1.0, P.stone if stage == 1 else P.brass)
+    heroes = [(1.28, -1.28), (-1.45, -1.55), (1.55, 1.45)][:stage]
+    for number, (px, py) in enumerate(heroes):
+        statue(px, py, 1.25 if number == 0 else 1.0, P.stone if stage == 1 else P.brass)
     if stage == 1:
         bush(-1.5, -1.4, .05, .24, seed=4)
         bush(1.5, 1.4, .05, .26, seed=5)
     if stage == 3:
-        for a in np.linspace(0, 2 * math.pi, 7)[:-1]:
-            post(x + 1.5 * math.cos(a), y + 1.5 * math.sin(a), top + .28, .09, .42, P.brass, .01, 8)
+        for px, py, _ in around(6, 1.5, x, y):
+            post(px, py, top + .28, .09, .42, P.brass, .01, 8)
+
+
+def columns(stage, radius, tall):
+    for x, y, turn in around(8 if stage == 1 else 12, radius, *HALL_MIDDLE, .5):
+        post(x, y, HALL_FLOOR, .115, tall - .05, P.timber if stage == 1 else P.white, .10, 14)
+        box(x, y, tall + .13, .26, .26, .12, P.stone, .02, turn)
+        box(x, y, .26, .28, .28, .12, P.stone, .02, turn)
+
+
+def mooring_mast(x, y, z, paint, trim):
+    post(x, y, z - .12, .30, .28, P.cream, sides=16)
+    post(x, y, z + .14, .34, .09, trim, sides=16)
+    lathe(x, y, z + .2, [(.30, 0), (.24, .2), (.08, .34)], paint, sides=16)
+    post(x, y, z + .5, .055, .72, trim, sides=10)
+    ring(x, y, z + 1.16, .15, .035, trim)
+    ball(x, y, z + 1.25, .08, P.lamp)
 
 
 def ribbed_dome(x, y, z, radius, height, paint, trim, ribs):
     lathe(x, y, z, [(radius * math.cos(a), height * math.sin(a)) for a in np.linspace(0, 1.52, 14)], paint, 48)
-    for i in range(ribs):
-        a = 2 * math.pi * (i + .5) / ribs
-        pipe([(x + radius * 1.0 * math.cos(t) * math.cos(a), y + radius * 1.0 * math.cos(t) * math.sin(a),
-               z + height * math.sin(t)) for t in np.linspace(0, 1.45, 12)], .045, trim)
+    dome_ribs(x, y, z, radius, height, ribs, 12, .045, trim)
 
 
 def statue(x, y, size, metal):
@@ -82,39 +88,45 @@ def statue(x, y, size, metal):
 
 def hall_level(stage, step):
     if step == 3:
-        ribbed_dome(-.12, .12, 1.97, 1.41, 1.14, P.gold, P.copper, 12)
+        ribbed_dome(*HALL_MIDDLE, 1.97, 1.41, 1.14, P.gold, P.copper, 12)
     else:
         standard(*((.95, 1.75), (-1.75, -.95))[step - 1], .05, 3.0, P.red)
 
 
 def airship():
     """Floats above the mast; the program lets it bob, so nothing ties it to the hall."""
-    ship = group(-.12, .12, 5.12, turn=math.pi / 4)
-    stripes = 10
+    ship = group(*HALL_MIDDLE, 5.12, turn=math.pi / 4)
+    balloon(ship)
+    gondola(ship)
+
+
+def balloon(ship, reach=1.18, radius=.58, stripes=10):
+    """Striped from end to end; `reach` is half its length."""
     mesh = bmesh.new()
     bmesh.ops.create_uvsphere(mesh, u_segments=40, v_segments=24, radius=1,
-                              matrix=Matrix.Diagonal((1.18, .58, .58, 1)) @ Matrix.Rotation(math.pi / 2, 4, "Y"))
-    balloon = thing(mesh, P.teal, parent=ship)
-    balloon.data.materials.append(P.white)
-    for face in balloon.data.polygons:
+                              matrix=Matrix.Diagonal((reach, radius, radius, 1)) @ Matrix.Rotation(math.pi / 2, 4, "Y"))
+    hull = thing(mesh, P.teal, parent=ship)
+    hull.data.materials.append(P.white)
+    for face in hull.data.polygons:
         way = math.atan2(face.center.z, face.center.y)
         face.material_index = int((way / (2 * math.pi) + 1) * stripes) % 2
     for x in (-.62, 0, .62):
-        r = .58 * math.sqrt(1 - (x / 1.18) ** 2) + .012
-        ring(x, 0, 0, r, .028, P.brass, lean=(0, math.pi / 2), parent=ship)
+        ring(x, 0, 0, radius * math.sqrt(1 - (x / reach) ** 2) + .012, .028, P.brass, lean=(0, math.pi / 2), parent=ship)
     ball(-1.17, 0, 0, .09, P.brass, parent=ship)
     for turn in (0, math.pi / 2, math.pi, -math.pi / 2):
-        fin = box(.98, 0, 0, .42, .05, .46, P.teal_deep, .02, parent=ship, top=.6)
-        fin.rotation_euler[0] = turn
-    hull = lathe(0, 0, -1.02, [(.10, 0), (.22, .08), (.27, .24), (.28, .28)], P.timber, 20, parent=ship)
-    hull.scale = (2.0, 1, 1)
-    ring(0, 0, -.75, .28, .035, P.brass, parent=ship).scale = (2.0, 1, 1)
+        box(.98, 0, 0, .42, .05, .46, P.teal_deep, .02, lean=(turn, 0), top=.6, parent=ship)
+
+
+def gondola(ship):
+    stretched = (2.0, 1, 1)
+    lathe(0, 0, -1.02, [(.10, 0), (.22, .08), (.27, .24), (.28, .28)], P.timber, 20, parent=ship).scale = stretched
+    ring(0, 0, -.75, .28, .035, P.brass, parent=ship).scale = stretched
     for x in (-.42, .42):
         for y in (-.2, .2):
             beam((x, y, -.76), (x * .9, y * 1.4, -.42), .025, P.rope, ship)
     for x in (-.25, 0, .25):
         disc(x, -.285, -.87, .06, .06, P.lamp, parent=ship)
-    for turn in (.5, .5 + math.pi / 2):
+    for turn in (.5, .5 + math.pi / 2):  # the propeller
         box(.66, 0, -.88, .04, .09, .44, P.brass, .01, lean=(turn, 0), parent=ship)
 
 
@@ -124,27 +136,18 @@ def troop_academy(stage):
     if stage == 1:
         training_camp()
         return
-    wall = P.cream
-    beams = P.timber if stage < 3 else P.timber_dark
-    slate = P.slate if stage < 3 else P.slate_deep
-    trim = P.timber if stage < 3 else P.brass
     box(0, 0, 0, 3.7, 3.7, .1, paint_of("DDBD86", grain=.09, vary=0), .05)
 
     # Barracks along the two rear sides, a corner tower between them.
-    tall = 1.0 + .12 * stage
-    box(.35, 1.25, .08, 2.5, 1.05, tall, wall, .04)
-    frame(.35, 1.25, .08, 2.5, 1.05, tall, beams, .18)
-    gable(.35, 1.25, .08 + tall, 2.5, 1.05, .78, slate, "x", 3, trim=trim, wall=wall)
+    barracks(.35, 1.25, 2.5, 1.05, "x", stage)
     for x in ((-.1, .95) if stage < 3 else (-.25, .4, 1.05)):
         window("y", x, .72, .5, .34, .42)
     if stage == 3:
-        box(-1.25, -.10, .08, 1.05, 1.9, tall, wall, .04)
-        frame(-1.25, -.10, .08, 1.05, 1.9, tall, beams, .18)
-        gable(-1.25, -.10, .08 + tall, 1.05, 1.9, .78, slate, "y", 3, trim=trim, wall=wall)
+        barracks(-1.25, -.10, 1.05, 1.9, "y", stage)
         door("x", -.72, -.1, .1, .5, .55, paint=P.red)
     else:
         target(-1.2, -.55)
-    corner_tower(-1.2, 1.2, stage, wall, beams, slate, trim)
+    corner_tower(-1.2, 1.2, stage)
 
     palisade(stage)
     dummy(.45, -.35, 0)
@@ -153,6 +156,13 @@ def troop_academy(stage):
     if stage == 3:
         target(-.25, -1.25)
         dummy(.35, -1.2, -.4)
+
+
+def barracks(x, y, sx, sy, along, stage):
+    beams, slate, trim = house_paints(stage)
+    tall = 1.0 + .12 * stage
+    storey(x, y, .08, sx, sy, tall, beams, .18)
+    gable(x, y, .08 + tall, sx, sy, .78, slate, along, 3, trim=trim)
 
 
 def training_camp():
@@ -179,14 +189,14 @@ def academy_level(stage, step):
         standard(*((1.83, 1.28), (-1.62, -1.58))[step - 1], .05, 2.9, P.red)
 
 
-def corner_tower(x, y, stage, wall, beams, slate, trim):
-    high = 1.55 + .12 * stage
-    box(x, y, .08, 1.15, 1.15, high, wall if stage > 1 else P.timber, .04)
+def corner_tower(x, y, stage):
+    beams, slate, trim = house_paints(stage)
+    high, peak = 1.55 + .12 * stage, .70 + .05 * stage
+    box(x, y, .08, 1.15, 1.15, high, P.cream, .04)
     frame(x, y, .08, 1.17, 1.17, high, beams, .2)
-    roof(x, y, high + .1, 1.65, 1.65, .70 + .05 * stage, slate, rows=4, trim=trim)
-    top = high + .80 + .05 * stage
-    post(x, y, top - .1, .04, .42, P.brass, sides=8)
-    for side, px, py in (("x", x + .62, y), ("y", x, y - .62)):
+    roof(x, y, high + .1, 1.65, 1.65, peak, slate, rows=4, trim=trim)
+    post(x, y, high + peak, .04, .42, P.brass, sides=8)
+    for side, px, py in seen_walls(x, y, .62):
         banner = on_wall(side, px, py, high - .98)
         box(0, -.02, .0, .5, .05, .86, P.red, .015, parent=banner)
         box(0, -.04, .82, .62, .09, .08, P.brass, .015, parent=banner)
@@ -260,8 +270,7 @@ def weapon_rack(x, y, stage):
 def alliance_hall():
     box(0, 0, 0, 3.65, 3.3, .14, P.stone, .05)
     stones(0, 0, 0, 3.5, 3.15, .22, P.stone, .55)
-    box(-.1, .45, .12, 3.1, 1.6, 1.25, P.cream, .04)
-    frame(-.1, .45, .12, 3.1, 1.6, 1.25, P.timber_dark, .2)
+    storey(-.1, .45, .12, 3.1, 1.6, 1.25, P.timber_dark, .2)
     gable(-.1, .45, 1.36, 3.1, 1.6, 1.15, P.slate, "x", 5, trim=P.brass)
     for x in (-1.25, 1.05):
         window("y", x, -.36, .52, .42, .5, arch=True)
@@ -269,7 +278,12 @@ def alliance_hall():
     disc(0, 0, 0, .3, .12, P.brass, parent=on_wall("x", 1.56, .45, 1.85))
     disc(0, -.04, 0, .22, .12, P.lamp, parent=on_wall("x", 1.56, .45, 1.85))
 
-    # The porch with benches, and the two linked banners over it.
+    benched_porch()
+    linked_banners()
+    bush(1.55, -1.35, .1, .22, seed=2, flowers=P.white)
+
+
+def benched_porch():
     for x in (-1.55, -.55, .35, 1.35):
         box(x, -1.35, .12, .17, .17, .95, P.timber, .03)
     box(-.1, -1.35, 1.03, 3.2, .2, .14, P.timber_dark, .03)
@@ -279,20 +293,23 @@ def alliance_hall():
         box(x, -.95, .38, .72, .28, .08, P.timber_light, .02)
         for side in (-.26, .26):
             box(x + side, -.95, .12, .09, .24, .28, P.timber, .02)
+
+
+def linked_banners():
+    """Two colours, one chain. The game paints the right one in the colour of the level."""
     for x, cloth in ((-1.35, P.teal), (1.15, P.violet)):
         post(x, -1.62, .1, .05, 2.55, P.timber_dark, sides=10)
         ball(x, -1.62, 2.72, .1, P.brass)
-        sign = box(x, -1.70, 1.45, .66, .05, 1.05, cloth, .015)
-        sign.rotation_euler[0] = -.04
+        box(x, -1.70, 1.45, .66, .05, 1.05, cloth, .015, lean=(-.04, 0))
         box(x, -1.70, 2.47, .8, .1, .09, P.brass, .015)
         ring(x, -1.76, 2.0, .17, .045, P.white, lean=(math.pi / 2, 0))
     pipe([(-1.3, -1.68, 2.5), (-.7, -1.68, 2.25), (-.1, -1.68, 2.16), (.5, -1.68, 2.25), (1.1, -1.68, 2.5)], .04, P.brass)
-    bush(1.55, -1.35, .1, .22, seed=2, flowers=P.white)
 
 
 # --- Vault --------------------------------------------------------------------------------------
 
 def vault():
+    """A strongroom in a green mound."""
     rock = paint_of("B79C82", vary=.10, grain=.06)
     lathe(0, .1, -.25, [(1.50, 0), (1.40, .26), (1.22, .40)], P.leaf, 36)
     lathe(-.1, .25, 0, [(1.22, 0), (1.20, .45), (1.06, .95), (.72, 1.32), (.2, 1.5)], P.stone, 28)
@@ -303,15 +320,21 @@ def vault():
     for x, y, size, seed in ((-1.1, -.35, .32, 2), (1.05, .75, .3, 3), (-.95, 1.0, .34, 4)):
         boulder(x, y, -.05, size, rock, .8, seed)
 
-    # The door faces the viewer, so that both sides of the yard see it.
-    front = vault_front()
+    vault_door(vault_front())
+
+
+def vault_front():
+    """The door faces the viewer, so that both sides of the yard see it."""
+    return group(.42, -.52, .72, turn=math.pi / 4)
+
+
+def vault_door(front):
     disc(0, .12, 0, .80, .5, P.stone, parent=front)
     disc(0, -.12, 0, .70, .16, P.iron, parent=front)
     disc(0, -.20, 0, .60, .16, P.brass, parent=front)
     disc(0, -.27, 0, .40, .08, P.copper, parent=front)
-    for i in range(8):
-        a = 2 * math.pi * (i + .5) / 8
-        ball(.5 * math.cos(a), -.29, .5 * math.sin(a), .055, P.copper, parent=front)
+    for across, up, _ in around(8, .5, start=.5):
+        ball(across, -.29, up, .055, P.copper, parent=front)
     for i in range(6):
         box(0, -.38, 0, .085, .08, .31, P.steel, .02, lean=(0, math.pi * i / 3), parent=front)
     disc(0, -.38, 0, .13, .14, P.brass, parent=front)
@@ -319,10 +342,6 @@ def vault():
         box(side * .92, -.05, -.72, .3, .34, 1.15, P.stone, .05, parent=front)
         ball(side * .92, -.05, .52, .13, P.violet, parent=front)
     box(0, -.42, -.74, 1.3, .5, .1, P.stone, .03, parent=front)
-
-
-def vault_front():
-    return group(.42, -.52, .72, turn=math.pi / 4)
 
 
 SECOND, THIRD = "canvas/buildings/Buildings2", "canvas/buildings/Buildings3"

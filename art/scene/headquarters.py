@@ -19,21 +19,16 @@ def headquarters(stage):
     if stage == 1:
         camp()
         return
-    wall = P.cream
-    beams = P.timber if stage < 3 else P.timber_dark
-    slate = P.slate if stage < 3 else P.slate_deep
-    trim = (None, None, P.timber, P.brass, P.brass)[stage]
-
     foundation(stage)
-    hall(stage, wall, beams, slate, trim)
-    clock_tower(stage, wall, beams, slate, trim)
+    hall(stage)
+    clock_tower(stage)
     lookout(stage)
     if stage >= 3:
-        east_wing(stage, wall, beams, slate, trim)
+        east_wing(stage)
         boiler(stage)
     if stage == 4:
-        turret(1.72, 1.92, 2.6, stage, slate)
-        turret(-1.98, 1.75, 2.7, stage, slate)
+        turret(1.72, 1.92, 2.6)
+        turret(-1.98, 1.75, 2.7)
     garden(stage)
 
 
@@ -42,8 +37,7 @@ def camp():
     box(0, 0, 0, 4.6, 4.6, .06, paint_of("DDBD86", grain=.09, vary=0), .05)  # hides the house's shadow
     x, y = -.85, .95
     box(x, y, 0, 2.75, 2.3, .14, P.stone, .05)
-    box(x, y, .1, 2.3, 1.85, 1.12, P.timber_fresh, .04)
-    frame(x, y, .1, 2.3, 1.85, 1.12, P.timber, .2)
+    storey(x, y, .1, 2.3, 1.85, 1.12, P.timber, .2, wall=P.timber_fresh)
     gable(x, y, 1.22, 2.3, 1.85, 1.2, P.slate, "y", 5, trim=P.timber, wall=P.timber_fresh)
     door("y", x - .35, y - .93, .16, .6, .56)
     window("y", x + .6, y - .93, .5, .4, .42)
@@ -89,9 +83,8 @@ def bare_lookout():
 
 
 def campfire(x, y):
-    for i in range(8):
-        a = 2 * math.pi * i / 8
-        boulder(x + .3 * math.cos(a), y + .3 * math.sin(a), .03, .1, P.stone, .8, i)
+    for seed, (px, py, _) in enumerate(around(8, .3, x, y)):
+        boulder(px, py, .03, .1, P.stone, .8, seed)
     for a in (.3, 1.4, 2.5):
         round_beam((x - .2 * math.cos(a), y - .2 * math.sin(a), .08), (x + .2 * math.cos(a), y + .2 * math.sin(a), .16), .045,
                    P.timber_dark)
@@ -110,58 +103,61 @@ def foundation(stage):
             ball(x, y, .78, .2, P.brass)
 
 
-def hall(stage, wall, beams, slate, trim):
-    tall = (0, 0, 1.3, 1.5, 1.55)[stage]
-    box(-.1, .35, .15, 3.3, 3.0, tall, wall, .04)
-    frame(-.1, .35, .15, 3.3, 3.0, tall, beams, .24)
+def hall(stage):
+    x, y = -.1, .35
+    beams, slate, trim = house_paints(stage)
+    tall = {2: 1.3, 3: 1.5, 4: 1.55}[stage]
+    storey(x, y, .15, 3.3, 3.0, tall, beams, .24)
     if stage >= 3:
-        quoins(-.1, .35, .15, 3.36, 3.06, tall, P.stone, .32)
-    roof(-.1, .35, .12 + tall, 4.0, 3.7, 1.18, slate, ridge=.9, rows=5, trim=trim)
-    porch(-.3, -1.5, stage, wall, beams, slate, trim)
-    for y in ((-.55, .35) if stage == 2 else (-.55,)):
-        window("x", 1.58, y, .6, .4, .5)
+        quoins(x, y, .15, 3.36, 3.06, tall, P.stone, .32)
+    roof(x, y, .12 + tall, 4.0, 3.7, 1.18, slate, ridge=.9, rows=5, trim=trim)
+    porch(-.3, -1.5, stage)
+    for along in ((-.55, .35) if stage == 2 else (-.55,)):  # the east wing stands before the other one
+        window("x", 1.58, along, .6, .4, .5)
 
 
-def porch(x, y, stage, wall, beams, slate, trim):
-    box(x, y, .15, 1.35, .9, 1.12, wall, .04)
-    frame(x, y, .15, 1.35, .9, 1.12, beams, .17, rails=False)
-    gable(x, y, 1.25, 1.35, .9, .78, slate, rows=3, trim=trim, wall=wall)
+def porch(x, y, stage):
+    beams, slate, trim = house_paints(stage)
+    storey(x, y, .15, 1.35, .9, 1.12, beams, .17, rails=False)
+    gable(x, y, 1.25, 1.35, .9, .78, slate, rows=3, trim=trim)
     door("y", x, y - .45, .25, .66, .58, paint=P.teal_deep)
     for side in (-.95, .95):
         lantern(x + side, y - .5, .2, .75)
 
 
-def clock_tower(stage, wall, beams, slate, trim):
+def clock_tower(stage):
     x, y = CLOCK
-    top = (0, 0, 2.75, 3.55, 3.6)[stage]
-    wide = 1.22
+    beams, slate, trim = house_paints(stage)
+    wide, top = 1.22, {2: 2.75, 3: 3.55, 4: 3.6}[stage]
     box(x, y, .15, wide, wide, top, P.cream, .04)
     frame(x, y, .15, wide + .04, wide + .04, top, beams, .2, rails=False)
     if stage >= 3:
         quoins(x, y, .15, wide + .1, wide + .1, 1.9, P.stone, .28)
-    box(x, y, top - .98, wide + .22, wide + .22, .13, P.timber_dark if stage < 3 else P.brass, .03)
-    box(x, y, top + .08, wide + .3, wide + .3, .15, P.timber_dark if stage < 3 else P.brass, .03)
-    for side in ("x", "y"):
-        face = on_wall(side, x + (wide / 2 + .06 if side == "x" else 0),
-                       y - (wide / 2 + .06 if side == "y" else 0), top - .38)
-        disc(0, 0, 0, .46, .12, P.brass, parent=face)
-        disc(0, -.05, 0, .37, .1, P.white, parent=face)
-        for turn, long in ((.5, .30), (2.2, .2)):
-            hand = box(0, -.12, 0, .06, .03, long, P.dark, 0, parent=face)
-            hand.rotation_euler[1] = turn
-        ball(0, -.12, 0, .05, P.brass, parent=face)
-        if top > 2.9:
-            window(side, x + (wide / 2 + .03 if side == "x" else 0), y - (wide / 2 + .03 if side == "y" else 0),
-                   1.3, .3, .42)
-    high = (0, 0, 1.1, 1.3, 1.3)[stage]
-    roof(x, y, top + .2, 1.8, 1.8, high, slate, rows=4 if stage < 3 else 5, trim=trim)
-    post(x, y, top + high, .045, POLE_TOP - top - high, P.brass, sides=10)
+    ledge = P.timber_dark if stage < 3 else P.brass
+    box(x, y, top - .98, wide + .22, wide + .22, .13, ledge, .03)
+    box(x, y, top + .08, wide + .3, wide + .3, .15, ledge, .03)
+    for side, px, py in seen_walls(x, y, wide / 2 + .03):
+        clock_face(on_wall(side, px, py, top - .38))
+        if stage >= 3:
+            window(side, px, py, 1.3, .3, .42)
+
+    peak = top + (1.1 if stage == 2 else 1.3)
+    roof(x, y, top + .2, 1.8, 1.8, peak - top, slate, rows=4 if stage < 3 else 5, trim=trim)
+    post(x, y, peak, .045, POLE_TOP - peak, P.brass, sides=10)
     ball(x, y, POLE_TOP, .08, P.brass)
     if stage == 4:
         for dx in (-.72, .72):
             for dy in (-.72, .72):
                 post(x + dx, y + dy, top + .12, .12, .24, P.stone, sides=8)
                 post(x + dx, y + dy, top + .36, .13, .5, P.brass, .01, 8)
+
+
+def clock_face(wall):
+    disc(0, -.03, 0, .46, .12, P.brass, parent=wall)
+    disc(0, -.08, 0, .37, .1, P.white, parent=wall)
+    for turn, long in ((.5, .30), (2.2, .2)):
+        box(0, -.15, 0, .06, .03, long, P.dark, 0, lean=(0, turn), parent=wall)
+    ball(0, -.15, 0, .05, P.brass, parent=wall)
 
 
 def lookout(stage):
@@ -180,31 +176,30 @@ def platform(stage):
     for i in range(7):
         across = (i - 3) * .2
         box(x + across, y, floor - .05, .19, 2 * math.sqrt(.76 ** 2 - across ** 2), .05, P.timber_light, .012)
-    for i in range(12):
-        a = 2 * math.pi * (i + .5) / 12
-        block = box(x + .74 * math.cos(a), y + .74 * math.sin(a), floor - .03, .17, .24, .22,
-                    (None, P.timber, P.stone, P.stone, P.brass)[stage], .03)
-        block.rotation_euler[2] = a
+    battlement = {1: P.timber, 2: P.stone, 3: P.stone, 4: P.brass}[stage]
+    for px, py, turn in around(12, .74, x, y, .5):
+        box(px, py, floor - .03, .17, .24, .22, battlement, .03, turn)
 
 
-def east_wing(stage, wall, beams, slate, trim):
+def east_wing(stage):
+    x, y = 1.72, 1.0
+    beams, slate, trim = house_paints(stage)
     tall = .95 if stage < 4 else 1.1
-    box(1.72, 1.0, .15, 1.0, 1.7, tall, wall, .04)
-    frame(1.72, 1.0, .15, 1.0, 1.7, tall, beams, .17)
-    roof(1.72, 1.0, .12 + tall, 1.5, 2.2, .8, slate, ridge=-.7, rows=3, trim=trim)
+    storey(x, y, .15, 1.0, 1.7, tall, beams, .17)
+    roof(x, y, .12 + tall, 1.5, 2.2, .8, slate, ridge=-.7, rows=3, trim=trim)
     for y in (.62, 1.38):
         window("x", 2.23, y, .42, .36, .45, arch=stage == 4)
 
 
-def turret(x, y, tall, stage, slate):
+def turret(x, y, tall):
     """A slim round tower at the end of the wing."""
     post(x, y, .2, .44, tall, P.cream, .40, 24)
     post(x, y, .2, .48, .22, P.stone, sides=24)
-    post(x, y, .1 + tall, .47, .13, P.stone if stage == 3 else P.brass, sides=24)
-    cone_roof(x, y, .2 + tall, .66, .95 + .1 * stage, slate, 4, 11)
-    ball(x, y, 1.18 + tall + .1 * stage, .09, P.brass)
-    window("x", x + .42, y, tall - .45, .22, .36, arch=True)
-    window("y", x, y - .42, tall - .45, .22, .36, arch=True)
+    post(x, y, .1 + tall, .47, .13, P.brass, sides=24)
+    cone_roof(x, y, .2 + tall, .66, 1.35, P.slate_deep, 4, 11)
+    ball(x, y, 1.58 + tall, .09, P.brass)
+    for side, px, py in seen_walls(x, y, .42):
+        window(side, px, py, tall - .45, .22, .36, arch=True)
 
 
 def boiler(stage):
@@ -261,9 +256,7 @@ def flag(frame):
         grid.append([mesh.verts.new((-t * long * .72 + wave * .7, -t * long * .72 - wave * .7,
                                      POLE_TOP - .08 - tall * k / rows * (1 - .25 * t) + sag - .05 * t))
                      for k in range(rows + 1)])
-    for i in range(columns):
-        for k in range(rows):
-            mesh.faces.new((grid[i][k], grid[i + 1][k], grid[i + 1][k + 1], grid[i][k + 1]))
+    span(mesh, grid)
     cloth = thing(mesh, P.teal)
     cloth.location = (x, y, 0)
     cloth.modifiers.new("cloth", "SOLIDIFY").thickness = .03

@@ -213,5 +213,5 @@ def rotor(step):
 if __name__ == "__main__":
     make_unit("canvas/heroes/Seeker", "Seeker", FIVE, 17, seeker, seeker_pose)
     make_unit("canvas/heroes/Ketheran", "Ketheran", FIVE, 15, ketheran, ketheran_pose)
-    make([(f"canvas/heroes/Ketheran/Ketheran-Skate-{step}", turning(340, 300, 170, 205 - 117),
+    make([(f"canvas/heroes/Ketheran/Ketheran-Skate-{step}", turning(340, 300, 170, 205 - 3 * HALF_CELL),
            lambda step=step: rotor(step)) for step in range(7)])

@@ -1,8 +1,11 @@
 """The model maker's kit: paints, shapes, roofs, walls, plants, the camera and the light.
 
 One cell of the city's grid is one metre in Blender. x runs right and down on the screen, y right and
-up; the viewer sees the faces towards +x and -y. Shapes stand on the height `z` they are given.
-Every shape function returns its object, so that a caller can turn or move it.
+up; the viewer sees the faces towards +x and -y.
+
+All shapes are called alike: first the place, where `z` is the height they stand on, then the size, then
+the paint. They return their object, so that a caller can turn or move it. With a `parent`, a joint made by
+`group`, the place counts from there. Houses grow in stages, from a first camp (1) to brass and gold (3 or 4).
 """
 import math
 import os
@@ -13,13 +16,14 @@ import tempfile
 import bmesh
 import bpy
 import numpy as np
-from mathutils import Matrix, Vector
+from mathutils import Matrix, Vector, noise
 
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 import paint  # noqa: E402  (Blender does not look beside the script)
 from paint import colour  # noqa: E402
 
 PIXELS_PER_CELL = 130 / math.sqrt(2)
+HALF_CELL = 39                        # pixels from a cell's middle down to its corner
 TILT = math.radians(53.13)            # the camera looks down at 36.87 degrees
 FINE = 2                              # renders are this much larger than the finished picture
 
@@ -34,7 +38,6 @@ def new_scene(samples=20, mirrored=False):
     """
     bpy.ops.wm.read_factory_settings(use_empty=True)
     _paints.clear()
-    random.seed(5)
     scene = bpy.context.scene
     scene.render.engine = "CYCLES"
     scene.cycles.samples = samples
@@ -53,7 +56,7 @@ def new_scene(samples=20, mirrored=False):
     _sky(scene)
     azimuth = 0 if mirrored else -30
     view = 0 if mirrored else 45
-    _sun(math.radians(40), math.radians(view + azimuth), 3.0, (1, .93, .80), softness=0.5)
+    sun(math.radians(40), math.radians(view + azimuth), 3.0, (1, .93, .80), softness=0.5)
     _passes(scene)
 
 
@@ -78,7 +81,7 @@ def _sky(scene):
     nodes["Background"].inputs[1].default_value = 0.52
 
 
-def _sun(height, turn, energy, tint, softness):
+def sun(height, turn, energy, tint, softness):
     light = bpy.data.lights.new("sun", "SUN")
     light.energy, light.color, light.angle = energy, tint, softness
     lamp = bpy.data.objects.new("sun", light)
@@ -148,12 +151,8 @@ def camera(width, height, ground, mirrored=False, scale=PIXELS_PER_CELL):
 
 def footprint_camera(cells, width, height):
     """For buildings: the footprint's bottom corner stands at the bottom middle of the canvas."""
-    camera(width, height, (width / 2, height - cells * 39))
+    camera(width, height, (width / 2, height - cells * HALF_CELL))
     bpy.context.scene["stands"] = True
-
-
-def unit_camera(width=340, height=300, ground=(170, 210)):
-    camera(width, height, ground, mirrored=True)
 
 
 # --- Rendering ----------------------------------------------------------------------------------
@@ -233,29 +232,11 @@ def paint_of(code, rough=0.75, metal=0.0, glow=0.0, vary=0.10, grain=0.0, marked
     tone = nodes.new("ShaderNodeHueSaturation")
     tone.inputs["Color"].default_value = (*colour(code), 1)
     links.new(tone.outputs[0], body.inputs["Base Color"])
-    geometry = nodes.new("ShaderNodeNewGeometry")
-    value = _spread(nodes, links, geometry.outputs["Random Per Island"], vary)
+    value = _random_tone(nodes, links, vary)
     if grain:
-        where = nodes.new("ShaderNodeTexCoord")
-        blotch = nodes.new("ShaderNodeTexNoise")
-        blotch.inputs["Scale"].default_value = 2.6
-        blotch.inputs["Detail"].default_value = 1.5
-        links.new(where.outputs["Object"], blotch.inputs["Vector"])
-        add = nodes.new("ShaderNodeMath")
-        add.operation = "MULTIPLY_ADD"
-        add.inputs[1].default_value = 2.4 * grain
-        shifted = nodes.new("ShaderNodeMath")
-        shifted.inputs[1].default_value = -1.2 * grain
-        links.new(value, shifted.inputs[0])
-        links.new(blotch.outputs["Fac"], add.inputs[0])
-        links.new(shifted.outputs[0], add.inputs[2])
-        value = add.outputs[0]
+        value = _blotches(nodes, links, value, grain)
     if shaded:
-        shade, times = nodes.new("ShaderNodeAttribute"), nodes.new("ShaderNodeMath")
-        shade.attribute_name, times.operation = "shade", "MULTIPLY"
-        links.new(value, times.inputs[0])
-        links.new(shade.outputs["Fac"], times.inputs[1])
-        value = times.outputs[0]
+        value = _own_shades(nodes, links, value)
     links.new(value, tone.inputs["Value"])
     if glow:
         links.new(tone.outputs[0], body.inputs["Emission"])
@@ -268,13 +249,40 @@ def paint_of(code, rough=0.75, metal=0.0, glow=0.0, vary=0.10, grain=0.0, marked
     return surface
 
 
-def _spread(nodes, links, source, vary):
+def _random_tone(nodes, links, vary):
+    """One lightness for each separate piece of a shape."""
+    geometry = nodes.new("ShaderNodeNewGeometry")
     spread = nodes.new("ShaderNodeMath")
     spread.operation = "MULTIPLY_ADD"
     spread.inputs[1].default_value = 2 * vary
     spread.inputs[2].default_value = 1 - vary
-    links.new(source, spread.inputs[0])
+    links.new(geometry.outputs["Random Per Island"], spread.inputs[0])
     return spread.outputs[0]
+
+
+def _blotches(nodes, links, value, grain):
+    where = nodes.new("ShaderNodeTexCoord")
+    blotch = nodes.new("ShaderNodeTexNoise")
+    blotch.inputs["Scale"].default_value = 2.6
+    blotch.inputs["Detail"].default_value = 1.5
+    links.new(where.outputs["Object"], blotch.inputs["Vector"])
+    add = nodes.new("ShaderNodeMath")
+    add.operation = "MULTIPLY_ADD"
+    add.inputs[1].default_value = 2.4 * grain
+    shifted = nodes.new("ShaderNodeMath")
+    shifted.inputs[1].default_value = -1.2 * grain
+    links.new(value, shifted.inputs[0])
+    links.new(blotch.outputs["Fac"], add.inputs[0])
+    links.new(shifted.outputs[0], add.inputs[2])
+    return add.outputs[0]
+
+
+def _own_shades(nodes, links, value):
+    shade, times = nodes.new("ShaderNodeAttribute"), nodes.new("ShaderNodeMath")
+    shade.attribute_name, times.operation = "shade", "MULTIPLY"
+    links.new(value, times.inputs[0])
+    links.new(shade.outputs["Fac"], times.inputs[1])
+    return times.outputs[0]
 
 
 class Palette:
@@ -358,6 +366,22 @@ def group(x=0, y=0, z=0, parent=None, turn=0.0):
     return joint
 
 
+def around(count, radius, x=0, y=0, start=0.0):
+    """`count` places on a circle, each with the angle at which it lies. The first one lies `start` steps from +x."""
+    for i in range(count):
+        angle = 2 * math.pi * (i + start) / count
+        yield x + radius * math.cos(angle), y + radius * math.sin(angle), angle
+
+
+def span(mesh, rows, closed=False):
+    """Faces between rows of corners; `closed` also joins the end of each row to its beginning."""
+    count = len(rows[0])
+    for one, other in zip(rows, rows[1:]):
+        for k in range(count if closed else count - 1):
+            after = (k + 1) % count
+            mesh.faces.new((one[k], other[k], other[after], one[after]))
+
+
 def box(x, y, z, sx, sy, sz, paint, bevel=0.05, turn=0.0, lean=(0, 0), top=1.0, parent=None):
     """A box standing on z; `top` below 1 makes it narrower upwards."""
     mesh = bmesh.new()
@@ -411,10 +435,7 @@ def ring(x, y, z, radius, thickness, paint, lean=(0, 0), turn=0.0, parent=None, 
                                        (radius + thickness * math.cos(b)) * math.sin(a),
                                        thickness * math.sin(b)))
                        for b in np.linspace(0, 2 * math.pi, 10, endpoint=False)])
-    for i in range(sides):
-        here, there = rounds[i], rounds[(i + 1) % sides]
-        for k in range(10):
-            mesh.faces.new((here[k], there[k], there[(k + 1) % 10], here[(k + 1) % 10]))
+    span(mesh, rounds + rounds[:1], closed=True)
     return _at(thing(mesh, paint, parent=parent), x, y, z, turn, lean)
 
 
@@ -457,17 +478,17 @@ def slab(outline, z, height, paint, bevel=0.04, parent=None):
     return thing(mesh, paint, bevel, parent=parent)
 
 
-def boulder(x, y, z, size, paint, flat=0.8, seed=None, parent=None, points=16, bevel=0.05):
+def boulder(x, y, z, size, paint, flat=0.8, seed=1, bevel=0.05):
     """A chiselled stone of a few large faces, standing on z."""
-    dice = random.Random(seed if seed is not None else random.random())
+    dice = random.Random(seed)
     mesh = bmesh.new()
-    for _ in range(points):
+    for _ in range(16):
         way = Vector((dice.gauss(0, 1), dice.gauss(0, 1), dice.gauss(0, 1))).normalized()
         mesh.verts.new((way.x * size, way.y * size, (way.z + .75) * size * flat))
     bmesh.ops.convex_hull(mesh, input=mesh.verts)
     bmesh.ops.delete(mesh, geom=[v for v in mesh.verts if not v.link_faces], context="VERTS")
     bmesh.ops.dissolve_limit(mesh, angle_limit=math.radians(14), verts=mesh.verts, edges=mesh.edges)
-    return _at(thing(mesh, paint, bevel * size * 2, parent=parent), x, y, z, dice.uniform(0, 6))
+    return _at(thing(mesh, paint, bevel * size * 2), x, y, z, dice.uniform(0, 6))
 
 
 def crystal(x, y, z, radius, height, paint, lean=(0, 0), turn=0.0, parent=None):
@@ -484,6 +505,18 @@ def crystal(x, y, z, radius, height, paint, lean=(0, 0), turn=0.0, parent=None):
     return _at(thing(mesh, paint, radius * .08, 1, smooth=False, parent=parent), x, y, z, turn, lean)
 
 
+def double_crystal(levels, paint, bevel, parent=None):
+    """A six-sided crystal with a point at either end, from its (height, radius) levels."""
+    mesh = bmesh.new()
+    rings = [[mesh.verts.new((r * math.cos(a), r * math.sin(a), h)) for a in np.linspace(0, 2 * math.pi, 6, endpoint=False)]
+             for h, r in levels]
+    for lower, upper in zip(rings, rings[1:]):
+        for i in range(6):
+            mesh.faces.new((lower[i], lower[(i + 1) % 6], upper[(i + 1) % 6], upper[i]))
+    bmesh.ops.remove_doubles(mesh, verts=mesh.verts, dist=.01)
+    return thing(mesh, paint, bevel, smooth=False, parent=parent)
+
+
 def crystals(x, y, z, spread, size, count, paint, seed=1, parent=None):
     """A cluster of crystals: tall ones in the middle, leaning outwards at the rim."""
     dice = random.Random(seed)
@@ -498,10 +531,15 @@ def crystals(x, y, z, spread, size, count, paint, seed=1, parent=None):
 
 # --- Parts of buildings -------------------------------------------------------------------------
 
-def roof(x, y, z, sx, sy, height, paint, ridge=0.0, rows=5, parent=None, trim=None, turn=0.0):
+def house_paints(stage):
+    """Beams, slates and trim of a house: it begins in plain timber and is richer from its third stage on."""
+    return (P.timber, P.slate, P.timber) if stage < 3 else (P.timber_dark, P.slate_deep, P.brass)
+
+
+def roof(x, y, z, sx, sy, height, paint, ridge=0.0, rows=5, trim=None):
     """A hipped roof of thick, staggered slates. `ridge` is the length of the ridge along x,
     or along y if it is negative."""
-    top = group(x, y, z, parent, turn)
+    top = group(x, y, z)
     along_x, along_y = (ridge, 0) if ridge >= 0 else (0, -ridge)
     eaves = [(-sx / 2, -sy / 2), (sx / 2, -sy / 2), (sx / 2, sy / 2), (-sx / 2, sy / 2)]
     crest = [(-along_x / 2, -along_y / 2), (along_x / 2, -along_y / 2),
@@ -528,10 +566,11 @@ def roof(x, y, z, sx, sy, height, paint, ridge=0.0, rows=5, parent=None, trim=No
     return top
 
 
-def gable(x, y, z, sx, sy, height, paint, along="y", rows=4, parent=None, trim=None, wall=None, overhang=.14):
+def gable(x, y, z, sx, sy, height, paint, along="y", rows=4, trim=None, wall=None):
     """A saddle roof over a block of sx by sy, its ridge running along the given axis, with walled
     ends and barge boards."""
-    top = group(x, y, z, parent, 0 if along == "y" else -math.pi / 2)
+    top = group(x, y, z, turn=0 if along == "y" else -math.pi / 2)
+    overhang = .14
     wide, long = (sx, sy) if along == "y" else (sy, sx)
     reach = height * (1 + overhang / (wide / 2))
     low = height - reach
@@ -556,7 +595,7 @@ def gable(x, y, z, sx, sy, height, paint, along="y", rows=4, parent=None, trim=N
     return top
 
 
-def slates(corners, paint, rows, parent=None, thickness=0.10):
+def slates(corners, paint, rows, parent=None):
     """Covers a four-sided slope (eaves left, eaves right, top right, top left) with slates."""
     low_left, low_right, top_right, top_left = corners
     out = (low_right - low_left).cross(top_left - low_left)
@@ -577,15 +616,15 @@ def slates(corners, paint, rows, parent=None, thickness=0.10):
             if end - start < 1e-4:
                 continue
             _slate(mesh, left.lerp(right, start), left.lerp(right, end),
-                   left_up.lerp(right_up, end), left_up.lerp(right_up, start), out, thickness)
+                   left_up.lerp(right_up, end), left_up.lerp(right_up, start), out)
     return thing(mesh, paint, .014, 1, parent=parent)
 
 
-def _slate(mesh, a, b, c, d, out, thickness):
+def _slate(mesh, a, b, c, d, out):
     """One slate: thick and light at its lower edge, thin and dark where the next row lies on it."""
     shade = mesh.loops.layers.float.get("shade") or mesh.loops.layers.float.new("shade")
     low = [mesh.verts.new(p) for p in (a, b, c, d)]
-    high = [mesh.verts.new(p) for p in (a + out * thickness, b + out * thickness,
+    high = [mesh.verts.new(p) for p in (a + out * .10, b + out * .10,
                                         c + out * .012, d + out * .012)]
     for loop, light in zip(mesh.faces.new(high).loops, (1.12, 1.12, .66, .66)):
         loop[shade] = light
@@ -595,10 +634,10 @@ def _slate(mesh, a, b, c, d, out, thickness):
             loop[shade] = .5
 
 
-def cone_roof(x, y, z, radius, height, paint, rows=5, sides=12, parent=None, curve=0.0):
-    """A pointed round roof of slates; `curve` bends it inwards like a bell."""
-    top = group(x, y, z, parent)
-    rings = [(radius * ((1 - t) ** (1 + curve)), height * t) for t in np.linspace(0, 1, rows + 1)]
+def cone_roof(x, y, z, radius, height, paint, rows=5, sides=12):
+    """A pointed round roof of slates."""
+    top = group(x, y, z)
+    rings = [(radius * (1 - t), height * t) for t in np.linspace(0, 1, rows + 1)]
     for row, ((r0, z0), (r1, z1)) in enumerate(zip(rings, rings[1:])):
         mesh = bmesh.new()
         count = max(6, round(sides * (1 - row / rows * .55)))
@@ -609,10 +648,18 @@ def cone_roof(x, y, z, radius, height, paint, rows=5, sides=12, parent=None, cur
             grow = max(r1 - (r0 - r1) * .1, .004)
             c, d = (Vector((grow * math.cos(a), grow * math.sin(a), z1 + (z1 - z0) * .1)) for a in (a1, a0))
             out = (b - a).cross(d - a).normalized()
-            _slate(mesh, a, b, c, d, out, .10)
+            _slate(mesh, a, b, c, d, out)
         thing(mesh, paint, .014, 1, parent=top)
     lathe(0, 0, -.02, [(r * .985, h) for r, h in rings], P.timber_dark, sides=24, parent=top)
     return top
+
+
+def dome_ribs(x, y, z, radius, height, count, bends, thick, paint):
+    """Pipes that run over a dome from its foot almost to its top."""
+    for i in range(count):
+        a = 2 * math.pi * (i + .5) / count
+        pipe([(x + radius * math.cos(t) * math.cos(a), y + radius * math.cos(t) * math.sin(a), z + height * math.sin(t))
+              for t in np.linspace(0, 1.45, bends)], thick, paint)
 
 
 def beam(start, end, thick, paint, parent=None, bevel=0.02):
@@ -645,7 +692,13 @@ def frame(x, y, z, sx, sy, sz, paint, thick=0.2, rails=True, parent=None):
             box(x, y, height, sx + thick * .3, sy + thick * .3, thick * .8, paint, .03, parent=parent)
 
 
-def quoins(x, y, z, sx, sy, sz, paint, size=0.3, parent=None):
+def storey(x, y, z, sx, sy, sz, beams, thick, rails=True, wall=None):
+    """A plastered block in a frame of timber."""
+    box(x, y, z, sx, sy, sz, wall or P.cream, .04)
+    frame(x, y, z, sx, sy, sz, beams, thick, rails)
+
+
+def quoins(x, y, z, sx, sy, sz, paint, size=0.3):
     """Corner stones, long and short in turn."""
     rows = max(2, round(sz / (size * .8)))
     tall = sz / rows
@@ -655,12 +708,12 @@ def quoins(x, y, z, sx, sy, sz, paint, size=0.3, parent=None):
                 long, short = size * 1.5, size * .85
                 wx, wy = (long, short) if row % 2 else (short, long)
                 box(x + px * (sx / 2 - wx / 2 + .045), y + py * (sy / 2 - wy / 2 + .045), z + row * tall,
-                    wx, wy, tall * .94, paint, .03, parent=parent)
+                    wx, wy, tall * .94, paint, .03)
 
 
-def stones(x, y, z, sx, sy, height, paint, size=0.42, parent=None, seed=3):
+def stones(x, y, z, sx, sy, height, paint, size=0.42):
     """A low wall of thick, uneven blocks round a rectangle: plinths and yards."""
-    dice = random.Random(seed)
+    dice = random.Random(3)
     for side in range(4):
         length = sx if side % 2 == 0 else sy
         count = max(2, round(length / size))
@@ -671,7 +724,7 @@ def stones(x, y, z, sx, sy, height, paint, size=0.42, parent=None, seed=3):
                 place, span = (x + middle, y + (sy / 2 if side else -sy / 2)), (wide, size * .62)
             else:
                 place, span = (x + (sx / 2 if side == 1 else -sx / 2), y + middle), (size * .62, wide)
-            box(*place, z, *span, height * dice.uniform(.92, 1.06), paint, .05, parent=parent)
+            box(*place, z, *span, height * dice.uniform(.92, 1.06), paint, .05)
 
 
 def tent(x, y, z, wide, long, height, cloths, turn=0.0, stripes=7):
@@ -695,16 +748,20 @@ def tent(x, y, z, wide, long, height, cloths, turn=0.0, stripes=7):
     return top
 
 
-def on_wall(side, x, y, z, parent=None):
+def seen_walls(x, y, out):
+    """The middles of a tower's two walls that the viewer sees, `out` from its axis: (side, x, y)."""
+    return ("x", x + out, y), ("y", x, y - out)
+
+
+def on_wall(side, x, y, z):
     """A joint on a wall, turned so that -y looks out of it. Sides: "x" and "y" are the two the
     viewer sees."""
-    return group(x, y, z, parent, math.pi / 2 if side == "x" else 0)
+    return group(x, y, z, turn=math.pi / 2 if side == "x" else 0)
 
 
-def window(side, x, y, z, wide=0.42, tall=0.6, parent=None, frame_paint=None, arch=False):
+def window(side, x, y, z, wide=0.42, tall=0.6, arch=False):
     """A glowing window with a thick frame and a sill; z is its lower edge."""
-    wall = on_wall(side, x, y, z, parent)
-    wood = frame_paint or P.timber_dark
+    wall, wood = on_wall(side, x, y, z), P.timber_dark
     box(0, 0, -.06, wide + .2, .12, tall + .16, wood, .03, parent=wall)
     box(0, -.04, 0, wide, .1, tall, P.lamp, .01, parent=wall)
     if arch:
@@ -724,16 +781,14 @@ def disc(x, y, z, radius, thick, paint, parent=None, sides=32, bevel=.015):
     return _at(thing(mesh, paint, bevel, parent=parent), x, y, z)
 
 
-def door(side, x, y, z, wide=0.7, tall=1.0, parent=None, paint=None, arch=True):
+def door(side, x, y, z, wide=0.7, tall=1.0, paint=None):
     """A planked door in a stone arch, with brass bands and a step."""
-    wall = on_wall(side, x, y, z, parent)
-    if arch:
-        disc(0, -.02, tall, wide / 2 + .14, .16, P.stone, parent=wall)
-        disc(0, -.07, tall, wide / 2, .14, paint or P.timber, parent=wall)
+    wall, paint = on_wall(side, x, y, z), paint or P.timber
+    disc(0, -.02, tall, wide / 2 + .14, .16, P.stone, parent=wall)
+    disc(0, -.07, tall, wide / 2, .14, paint, parent=wall)
     box(0, -.02, 0, wide + .28, .16, tall, P.stone, .03, parent=wall)
     for i in range(4):
-        box((i - 1.5) * wide / 4, -.07, 0, wide / 4 * .97, .14, tall + (.1 if arch else -.08),
-            paint or P.timber, .015, parent=wall)
+        box((i - 1.5) * wide / 4, -.07, 0, wide / 4 * .97, .14, tall + .1, paint, .015, parent=wall)
     for height in (tall * .22, tall * .75):
         box(0, -.15, height, wide * .96, .04, .07, P.brass, .01, parent=wall)
     ball(wide * .3, -.18, tall * .5, .05, P.brass, parent=wall)
@@ -741,10 +796,10 @@ def door(side, x, y, z, wide=0.7, tall=1.0, parent=None, paint=None, arch=True):
     return wall
 
 
-def gear(x, y, z, radius, thick, paint, teeth=10, parent=None, spokes=True, hub=None):
+def gear(x, y, z, radius, thick, paint, teeth=10, hub=None):
     """An upright cogwheel looking towards -y, with a bore and spokes. Returns its joint: turn it
     about its y axis."""
-    axle = group(x, y, z, parent)
+    axle = group(x, y, z)
     rim = bmesh.new()
     outline = []
     for tooth in range(teeth):
@@ -767,40 +822,37 @@ def gear(x, y, z, radius, thick, paint, teeth=10, parent=None, spokes=True, hub=
         rim.faces.new((bi[i], bi[j], fi[j], fi[i]))
     bmesh.ops.recalc_face_normals(rim, faces=rim.faces)
     thing(rim, paint, .025, parent=axle)
-    if spokes:
-        for i in range(5):
-            spoke = box(0, 0, 0, radius * .14, thick * .7, radius * .62, paint, .02, parent=axle)
-            spoke.rotation_euler[1] = 2 * math.pi * i / 5
+    for i in range(5):
+        box(0, 0, 0, radius * .14, thick * .7, radius * .62, paint, .02, lean=(0, 2 * math.pi * i / 5), parent=axle)
     disc(0, -thick * .1, 0, radius * .24, thick * 1.5, hub or paint, parent=axle)
     return axle
 
 
-def bush(x, y, z, size, paint=None, seed=None, flowers=None, parent=None):
+def bush(x, y, z, size, paint=None, seed=1, flowers=None):
     """A bush of a few soft balls, lighter towards the top."""
-    dice = random.Random(seed if seed is not None else random.random())
+    dice = random.Random(seed)
     for _ in range(5):
         way, away = dice.uniform(0, 6.28), size * dice.uniform(.3, .6)
         leaves(x + away * math.cos(way), y + away * math.sin(way), z + size * dice.uniform(.3, .5),
-               size * dice.uniform(.45, .62), paint or P.leaf, dice.random(), parent)
-    leaves(x, y, z + size * .65, size * .62, paint or P.leaf, dice.random(), parent)
+               size * dice.uniform(.45, .62), paint or P.leaf, dice.random())
+    leaves(x, y, z + size * .65, size * .62, paint or P.leaf, dice.random())
     if flowers:
         for _ in range(9):
             way, up = dice.uniform(0, 6.28), dice.uniform(.2, 1.2)
             ball(x + size * .95 * math.cos(way) * math.cos(up), y + size * .95 * math.sin(way) * math.cos(up),
-                 z + size * (.35 + .85 * math.sin(up)), size * .13, flowers, detail=10, parent=parent)
+                 z + size * (.35 + .85 * math.sin(up)), size * .13, flowers, detail=10)
 
 
-def leaves(x, y, z, size, paint, seed=0.0, parent=None):
+def leaves(x, y, z, size, paint, seed=0.0):
     """One ball of foliage with a lumpy, leafy surface."""
     mesh = bmesh.new()
     bmesh.ops.create_icosphere(mesh, subdivisions=4, radius=size)
-    from mathutils import noise
     shift = Vector((seed * 40, seed * 17, 0))
     for corner in mesh.verts:
         way = corner.co.normalized()
         bumps = noise.noise(way * 2.3 + shift) * .16 - abs(noise.noise(way * 4.2 + shift)) * .20
         corner.co *= 1 + bumps
-    return _at(thing(mesh, paint, parent=parent), x, y, z)
+    return _at(thing(mesh, paint), x, y, z)
 
 
 def lantern(x, y, z, height=0.9, parent=None):
@@ -810,17 +862,17 @@ def lantern(x, y, z, height=0.9, parent=None):
     post(x, y, z + height + .22, .19, .14, P.brass, .02, 8, .01, parent=parent)
 
 
-def crate(x, y, z, size, turn=0.0, parent=None, paint=None):
+def crate(x, y, z, size, turn=0.0, parent=None):
     """A supply crate with brass corners."""
     top = group(x, y, z, parent, turn)
-    box(0, 0, 0, size * .94, size * .94, size * .94, paint or P.timber_light, .02, parent=top)
+    box(0, 0, 0, size * .94, size * .94, size * .94, P.timber_light, .02, parent=top)
     frame(0, 0, 0, size * .88, size * .88, size, P.timber, size * .16, parent=top)
     return top
 
 
-def barrel(x, y, z, radius, height, parent=None, paint=None):
+def barrel(x, y, z, radius, height, parent=None):
     shape = [(radius * .82, 0), (radius, height * .35), (radius, height * .65), (radius * .82, height)]
-    made = lathe(x, y, z, shape, paint or P.timber, sides=16, parent=parent)
+    made = lathe(x, y, z, shape, P.timber, sides=16, parent=parent)
     for h in (.2, .8):
         post(x, y, z + height * h - .03, radius * .95, .07, P.iron, sides=16, bevel=.01, parent=parent)
     return made
@@ -860,12 +912,12 @@ def building(cells, width, height):
     return look
 
 
-def turning(width, height, offset_x, offset_y, cells=3):
+def turning(width, height, offset_x, offset_y):
     """How to look at a tower's head. It is mirrored by the program, and its canvas lies offset_x
     left of and offset_y above the top corner of the tower's footprint."""
     def look():
         new_scene(samples=14, mirrored=True)
-        camera(width, height, (offset_x, offset_y + cells * 39), mirrored=True)
+        camera(width, height, (offset_x, offset_y + 3 * HALF_CELL), mirrored=True)
     return look
 
 

@@ -82,13 +82,13 @@ def finish(beauty, normal, depth, factor, outline=2.6, edge_light=0.38, crease=0
     return shrink(picture, factor)
 
 
-def without_grain(beauty, albedo, normal, depth, rounds=4):
+def without_grain(beauty, albedo, normal, depth):
     """Smooths the light on each surface and leaves its colours and its edges alone."""
     colours = albedo + 0.008
     light = np.dstack([beauty[..., :3] / colours, beauty[..., 3]]).astype(np.float32)
     where = np.where(beauty[..., 3] > 0.5, depth, 1e3).astype(np.float32)
     paint = albedo.sum(axis=2)                # an eye must not take light from the skin around it
-    for step in (1, 2, 4, 8)[:rounds]:
+    for step in (1, 2, 4, 8):
         total, weights = light * 1.0, np.ones(where.shape, np.float32)
         for down, right in ((0, 1), (1, 0), (1, 1), (1, -1)):
             here, there = _neighbours(where.shape, down * step, right * step)

@@ -19,6 +19,7 @@ from kit import *  # noqa: E402,F403
 import paint as art  # noqa: E402
 
 FIVE, THREE = (0, 45, 90, 135, 180), (35, 90, 145)      # turned to the viewer's right
+CANVAS, GROUND = (340, 300), (170, 210)                 # a picture's size, and where in it the feet stand
 HIPS = .50
 HANGING = ("cloak", "scarf", "pony", "sash", "tails")  # below 0 the wind of the run takes them backwards
 LOOK_UP = 13                         # heads are raised a little, or hats and hair would hide the faces
@@ -190,9 +191,9 @@ def with_(pose, **changes):
     return {**pose, **changes}
 
 
-def stride(step, steps=8, swing=34, arms=30, lean=6, lift=.045, elbows=38):
-    """A walk that loops: legs and arms swing against each other, the trunk bobs twice a round."""
-    phase = 2 * math.pi * step / steps
+def stride(step, swing=34, arms=30, lean=6, lift=.045, elbows=38):
+    """A walk that loops after eight steps: legs and arms swing against each other, the trunk bobs twice a round."""
+    phase = 2 * math.pi * step / 8
     s, c = math.sin(phase), math.cos(phase)
     return dict(
         hips=(lean, 3 * c, 7 * s), chest=(lean * .4, 0, -12 * s), head=(-lean, 0, 5 * s),
@@ -204,7 +205,7 @@ def stride(step, steps=8, swing=34, arms=30, lean=6, lift=.045, elbows=38):
 
 # --- Rendering all frames -----------------------------------------------------------------------
 
-def make_unit(atlas, name, angles, frames, build, pose, canvas=(340, 300), ground=(170, 210), marks=True,
+def make_unit(atlas, name, angles, frames, build, pose, canvas=CANVAS, ground=GROUND, marks=True,
               samples=5):
     """Renders `name-d{0..}-f{0..}` and, from the same picture, the layer that the program tints."""
     if not is_wanted(name):

@@ -79,15 +79,7 @@ def turning_crystal(step):
     top.rotation_euler = (.28, .12, 0)
     spin = group(parent=top)
     spin.rotation_euler[2] = 2 * math.pi * step / 12
-    mesh = bmesh.new()
-    levels = ((-.58, .001), (-.24, .25), (.20, .25), (.58, .001))
-    rings = [[mesh.verts.new((r * math.cos(a), r * math.sin(a), h)) for a in np.linspace(0, 2 * math.pi, 7)[:-1]]
-             for h, r in levels]
-    for lower, upper in zip(rings, rings[1:]):
-        for i in range(6):
-            mesh.faces.new((lower[i], lower[(i + 1) % 6], upper[(i + 1) % 6], upper[i]))
-    bmesh.ops.remove_doubles(mesh, verts=mesh.verts, dist=.01)
-    thing(mesh, paint_of("FFBE1E", rough=.2, vary=0, glow=.22), .02, smooth=False, parent=spin)
+    double_crystal(((-.58, .001), (-.24, .25), (.20, .25), (.58, .001)), paint_of("FFBE1E", rough=.2, vary=0, glow=.22), .02, spin)
     spark = paint_of("FFFDE8", vary=0, glow=3)
     shine = group(0, -.23, .03, spin)
     for turn in (0, math.pi / 2):
@@ -281,9 +273,9 @@ def wall_stump(along_x, where, spots, heights):
         box(x, y, -.04, .44, .44, .04 + height, ash(ASH_STONE), .05, turn=.04 * math.sin(9 * spot))
 
 
-def fallen_beam(x, y, long, way, z=.10, paint=ASH_WOOD):
+def fallen_beam(x, y, long, way, z=.10):
     dx, dy = long / 2 * math.cos(way), long / 2 * math.sin(way)
-    beam((x - dx, y - dy, z), (x + dx, y + dy, z + .05), .20, ash(paint), bevel=.03)
+    beam((x - dx, y - dy, z), (x + dx, y + dy, z + .05), .20, ash(ASH_WOOD), bevel=.03)
 
 
 def fallen_house():

@@ -13,20 +13,16 @@ import sys
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 from kit import *  # noqa: E402,F403
 
-TOP = 85 / 73.54                    # the stump's flat top, in cells above the ground
+UP = 73.54                          # pixels that one cell of height takes
+TOP = 85 / UP                       # the stump's flat top
+TO_VIEWER = -math.pi / 4            # the angle at which the viewer stands
 
 
 # --- The stump ----------------------------------------------------------------------------------
 
 def tower_base(stage):
     if stage == 1:
-        for i in range(18):
-            a = 2 * math.pi * i / 18
-            post(1.12 * math.cos(a), 1.12 * math.sin(a), 0, .215, TOP - .1 + .05 * (i % 2),
-                 (P.timber, P.timber_light)[i % 2], .19, 12)
-        post(0, 0, 0, 1.08, TOP - .06, P.timber_dark, sides=28)
-        ring(0, 0, .32, 1.30, .06, P.rope, sides=40)
-        ring(0, 0, .82, 1.28, .06, P.rope, sides=40)
+        stakes()
     else:
         courses(stage)
     floor(1.10 if stage == 1 else 1.08, P.timber_light if stage < 3 else P.stone)
@@ -34,27 +30,32 @@ def tower_base(stage):
         ring(0, 0, TOP - .05, 1.16, .10, P.stone if stage == 2 else P.brass, sides=40)
     if stage == 3:
         ring(0, 0, .40, 1.33, .07, P.brass, sides=40)
-        for i in range(8):
-            a = 2 * math.pi * (i + .5) / 8
-            buttress = box(1.28 * math.cos(a), 1.28 * math.sin(a), 0, .26, .30, .92, P.stone, .04, top=.8)
-            buttress.rotation_euler[2] = a
-            ball(1.26 * math.cos(a), 1.26 * math.sin(a), 1.0, .10, P.brass)
+        for x, y, turn in around(8, 1.28, start=.5):
+            box(x, y, 0, .26, .30, .92, P.stone, .04, turn, top=.8)
+            ball(1.26 * math.cos(turn), 1.26 * math.sin(turn), 1.0, .10, P.brass)
 
 
-def courses(stage):
+def stakes():
+    """A ring of logs round a core, held by two ropes."""
+    for i, (x, y, _) in enumerate(around(18, 1.12)):
+        post(x, y, 0, .215, TOP - .1 + .05 * (i % 2), (P.timber, P.timber_light)[i % 2], .19, 12)
+    post(0, 0, 0, 1.08, TOP - .06, P.timber_dark, sides=28)
+    ring(0, 0, .32, 1.30, .06, P.rope, sides=40)
+    ring(0, 0, .82, 1.28, .06, P.rope, sides=40)
+
+
+def courses(stage, rows=4, count=15):
     """Rings of thick blocks, each a little narrower than the one below."""
     dice = random.Random(stage)
     post(0, 0, 0, 1.18, TOP - .06, P.timber_dark, 1.0, 28)
-    rows = 4
+    tall = (TOP - .06) / rows
     for row in range(rows):
-        count = 15
         radius = 1.27 - .16 * row / rows
-        tall = (TOP - .06) / rows
+        wide = 2 * math.pi * radius / count * .95
+        paint = P.cream if stage == 3 or row else P.stone
         for i in range(count):
             a = 2 * math.pi * (i + .5 * (row % 2) + dice.uniform(-.06, .06)) / count
-            block = box(radius * .93 * math.cos(a), radius * .93 * math.sin(a), row * tall, .24,
-                        2 * math.pi * radius / count * .95, tall * .96, P.cream if (stage == 3 or row) else P.stone, .04)
-            block.rotation_euler[2] = a
+            box(radius * .93 * math.cos(a), radius * .93 * math.sin(a), row * tall, .24, wide, tall * .96, paint, .04, a)
 
 
 def floor(radius, paint):
@@ -67,68 +68,73 @@ def floor(radius, paint):
 def tower_level(stage, step):
     """A cloth on either side of the front, and at last a crown around the top."""
     if step == 3:
-        for i in range(20):
-            a = 2 * math.pi * i / 20
-            crystal(1.17 * math.cos(a), 1.17 * math.sin(a), TOP - .06, .15, .36, P.gold)
+        for x, y, _ in around(20, 1.17):
+            crystal(x, y, TOP - .06, .15, .36, P.gold)
         return
     a = math.radians(-45 + (-25, 25)[step - 1])   # the sign of a better level hides the right one
-    reach = (0, 1.34, 1.22, 1.44)[stage]
+    reach = {1: 1.34, 2: 1.22, 3: 1.44}[stage]
     hung = group(reach * math.cos(a), reach * math.sin(a), TOP - .1, turn=a + math.pi / 2)
-    hung.rotation_euler[0] = (0, 0, -.12, 0)[stage]
+    hung.rotation_euler[0] = -.12 if stage == 2 else 0   # along the sloping courses
     round_beam((-.38, -.04, 0), (.38, -.04, 0), .05, P.brass, hung)
     hanging(P.teal, .62, .88, hung)
 
 
 # --- Archer's lookout ---------------------------------------------------------------------------
 
-LOOKOUT = (-.023, -.023, 137 / 73.54)
+LOOKOUT = (-.023, -.023, 137 / UP)
 
 
 def lookout_ring(front):
     """Half of the railing with its shields: the archer stands between the halves."""
     x, y, z = LOOKOUT
-    toward_viewer = -math.pi / 4
-    for i in range(12):
-        a = toward_viewer + 2 * math.pi * (i + .5) / 12
-        if (math.cos(a - toward_viewer) > 0) != front:
+    rail = z + (.38 if front else .62)
+    angles = [TO_VIEWER + 2 * math.pi * (i + .5) / 12 for i in range(13)]
+
+    def on_ring(angle, up, radius=.98):
+        return x + radius * math.cos(angle), y + radius * math.sin(angle), up
+
+    for i, (here, there) in enumerate(zip(angles, angles[1:])):
+        if before_axis(here) != front:
             continue
-        px, py = x + .98 * math.cos(a), y + .98 * math.sin(a)
-        tall = .38 if front else .62
-        post(px, py, z - .12, .075, tall + .14, P.timber, sides=10)
-        ball(px, py, z + tall + .05, .085, P.brass, detail=14)
+        post(*on_ring(here, z - .12), .075, rail - z + .14, P.timber, sides=10)
+        ball(*on_ring(here, rail + .05), .085, P.brass, detail=14)
         if front:
-            post(px, py, TOP + .16, .09, z - TOP - .16, P.timber_dark, sides=10)
-        b = toward_viewer + 2 * math.pi * (i + 1.5) / 12
-        if (math.cos(b - toward_viewer) > 0) == front:
-            qx, qy = x + .98 * math.cos(b), y + .98 * math.sin(b)
-            round_beam((px, py, z + tall - .04), (qx, qy, z + tall - .04), .055, P.timber_light)
-            if front:
-                middle = (a + b) / 2
-                shield = group(x + 1.02 * math.cos(middle), y + 1.02 * math.sin(middle), z + .12,
-                               turn=middle + math.pi / 2)
-                disc(0, -.03, 0, .20, .07, P.brass, parent=shield)
-                disc(0, -.06, 0, .155, .07, P.teal if i % 2 else P.white, parent=shield)
-            else:
-                round_beam((px, py, z + .22), (qx, qy, z + .22), .04, P.timber_light)
+            post(*on_ring(here, TOP + .16), .09, z - TOP - .16, P.timber_dark, sides=10)
+        if before_axis(there) != front:
+            continue
+        round_beam(on_ring(here, rail - .04), on_ring(there, rail - .04), .055, P.timber_light)
+        if front:
+            middle = (here + there) / 2
+            shield = group(*on_ring(middle, z + .12, 1.02), turn=middle + math.pi / 2)
+            disc(0, -.03, 0, .20, .07, P.brass, parent=shield)
+            disc(0, -.06, 0, .155, .07, P.teal if i % 2 else P.white, parent=shield)
+        else:
+            round_beam(on_ring(here, z + .22), on_ring(there, z + .22), .04, P.timber_light)
+
+
+def before_axis(angle):
+    """Whether what stands at this angle lies between the tower's axis and the viewer."""
+    return math.cos(angle - TO_VIEWER) > .01
 
 
 def archer_back():
     x, y, z = LOOKOUT
-    for i in range(7):
-        a = math.pi / 4 + math.pi * i / 6
+    for a in np.linspace(math.pi / 4, math.pi * 5 / 4, 7):      # the rear half; the front has its own
         post(x + .8 * math.cos(a), y + .8 * math.sin(a), TOP, .09, z - TOP, P.timber_dark, sides=10)
     post(x, y, z - .17, 1.02, .12, P.timber, sides=32)
     for i in range(9):
         across = (i - 4) * .215
         half = math.sqrt(1 - (abs(across) + .05) ** 2)
-        plank = box(x + across * .7071, y + across * .7071, z - .06, .205, 2 * half, .06, P.timber_light, .012)
-        plank.rotation_euler[2] = math.pi / 4
+        box(x + across * .7071, y + across * .7071, z - .06, .205, 2 * half, .06, P.timber_light, .012, math.pi / 4)
     lookout_ring(front=False)
-    post(x - .95, y + .25, z, .05, 1.25, P.timber_dark, sides=10)
-    ball(x - .95, y + .25, z + 1.3, .08, P.brass)
-    cloth = box(x - .95 + .21, y + .25 + .21, z + .72, .56, .04, .48, P.teal, .015)
-    cloth.rotation_euler[2] = math.pi / 4
+    flag_pole(x - .95, y + .25, z)
     quiver(x + .10, y + .80, z)
+
+
+def flag_pole(x, y, z):
+    post(x, y, z, .05, 1.25, P.timber_dark, sides=10)
+    ball(x, y, z + 1.3, .08, P.brass)
+    box(x + .21, y + .21, z + .72, .56, .04, .48, P.teal, .015, math.pi / 4)
 
 
 def quiver(x, y, z):
@@ -143,6 +149,7 @@ def quiver(x, y, z):
 # --- Coil ---------------------------------------------------------------------------------------
 
 def coil():
+    """Copper windings on white insulators, and sparks that leave the steel ball on top."""
     post(0, 0, TOP, .62, .14, P.iron, sides=28)
     for i in range(3):
         post(0, 0, TOP + .14 + .16 * i, .34 - .03 * i, .10, paint_of("CFF4F7", rough=.15, vary=0), .40 - .03 * i, 24)
@@ -150,16 +157,17 @@ def coil():
     for i in range(7):
         ring(0, 0, TOP + .66 + .125 * i, .27 - .016 * i, .055, P.copper)
     post(0, 0, 2.72, .2, .10, P.brass, .26, 20)
-    ball(0, 0, 3.155, .36, P.steel, detail=32)
-    ring(0, 0, 3.155, .365, .035, P.brass)
+    middle, radius = Vector((0, 0, 3.155)), .36
+    ball(*middle, radius, P.steel, detail=32)
+    ring(*middle, radius + .005, .035, P.brass)
+
     blue = paint_of("9FE6FF", vary=0, glow=2.2)
     dice = random.Random(3)
     for i in range(5):
         a = 2 * math.pi * i / 5 + .4
-        at = Vector((0, 0, 3.155))
-        way = Vector((math.cos(a), math.sin(a) , .35 * math.sin(3 * a))).normalized()
-        points = [at + way * .36]
-        for step in range(3):
+        way = Vector((math.cos(a), math.sin(a), .35 * math.sin(3 * a))).normalized()
+        points = [middle + way * radius]
+        for _ in range(3):
             points.append(points[-1] + way * .10 + Vector([dice.uniform(-.07, .07) for _ in range(3)]))
         for start, end in zip(points, points[1:]):
             round_beam(start, end, .018, blue)
@@ -167,40 +175,28 @@ def coil():
 
 # --- Curse crystal ------------------------------------------------------------------------------
 
-GREEN = dict(rough=.2, vary=.05, glow=.16)
-
-
 def curse_crystal():
+    """Floats in its cradle, with a rune on either face that the viewer sees."""
     stone = group(0, 0, 3.37)
-    body = paint_of("38D46A", **GREEN)
-    mesh = bmesh.new()
-    heights, radii = (-1.12, -.42, .42, 1.12), (.001, .44, .44, .001)
-    rings = [[mesh.verts.new((r * math.cos(a), r * math.sin(a), h)) for a in np.linspace(0, 2 * math.pi, 7)[:-1]]
-             for h, r in zip(heights, radii)]
-    for lower, upper in zip(rings, rings[1:]):
-        for i in range(6):
-            mesh.faces.new((lower[i], lower[(i + 1) % 6], upper[(i + 1) % 6], upper[i]))
-    bmesh.ops.remove_doubles(mesh, verts=mesh.verts, dist=.01)
-    thing(mesh, body, .035, 2, smooth=False, parent=stone)
+    double_crystal(((-1.12, .001), (-.42, .44), (.42, .44), (1.12, .001)), paint_of("38D46A", rough=.2, vary=.05, glow=.16), .035, stone)
     rune = paint_of("D8FF9A", vary=0, glow=1.0)
-    for a in (-math.pi / 2, -math.pi / 6):                # the two faces that the viewer sees
+    strokes = (((-.09, .26), (.09, .26)), ((0, .26), (0, -.24)), ((0, .05), (.11, -.07)), ((0, -.24), (-.1, -.12)))
+    for a in (-math.pi / 2, -math.pi / 6):
         face = group(.385 * math.cos(a), .385 * math.sin(a), 0, stone, a + math.pi / 2)
-        for points in (((-.09, .26), (.09, .26)), ((0, .26), (0, -.24)), ((0, .05), (.11, -.07)), ((0, -.24), (-.1, -.12))):
-            (x0, z0), (x1, z1) = points
+        for (x0, z0), (x1, z1) in strokes:
             beam((x0, -.005, z0), (x1, -.005, z1), .035, rune, face, 0)
 
 
 def cradle(front):
     """Claws of dark iron round the floating crystal; the front ones carry chains."""
     iron = paint_of("4A4458", rough=.4, metal=.3, vary=.05)
-    toward_viewer = -math.pi / 4
     if not front:
         post(0, 0, TOP, .80, .10, iron, sides=28)
         post(0, 0, TOP + .06, .58, .07, paint_of("4CF07E", vary=0, glow=1.3), sides=28)
         ring(0, 0, TOP + .12, .68, .06, P.iron)
     for i in range(6):
-        a = toward_viewer + 2 * math.pi * (i + .5) / 6
-        if (math.cos(a - toward_viewer) > .01) != front:
+        a = TO_VIEWER + 2 * math.pi * (i + .5) / 6
+        if before_axis(a) != front:
             continue
         tall = .80 if front else 1.35
         points = [(r * math.cos(a), r * math.sin(a), TOP + h * tall) for r, h in ((.70, 0), (.93, .45), (.80, .95))]
@@ -210,7 +206,7 @@ def cradle(front):
         ball(*points[1], .115, P.brass, detail=14)
     if front:
         for side in (-1, 1):
-            a = toward_viewer + side * math.pi / 6
+            a = TO_VIEWER + side * math.pi / 6
             start = Vector((.93 * math.cos(a), .93 * math.sin(a), TOP + .30))
             for link in range(4):
                 ring(start.x, start.y, start.z - .11 * link, .055, .02, P.steel,
@@ -333,10 +329,8 @@ def stun_trap():
 
 def energy_trap():
     glyph = paint_of("B45CFF", vary=0, glow=1.6)
-    for i in range(6):
-        a = 2 * math.pi * (i + .5) / 6
-        x, y = .33 * math.cos(a), .33 * math.sin(a)
-        boulder(x, y, -.03, .115, P.stone, .9, i, bevel=.02)
+    for seed, (x, y, _) in enumerate(around(6, .33, start=.5)):
+        boulder(x, y, -.03, .115, P.stone, .9, seed, bevel=.02)
         ball(x * 1.05, y * 1.05, .15, .035, glyph, detail=8)
     post(0, 0, 0, .24, .03, glyph, sides=20)
     black = paint_of("3A2F55", rough=.15, vary=.1, glow=.05)
@@ -355,7 +349,7 @@ def standing(width, height, offset_x, offset_y):
     """How to look at a head that does not turn."""
     def look():
         new_scene(samples=14)
-        camera(width, height, (offset_x, offset_y + 3 * 39))
+        camera(width, height, (offset_x, offset_y + 3 * HALF_CELL))
     return look
 
 

@@ -18,7 +18,7 @@ WHEEL = (.12, -.42, 2.22)
 
 def gold_mine(stage):
     rock = paint_of("B79C82", vary=.10, grain=.06)
-    timber = (None, P.timber, P.timber, P.timber_dark)[stage]
+    timber, _, _ = house_paints(stage)
     metal = P.iron if stage == 1 else P.brass
     hill = ((-.55, .65, 1.0, 1), (.45, .75, .92, 2), (-.15, .95, 1.12, 3), (-1.05, .15, .58, 4), (1.02, .35, .55, 5))
     for x, y, size, seed in hill[:2] if stage == 1 else hill:
@@ -26,13 +26,7 @@ def gold_mine(stage):
     boulder(-1.15, -.55, -.1, .32, rock, .8, 6)
     boulder(1.2, -.2, -.1, .28, rock, .8, 7)
 
-    # The entrance looks down and left; rails lead out of it.
-    box(.12, -.02, 0, .86, .5, 1.02, P.dark, .02)
-    for side in (-.48, .48):
-        box(.12 + side, -.30, 0, .2, .24, 1.1, timber if stage < 3 else P.stone, .04)
-    box(.12, -.30, 1.05, 1.36, .3, .2, timber if stage < 3 else P.stone, .04)
-    rails(.12, -.32, -1.42, metal)
-
+    entrance(stage, timber, metal)
     headframe(stage, timber, metal)
     cart(.12, -1.02, metal, full=True)
     if stage >= 2:
@@ -44,6 +38,16 @@ def gold_mine(stage):
                (-.55, .55, 1.45, .25, .7, 6))}[stage]
     for i, (x, y, z, spread, size, count) in enumerate(ore):
         crystals(x, y, z, spread, size, count, P.gold, seed=i + 2)
+
+
+def entrance(stage, timber, metal):
+    """Looks down and left; rails lead out of it."""
+    x, y, props = .12, -.30, timber if stage < 3 else P.stone
+    box(x, -.02, 0, .86, .5, 1.02, P.dark, .02)
+    for side in (-.48, .48):
+        box(x + side, y, 0, .2, .24, 1.1, props, .04)
+    box(x, y, 1.05, 1.36, .3, .2, props, .04)
+    rails(x, -.32, -1.42, metal)
 
 
 def rails(x, back, front, metal):
@@ -58,14 +62,14 @@ def headframe(stage, timber, metal):
     x, y, z = WHEEL
     for side in (-1, 1):
         foot = x + side * .72
-        beam((foot, y - .05, (0, .1, 1.1, 1.2)[stage]), (x + side * .30, y + .18, z + .12), .17, timber)
+        beam((foot, y - .05, {1: .1, 2: 1.1, 3: 1.2}[stage]), (x + side * .30, y + .18, z + .12), .17, timber)
         beam((foot, y + 1.2, 1.2 if stage > 1 else .9), (x + side * .30, y + .30, z + .12), .15, timber)
     box(x, y + .2, z + .05, 1.0, .3, .17, timber, .03)
     box(x, y + .02, 1.72, 1.08, .14, .14, timber, .03)
     box(x, y + .12, z - .1, .13, .4, .13, metal, .02)
     if stage >= 2:
-        gable(x, y + .32, z + .60, .95, .72, .40, P.slate if stage == 2 else P.slate_deep, rows=2,
-              trim=timber if stage == 2 else P.brass, wall=timber)
+        _, slate, trim = house_paints(stage)
+        gable(x, y + .32, z + .60, .95, .72, .40, slate, rows=2, trim=trim, wall=timber)
         for side in (-.38, .38):
             box(x + side, y + .42, z + .1, .12, .12, .54, timber, .02)
 
@@ -105,6 +109,9 @@ def mine_level(stage, step):
 
 # --- Stockpile ----------------------------------------------------------------------------------
 
+WALL = 1.27                         # how far from the middle the yard's walls stand
+
+
 def stockpile(stage):
     """Low walls round an empty floor. Heaps are laid over it, so the front stays low."""
     if stage == 1:
@@ -114,18 +121,18 @@ def stockpile(stage):
     box(0, 0, 0, 2.75, 2.75, .1, P.stone, .04)
     for i in range(7):
         box((i - 3) * .34, 0, .08, .325, 2.4, .05, P.stone, .015)
-    rear = .72 if stage == 2 else .95
-    for x, y, sx, sy, tall in ((0, 1.27, 2.7, .2, rear), (-1.27, 0, .2, 2.7, rear),
-                               (1.27, 0, .2, 2.7, .26), (-.85, -1.27, .95, .2, .26), (.85, -1.27, .95, .2, .26)):
+    rear, front, gate = .72 if stage == 2 else .95, .26, .38
+    for x, y, sx, sy, tall in ((0, WALL, 2.7, .2, rear), (-WALL, 0, .2, 2.7, rear),
+                               (WALL, 0, .2, 2.7, front), (-.85, -WALL, .95, .2, front), (.85, -WALL, .95, .2, front)):
         box(x, y, .08, sx, sy, tall, P.cream, .03)
         box(x, y, .08 + tall, sx + .05, sy + .07, .09, cap, .03)
-    for x, y, tall in ((1.27, 1.27, rear + .28), (-1.27, -1.27, rear + .28), (1.27, -1.27, .55), (.38, -1.27, .5), (-.38, -1.27, .5)):
+    for x, y, tall in ((WALL, WALL, rear + .28), (-WALL, -WALL, rear + .28), (WALL, -WALL, .55), (gate, -WALL, .5), (-gate, -WALL, .5)):
         box(x, y, 0, .34, .34, tall, P.stone, .05)
         box(x, y, tall, .42, .42, .09, cap, .03)
         if stage == 3:
             ball(x, y, tall + .2, .14, P.brass)
     if stage == 3:
-        for x, y in ((1.27, 1.27), (-1.27, -1.27)):
+        for x, y in ((WALL, WALL), (-WALL, -WALL)):
             post(x, y, rear + .35, .21, .38, P.cream, .19, 16)
             cone_roof(x, y, rear + .72, .36, .55, P.slate_deep, 3, 9)
             ball(x, y, rear + 1.3, .07, P.brass)
@@ -136,11 +143,11 @@ def fenced_yard():
     """Planks on the grass and a rail round them: nobody expects much gold yet."""
     for i in range(7):
         box((i - 3) * .34, .02 * (i % 2), 0, .325, 2.35 + .07 * (i % 3), .12, P.timber_light, .02)
-    spots = [(x, y) for x in (-1.27, 0, 1.27) for y in (-1.27, 1.27)] + [(-1.27, 0), (1.27, 0)]
+    spots = [(x, y) for x in (-WALL, 0, WALL) for y in (-WALL, WALL)] + [(-WALL, 0), (WALL, 0)]
     for x, y in spots:
-        if (x, y) != (0, -1.27):
+        if (x, y) != (0, -WALL):         # the way in
             box(x, y, 0, .17, .17, .62 if x < 1 and y > -1 else .42, P.timber, .03)
-    for start, end, high in (((-1.27, 1.27), (1.27, 1.27), .42), ((-1.27, -1.27), (-1.27, 1.27), .42), ((1.27, -1.27), (1.27, 1.27), .27)):
+    for start, end, high in (((-WALL, WALL), (WALL, WALL), .42), ((-WALL, -WALL), (-WALL, WALL), .42), ((WALL, -WALL), (WALL, WALL), .27)):
         beam((*start, high), (*end, high), .09, P.timber_light)
     crate(-1.0, 1.02, .12, .46, .2)
     crate(-.52, 1.08, .12, .36, .7)
@@ -173,10 +180,10 @@ def stockpile_level(stage, step):
     if step == 3:
         roof(-1.1, 1.1, 1.19, 1.14, 1.14, .55, P.gilded, rows=3, trim=P.brass)
     elif stage == 3:
-        corner = (1.27, -1.27)[step - 1]
+        corner = (WALL, -WALL)[step - 1]
         standard(corner, corner, 2.2, .84, P.teal, .42, .72)  # on the turrets
     else:
-        standard(*((1.05, 1.27), (-1.27, -1.05))[step - 1], (0, .4, .8)[stage], 1.6, P.teal)
+        standard(*((1.05, WALL), (-WALL, -1.05))[step - 1], .4 * stage, 1.6, P.teal)
 
 
 HEAPS = {"left": (-.66, -.66), "middle": (.02, -.02), "right": (.66, .66)}
@@ -216,38 +223,41 @@ def workshop(stage):
     if stage == 1:
         open_shed()
         return
-    wall = P.cream
-    beams = P.timber if stage < 3 else P.timber_dark
-    slate = P.slate if stage < 3 else P.slate_deep
-    trim = P.timber if stage < 3 else P.brass
+    x, y, tall = -.45, .45, 1.75
+    beams, slate, trim = house_paints(stage)
     box(0, 0, 0, 3.65, 3.65, .12, P.stone, .05)
     if stage == 3:
         stones(0, 0, 0, 3.5, 3.5, .2, P.stone, .55)
 
-    tall = 1.75
-    box(-.45, .45, .1, 2.3, 2.35, tall, wall, .04)
-    frame(-.45, .45, .1, 2.3, 2.35, tall, beams, .21)
-    gable(-.45, .45, .1 + tall, 2.3, 2.35, 1.15, slate, rows=5, trim=trim, wall=wall)
-    # Bearings for the large gear, which is a layer of its own.
-    disc(GEAR[0], -.78, GEAR[2], .30, .14, P.iron)
+    storey(x, y, .1, 2.3, 2.35, tall, beams, .21)
+    gable(x, y, .1 + tall, 2.3, 2.35, 1.15, slate, rows=5, trim=trim)
+    gear_bearing(-.78)
     door("x", .72, .95, .12, .72, .72, paint=P.teal_deep)
     window("x", .72, .05, .72, .4, .5)
-    disc(-.45, -.80, 2.35, .2, .1, beams)
-    disc(-.45, -.85, 2.35, .14, .1, P.lamp)
+    disc(x, -.80, 2.35, .2, .1, beams)
+    disc(x, -.85, 2.35, .14, .1, P.lamp)
 
-    smoke = (-1.1, 1.15)
-    box(*smoke, 1.8, .5, .5, 1.5, P.stone, .04)
-    box(*smoke, 3.2, .64, .64, .16, P.iron if stage < 3 else P.brass, .03)
+    box(-1.1, 1.15, 1.8, .5, .5, 1.5, P.stone, .04)
+    box(-1.1, 1.15, 3.2, .64, .64, .16, P.iron if stage < 3 else P.brass, .03)
     if stage == 3:
-        post(-.35, 1.25, 2.5, .15, .95, P.copper, sides=16)
-        post(-.35, 1.25, 3.40, .14, .16, P.iron, .22, 16)
-        pipe([(.85, -.35, .3), (.85, -.35, 1.35), (.55, -.35, 1.35)], .10, P.copper)
-        lathe(1.28, -.05, .12, [(.33, 0), (.33, .62), (.24, .82), (.04, .9)], P.brass)
-        post(1.28, -.05, .40, .35, .08, P.copper)
+        steam_engine()
         loft(beams, slate, trim)
-
     yard_crane(1.25, 1.35, stage)
     tower_parts(stage)
+
+
+def gear_bearing(y):
+    """Carries the large gear, which is a layer of its own."""
+    disc(GEAR[0], y, GEAR[2], .30, .14, P.iron)
+
+
+def steam_engine():
+    """A boiler beside the house, and the copper flue on its roof."""
+    post(-.35, 1.25, 2.5, .15, .95, P.copper, sides=16)
+    post(-.35, 1.25, 3.40, .14, .16, P.iron, .22, 16)
+    pipe([(.85, -.35, .3), (.85, -.35, 1.35), (.55, -.35, 1.35)], .10, P.copper)
+    lathe(1.28, -.05, .12, [(.33, 0), (.33, .62), (.24, .82), (.04, .9)], P.brass)
+    post(1.28, -.05, .40, .35, .08, P.copper)
 
 
 def workshop_level(stage, step):
@@ -270,11 +280,11 @@ def open_shed():
     for i in range(6):
         box(-1.3 + .34 * i, 1.6, .08, .32, .07, 1.5, P.timber_fresh, .015)
     box(GEAR[0], -.60, .05, .2, .2, 1.6, P.timber_dark, .03)
-    disc(GEAR[0], -.76, GEAR[2], .30, .14, P.iron)
+    gear_bearing(-.76)
 
-    post(.1, .35, .08, .2, .34, P.timber_dark, sides=14)
+    post(.1, .35, .08, .2, .34, P.timber_dark, sides=14)          # the anvil
     box(.1, .35, .42, .55, .26, .2, P.iron, .04)
-    box(-.95, .9, .08, .8, .7, .62, P.rock, .06)
+    box(-.95, .9, .08, .8, .7, .62, P.rock, .06)                  # the forge
     box(-.95, .78, .62, .55, .5, .12, paint_of("FF8A2A", vary=0, glow=1.2), .03)
 
     log_pile(1.45, .75)
@@ -284,8 +294,8 @@ def open_shed():
 def log_pile(x, y):
     for row, count in enumerate((4, 3, 2)):
         for i in range(count):
-            beam_ = (x - .45 + .25 * i + .125 * row, .14 + .21 * row)
-            round_beam((beam_[0], y - .65, beam_[1]), (beam_[0], y + .65, beam_[1]), .12, P.timber_light if (i + row) % 2 else P.timber)
+            across, up = x - .45 + .25 * i + .125 * row, .14 + .21 * row
+            round_beam((across, y - .65, up), (across, y + .65, up), .12, P.timber_light if (i + row) % 2 else P.timber)
 
 
 def loft(beams, slate, trim):
@@ -311,8 +321,8 @@ def tower_parts(stage):
     gear(.60, -1.45, .40, .34, .14, P.copper, 9).rotation_euler[0] = -.25
     box(-.35, -1.42, .1, .9, .5, .12, P.timber, .02)
     for i in range(3 if stage == 1 else 5):
-        beam((-.72 + .19 * (i % 3), -1.7, .28 + .15 * (i // 3)), (-.72 + .19 * (i % 3), -1.15, .28 + .15 * (i // 3)),
-             .14, P.timber_light)
+        x, z = -.72 + .19 * (i % 3), .28 + .15 * (i // 3)
+        beam((x, -1.7, z), (x, -1.15, z), .14, P.timber_light)
     if stage >= 2:
         crate(1.45, -1.3, .1, .48, .2)
         post(1.42, -.72, .1, .27, .5, P.iron, .22, 18)
@@ -331,90 +341,85 @@ def workshop_gear(step):
 # --- Spell factory ------------------------------------------------------------------------------
 
 SOCKETS = ((-1.02, -.40), (-.38, -1.11), (.61, -1.12), (1.25, -.43), (1.14, .53))
+SPIRES = ((-2.05, -.55), (.55, 2.05))
 
 
 def spell_factory(stage):
     """Two glass domes flank a court. Spells rise from its sockets, so the air above stays clear."""
-    trim = (None, P.copper, P.brass, P.brass)[stage]
-    slate = P.slate if stage < 3 else P.slate_deep
+    trim = P.copper if stage == 1 else P.brass
     box(0, 0, 0, 4.6, 4.6, .13, P.stone, .06)
     if stage > 1:
         stones(0, 0, 0, 4.42, 4.42, .2, P.stone, .6)
-    court(stage, trim)
+    court(trim)
     for x, y in SOCKETS:
         post(x, y, .1, .40, .10, P.stone, .36, 20)
         ring(x, y, .21, .30, .045, trim)
         post(x, y, .16, .25, .05, paint_of("5B4A78", vary=0), sides=20)
 
-    glass_dome(1.50, 1.76, .90, stage, trim)
+    glass_dome(1.50, 1.76, stage, trim)
     if stage == 1:
         retort(-1.80, -1.30, trim)
     else:
-        glass_dome(-1.72, -1.42, .90, stage, trim)
-        colonnade(stage, trim)
+        glass_dome(-1.72, -1.42, stage, trim)
+        colonnade(trim)
         retort(-2.0, .30, trim)
         retort(-.30, 2.0, trim)
     if stage == 3:
-        for x, y in ((-2.05, -.55), (.55, 2.05)):
+        for x, y in SPIRES:
             post(x, y, .1, .25, 2.1, P.cream, .22, 16)
-            cone_roof(x, y, 2.18, .42, .85, slate, 3, 9)
+            cone_roof(x, y, 2.18, .42, .85, P.slate_deep, 3, 9)
             ball(x, y, 3.08, .1, P.brass)
-    for x, y in ((2.0, -2.0),):
-        box(x, y, .1, .36, .36, .45, P.stone, .05)
-        crystal(x, y, .5, .16, .5 + .1 * stage, P.violet)
+    box(2.0, -2.0, .1, .36, .36, .45, P.stone, .05)
+    crystal(2.0, -2.0, .5, .16, .5 + .1 * stage, P.violet)
 
 
 def spell_level(stage, step):
     if step == 3:
-        for x, y in ((-2.05, -.55), (.55, 2.05)):
+        for x, y in SPIRES:
             cone_roof(x, y, 2.2, .45, .86, P.gilded, 3, 9)
     else:
         corner = (2.2, -2.2)[step - 1]
         standard(corner, corner, .1, 2.8, P.violet)
 
 
-def court(stage, trim):
+def court(trim):
     """A round pool of glowing violet in the middle, with channels to the sockets."""
+    x, y = .08, -.08
     glow = paint_of("B25CFF", vary=0, glow=.9)
-    post(.08, -.08, .1, 1.72, .045, P.cream, sides=48)
-    post(.08, -.08, .1, 1.62, .06, paint_of("C9B8E6", vary=0, grain=.05), sides=48)
-    ring(.08, -.08, .15, .86, .025, trim, sides=40)
-    for x, y in SOCKETS:
-        beam((.08, -.08, .10), (x, y, .10), .10, glow)
-    post(.08, -.08, .12, .52, .13, P.stone, .48, 24)
-    post(.08, -.08, .20, .38, .07, glow, sides=24)
-    ring(.08, -.08, .25, .42, .05, trim)
+    post(x, y, .1, 1.72, .045, P.cream, sides=48)
+    post(x, y, .1, 1.62, .06, paint_of("C9B8E6", vary=0, grain=.05), sides=48)
+    ring(x, y, .15, .86, .025, trim, sides=40)
+    for px, py in SOCKETS:
+        beam((x, y, .10), (px, py, .10), .10, glow)
+    post(x, y, .12, .52, .13, P.stone, .48, 24)
+    post(x, y, .20, .38, .07, glow, sides=24)
+    ring(x, y, .25, .42, .05, trim)
 
 
-def glass_dome(x, y, size, stage, trim):
+def glass_dome(x, y, stage, trim):
     """A drum of stone, and a dome of pale glass between metal ribs."""
-    drum = .80 + .12 * stage
-    post(x, y, .1, size * .80, drum, P.cream, size * .76, 28)
-    post(x, y, .1, size * .84, .2, P.stone, sides=28)
-    post(x, y, .1 + drum, size * .83, .12, trim, sides=28)
+    drum, radius = .80 + .12 * stage, .666
     base = .2 + drum
-    radius = size * .74
+    post(x, y, .1, .72, drum, P.cream, .684, 28)
+    post(x, y, .1, .756, .2, P.stone, sides=28)
+    post(x, y, .1 + drum, .747, .12, trim, sides=28)
     lathe(x, y, base, [(radius * math.cos(a), radius * 1.12 * math.sin(a)) for a in np.linspace(0, 1.5, 10)],
           P.glass, sides=32)
-    for i in range(8):
-        a = 2 * math.pi * (i + .5) / 8
-        points = [(x + radius * 1.01 * math.cos(t) * math.cos(a), y + radius * 1.01 * math.cos(t) * math.sin(a),
-                   base + radius * 1.13 * math.sin(t)) for t in np.linspace(0, 1.45, 9)]
-        pipe(points, .04, trim)
+    dome_ribs(x, y, base, radius * 1.01, radius * 1.13, 8, 9, .04, trim)
     top = base + radius * 1.12
     lathe(x, y, top - .04, [(.2, 0), (.22, .08), (.1, .16), (.05, .42), (.01, .55)], trim, sides=16)
-    window("y", x, y - size * .79, .38, .3, .34, arch=True)
-    window("x", x + size * .79, y, .38, .3, .34, arch=True)
+    window("y", x, y - .711, .38, .3, .34, arch=True)
+    window("x", x + .711, y, .38, .3, .34, arch=True)
     if stage == 3:
         ring(x, y, base + .36, radius * .98, .05, trim)
 
 
-def colonnade(stage, trim):
+def colonnade(trim):
     """Closes the court at the rear, low enough to leave the air above it clear."""
     spots = [(-2.05, y) for y in (.75, 1.25, 1.75)] + [(-1.75, 2.05), (-1.25, 2.05), (-.75, 2.05)]
     for x, y in spots:
         post(x, y, .1, .12, .42, P.cream, .10, 12)
-        ball(x, y, .62, .10, trim if stage > 1 else P.stone, detail=14)
+        ball(x, y, .62, .10, trim, detail=14)
     for (x0, y0), (x1, y1) in zip(spots, spots[1:]):
         beam((x0, y0, .46), (x1, y1, .46), .12, P.stone)
 
