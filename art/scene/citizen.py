@@ -15,38 +15,37 @@ HOLD = dict(arm_r=(46, 4, 6), arm_l=(46, 4, 6), elbow_r=48, elbow_l=48)
 def citizen():
     """Apron, straw hat, and arms that hold a crate even when there is none."""
     body = Figure(1.3, coat="F4E7CC", legs="4F78B4", boots="7A4A2C", stern=False)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    apron = paint_of("17B3A6", vary=0)
+    chest, head = body.chest, body.head
+    apron = plain("17B3A6")
     ring(0, 0, .0, .225, .035, apron, parent=chest).scale = (1, .86, 1)
     box(0, -.205, .0, .27, .06, .30, apron, .02, top=.85, parent=chest)
-    skirt = group(0, -.19, .12, hips)
-    body.joints["apron"] = skirt
+    skirt = body.joint("apron", body.hips, 0, -.19, .12)
     box(0, -.02, -.27, .36, .06, .28, apron, .025, top=.8, parent=skirt)
     for s in (-1, 1):
         pipe([(s * .10, -.20, .28), (s * .13, -.10, .42), (s * .12, .10, .42), (-s * .10, .205, .02)], .026, apron, chest)
-    straw, band = paint_of("F3CE62", vary=0), paint_of("E2533F", vary=0)
+    straw, band = plain("F3CE62"), plain("E2533F")
     hat = group(0, .07, .42, head)
     hat.rotation_euler[0] = -.30
     lathe(0, 0, 0, [(.42, -.03), (.43, 0), (.30, .045), (.27, .19), (.16, .25), (.01, .26)], straw, 32, hat)
     post(0, 0, .035, .302, .07, band, .288, 32, .01, parent=hat)
-    hair = paint_of("8A4B26", vary=0)
+    hair = plain("8A4B26")
     ball(0, .06, .27, .31, hair, (1, .92, .9), 24, head)
     body.extra("crate", supply_crate(chest))
     return body
 
 
-def supply_crate(parent, size=.42):
+def supply_crate(parent):
     """Light boards in a dark frame, with brass on the corners that reads at half size."""
-    box_ = group(0, -.43, .02, parent)
-    boards = paint_of("F0BE78", vary=0)
-    box(0, 0, .01, size * .92, size * .92, size * .94, boards, .01, parent=box_)
-    box(0, 0, size * .9, size * .80, size * .80, size * .13, boards, .015, parent=box_)
-    frame(0, 0, 0, size * .90, size * .90, size, paint_of("B97A42", vary=0), size * .11, parent=box_)
+    held, size = group(0, -.43, .02, parent), .42
+    boards = plain("F0BE78")
+    box(0, 0, .01, size * .92, size * .92, size * .94, boards, .01, parent=held)
+    box(0, 0, size * .9, size * .80, size * .80, size * .13, boards, .015, parent=held)
+    frame(0, 0, 0, size * .90, size * .90, size, plain("B97A42"), size * .11, parent=held)
     for x in (-1, 1):
         for y in (-1, 1):
             for z in (0, size * .78):
-                box(x * size * .43, y * size * .43, z, size * .22, size * .22, size * .22, P.brass, .015, parent=box_)
-    return box_
+                box(x * size * .43, y * size * .43, z, size * .22, size * .22, size * .22, P.brass, .015, parent=held)
+    return held
 
 
 def pose(frame):
@@ -68,8 +67,8 @@ def make_crates():
     new_scene(5, mirrored=True)
     camera(*CANVAS, GROUND, mirrored=True)
     body = citizen()
-    box_paints = {paint for part in body.extras["crate"].children_recursive for paint in part.data.materials}
-    for paint in box_paints:
+    paints = {paint for part in body.extras["crate"].children_recursive for paint in part.data.materials}
+    for paint in paints:
         mask = paint.node_tree.nodes.new("ShaderNodeOutputAOV")
         mask.name = "marked"
         mask.inputs["Value"].default_value = 1

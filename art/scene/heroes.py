@@ -13,18 +13,18 @@ HERO = 2.0
 
 def windswept(body, paint):
     """A wild crown, locks beside the face and a tail that flies behind her."""
-    head = body.joints["head"]
+    head = body.head
     ball(0, .06, .33, .315, paint, (1.02, .95, .92), 28, head)
     for s in (-1, 1):
         ball(s * .265, -.13, .25, .085, paint, (.8, .8, 2.0), 14, head, lean=(0, s * .16))
         ball(s * .14, -.235, .455, .085, paint, (1.5, .6, .8), 14, head, lean=(0, s * .45))
-    for x, y, side, behind, long in ((-.20, -.05, -1.0, -.40, .38), (.20, -.05, 1.05, -.45, .34), (-.11, -.13, -.50, -.45, .38),
-                                     (.13, -.13, .62, -.50, .42), (.01, -.10, .14, -.58, .45), (-.17, .10, -.85, -.95, .40),
-                                     (.17, .10, .80, -1.0, .42), (.02, .12, -.05, -1.1, .46)):
-        lathe(x, y, .48, [(.09, -.07), (.13, .04), (.10, .5 * long), (.004, long)], paint, 14, head, lean=(behind, side))
-    tail = group(0, .33, .46, head)
-    body.joints["pony"] = tail
-    ball(0, .03, 0, .08, paint_of("EE5B40", vary=0), detail=14, parent=tail)
+    tufts = ((-.20, -.05, -1.0, -.40, .38), (.20, -.05, 1.05, -.45, .34), (-.11, -.13, -.50, -.45, .38),
+             (.13, -.13, .62, -.50, .42), (.01, -.10, .14, -.58, .45), (-.17, .10, -.85, -.95, .40), (.17, .10, .80, -1.0, .42),
+             (.02, .12, -.05, -1.1, .46))
+    for x, y, sideways, backwards, long in tufts:
+        lathe(x, y, .48, [(.09, -.07), (.13, .04), (.10, .5 * long), (.004, long)], paint, 14, head, lean=(backwards, sideways))
+    tail = body.joint("pony", head, 0, .33, .46)
+    ball(0, .03, 0, .08, plain("EE5B40"), detail=14, parent=tail)
     lathe(0, .10, -.56, [(.01, 0), (.09, .16), (.135, .36), (.06, .55)], paint, 16, tail)
 
 
@@ -32,45 +32,40 @@ def windswept(body, paint):
 
 def seeker():
     body = Figure(HERO, skin="F8C29A", coat="12A79C", legs="B98A58", boots="8A5230", gloves="8A5330", stern=False)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    coat, brass, mark = paint_of("12A79C", vary=0), P.brass, level_paint()
-
-    # The coat: open in front, a light hem, a belt with a buckle.
-    tails = group(0, 0, -.02, hips)
-    body.joints["tails"] = tails
-    lathe(0, .02, -.30, [(.29, .07), (.255, .16), (.205, .30)], coat, 24, tails).scale = (1, .92, 1)
-    lathe(0, .02, -.26, [(.302, 0), (.295, .055)], mark, 24, tails).scale = (1, .92, 1)
-    box(-.16, -.18, -.02, .13, .10, .13, P.leather, .03, parent=tails)
-    ring(0, 0, -.02, .205, .035, P.leather, parent=chest).scale = (1, .86, 1)
-    box(0, -.19, -.06, .10, .05, .09, brass, .02, parent=chest)
-    ring(0, -.01, .17, .240, .026, P.leather, lean=(0, .70), parent=chest).scale = (1.05, .93, 1)
-
-    box(0, -.175, .02, .15, .07, .34, paint_of("FFF0D0", vary=0), .03, parent=chest)
-
-    # Scarf with a tail that flies behind.
-    ring(0, -.01, .42, .155, .075, mark, parent=chest).scale = (1.1, .95, 1)
-    scarf = group(.08, .15, .42, chest)
-    body.joints["scarf"] = scarf
+    mark = level_paint()
+    open_coat(body, mark)
+    ring(0, -.01, .42, .155, .075, mark, parent=body.chest).scale = (1.1, .95, 1)
+    scarf = body.joint("scarf", body.chest, .08, .15, .42)    # its ends fly behind her
     ribbon(scarf, -.06, .50, .14, mark)
     ribbon(scarf, .07, .38, .14, mark)
     ball(0, 0, 0, .07, mark, parent=scarf, detail=12)
 
-    windswept(body, paint_of("8C4F2A", vary=0))
-    ring(0, .02, .47, .312, .026, P.leather, lean=(-.30, 0), parent=head)
+    windswept(body, plain("8C4F2A"))
+    ring(0, .02, .47, .312, .026, P.leather, lean=(-.30, 0), parent=body.head)
     for s in (-1, 1):  # pushed up into the hair, or they would be a second pair of eyes
-        lens = group(s * .098, -.235, .575, head)
-        lens.rotation_euler[0] = -.75
-        disc(0, 0, 0, .084, .08, brass, parent=lens)
-        disc(0, -.03, 0, .056, .06, paint_of("9CF0F5", rough=.1, vary=0, glow=.5), parent=lens)
+        eyeglass(body.head, s * .098, -.235, .575, -.75, .084, .08)
 
-    for side in ("r", "l"):
+    for side, _ in SIDES:
         lathe(0, 0, -.20, [(.098, 0), (.125, .13), (.120, .16)], mark, 16, body.joints["elbow_" + side])
-    glow = paint_of("4FCFE8", rough=.2, vary=0, glow=.12)
+    glow = plain("4FCFE8", rough=.2, glow=.12)
     palm = group(0, -.02, -.11, body.joints["hand_r"])
     ball(0, 0, 0, .055, glow, parent=palm)
     body.extra("spark", ball(0, 0, -.05, .085, glow, parent=palm))
     body.extra("light", ball(0, 0, -.09, .15, glow, parent=palm))
     return body
+
+
+def open_coat(body, hem):
+    """Open in front over a pale shirt, with a belt, a pouch and a strap across the chest."""
+    chest, coat = body.chest, plain("12A79C")
+    tails = body.joint("tails", body.hips, z=-.02)
+    lathe(0, .02, -.30, [(.29, .07), (.255, .16), (.205, .30)], coat, 24, tails).scale = (1, .92, 1)
+    lathe(0, .02, -.26, [(.302, 0), (.295, .055)], hem, 24, tails).scale = (1, .92, 1)
+    box(-.16, -.18, -.02, .13, .10, .13, P.leather, .03, parent=tails)
+    ring(0, 0, -.02, .205, .035, P.leather, parent=chest).scale = (1, .86, 1)
+    box(0, -.19, -.06, .10, .05, .09, P.brass, .02, parent=chest)
+    ring(0, -.01, .17, .240, .026, P.leather, lean=(0, .70), parent=chest).scale = (1.05, .93, 1)
+    box(0, -.175, .02, .15, .07, .34, plain("FFF0D0"), .03, parent=chest)
 
 
 SEEKER_STANCE = dict(hips=(0, 0, -8), chest=(2, 0, 6), arm_r=(22, 16, 10), elbow_r=62, arm_l=(-6, 18, 0), elbow_l=24,
@@ -110,63 +105,64 @@ def ketheran():
     """Stands on a brass disc; his rotor is a series of its own, drawn behind him."""
     body = Figure(HERO * .94, coat="2F5FA8", legs="4A3A48", boots="D09A3C", gloves="D09A3C", broad=1.12)
     body.root.location.z = .12
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    steel, brass, mark, dark = P.steel, P.brass, level_paint(), P.dark
-
-    post(0, 0, -.06, .52, .07, brass, .56, 40, parent=body.root)
+    mark = level_paint()
+    post(0, 0, -.06, .52, .07, P.brass, .56, 40, parent=body.root)
     ring(0, 0, .0, .55, .035, P.copper, parent=body.root, sides=40)
-    post(0, 0, .0, .40, .02, dark, sides=40, bevel=.01, parent=body.root)
-    post(0, 0, .01, .34, .025, steel, sides=40, bevel=.01, parent=body.root)
+    post(0, 0, .0, .40, .02, P.dark, sides=40, bevel=.01, parent=body.root)
+    post(0, 0, .01, .34, .025, P.steel, sides=40, bevel=.01, parent=body.root)
 
-    lathe(0, -.02, -.02, [(.22, 0), (.255, .12), (.25, .28), (.17, .40)], steel, 24, chest).scale = (1.12, .86, 1)
-    disc(0, -.225, .19, .075, .05, paint_of("7BE6FF", vary=0, glow=1.6), parent=chest)
-    ring(0, 0, -.03, .235, .045, mark, parent=chest).scale = (1.1, .88, 1)
-    sash = box(.10, -.20, -.30, .12, .05, .28, mark, .02, parent=chest)
-    sash.rotation_euler[1] = .12
-    tails = group(0, .05, .02, hips)
-    body.joints["tails"] = tails
-    for s in (-1, 1):
-        tail = box(s * .13, .14, -.44, .22, .05, .46, paint_of("2F5FA8", vary=0), .02, parent=tails, top=.75)
-        tail.rotation_euler = (.22, 0, s * -.25)
-
-    for side, s in (("r", -1), ("l", 1)):
-        shoulder = body.joints["arm_" + side]
-        ball(0, 0, .03, .155, mark, (1.05, 1.05, .85), 20, shoulder)
-        lathe(0, 0, -.20, [(.100, 0), (.125, .13), (.118, .16)], steel, 16, body.joints["elbow_" + side])
-        # Rocket tubes sit on the trunk, above the shoulders.
-        rack = group(s * .37, .10, .47, chest)
-        for dx, dz in ((-.06, 0), (.06, 0), (0, .105)):
-            lathe(dx, .20, dz, [(.064, 0), (.064, .40), (.07, .42), (.07, .47)], P.iron, 14, rack,
-                  lean=(math.pi / 2, 0))
-            for y in (.17, -.24):
-                ring(dx, y, dz, .062, .018, brass, lean=(math.pi / 2, 0), parent=rack, sides=18)
-            ball(dx, -.265, dz, .05, P.red, (1, 1.3, 1), 12, rack)
-        box(0, .0, -.09, .26, .26, .09, brass, .02, parent=rack)
-
-    # A round helmet with goggles, and a proud moustache.
-    lathe(0, .03, .37, [(.325, 0), (.32, .05), (.26, .18), (.12, .27), (.01, .29)], steel, 28, head)
-    ring(0, .03, .39, .325, .03, brass, parent=head)
-    crest = box(0, .04, .56, .07, .40, .19, P.red, .04, parent=head, top=.75)
-    crest.rotation_euler[0] = -.05
-    hair = paint_of("E4622A", vary=0)
-    for s in (-1, 1):
-        ball(s * .085, -.295, .135, .055, hair, (1.5, .6, .65), 14, head, lean=(0, s * .35))
-        ball(s * .12, -.20, .06, .12, hair, (.9, .7, 1), 16, head)
-        lens = group(s * .10, -.265, .53, head)
-        lens.rotation_euler[0] = -.5
-        disc(0, 0, 0, .082, .07, brass, parent=lens)
-        disc(0, -.03, 0, .056, .05, paint_of("9CF0F5", rough=.1, vary=0, glow=.5), parent=lens)
-    ball(0, -.21, -.01, .15, hair, (1.0, .7, 1), 16, head)
-    for s in (-1, 1):
-        fire = group(s * .33, -.36, .52, chest)
+    armour(body, mark)
+    for side, s in SIDES:
+        ball(0, 0, .03, .155, mark, (1.05, 1.05, .85), 20, body.joints["arm_" + side])
+        lathe(0, 0, -.20, [(.100, 0), (.125, .13), (.118, .16)], P.steel, 16, body.joints["elbow_" + side])
+        rocket_tubes(group(s * .37, .10, .47, body.chest))
+    engineers_head(body.head)
+    for side, s in SIDES:
+        fire = group(s * .33, -.36, .52, body.chest)
         muzzle_flash(fire, .12)
-        body.extra("fire_" + ("r" if s < 0 else "l"), fire)
+        body.extra("fire_" + side, fire)
+
     bomb = group(0, -.03, -.17, body.joints["hand_r"])
-    ball(0, 0, 0, .15, paint_of("B5613A", vary=0), parent=bomb)
+    ball(0, 0, 0, .15, plain("B5613A"), parent=bomb)
     ring(0, 0, 0, .152, .02, P.rope, lean=(.5, .3), parent=bomb)
     ball(0, -.06, -.17, .075, flame(), (1, 1, 1.3), parent=bomb, detail=12)
     body.extra("bomb", bomb)
     return body
+
+
+def armour(body, mark):
+    """A breastplate with a lamp, a sash, and the tails of his coat."""
+    chest = body.chest
+    lathe(0, -.02, -.02, [(.22, 0), (.255, .12), (.25, .28), (.17, .40)], P.steel, 24, chest).scale = (1.12, .86, 1)
+    disc(0, -.225, .19, .075, .05, plain("7BE6FF", glow=1.6), parent=chest)
+    ring(0, 0, -.03, .235, .045, mark, parent=chest).scale = (1.1, .88, 1)
+    box(.10, -.20, -.30, .12, .05, .28, mark, .02, lean=(0, .12), parent=chest)
+    tails = body.joint("tails", body.hips, 0, .05, .02)
+    for s in (-1, 1):
+        box(s * .13, .14, -.44, .22, .05, .46, plain("2F5FA8"), .02, s * -.25, (.22, 0), .75, tails)
+
+
+def rocket_tubes(rack):
+    """Three tubes with a rocket in each; they sit on the trunk, above the shoulders."""
+    for x, z in ((-.06, 0), (.06, 0), (0, .105)):
+        lathe(x, .20, z, [(.064, 0), (.064, .40), (.07, .42), (.07, .47)], P.iron, 14, rack, lean=(math.pi / 2, 0))
+        for y in (.17, -.24):
+            ring(x, y, z, .062, .018, P.brass, lean=(math.pi / 2, 0), parent=rack, sides=18)
+        ball(x, -.265, z, .05, P.red, (1, 1.3, 1), 12, rack)
+    box(0, .0, -.09, .26, .26, .09, P.brass, .02, parent=rack)
+
+
+def engineers_head(head):
+    """A round helmet with a crest and goggles, a beard and a proud moustache."""
+    lathe(0, .03, .37, [(.325, 0), (.32, .05), (.26, .18), (.12, .27), (.01, .29)], P.steel, 28, head)
+    ring(0, .03, .39, .325, .03, P.brass, parent=head)
+    box(0, .04, .56, .07, .40, .19, P.red, .04, lean=(-.05, 0), top=.75, parent=head)
+    hair = plain("E4622A")
+    for s in (-1, 1):
+        ball(s * .085, -.295, .135, .055, hair, (1.5, .6, .65), 14, head, lean=(0, s * .35))
+        ball(s * .12, -.20, .06, .12, hair, (.9, .7, 1), 16, head)
+        eyeglass(head, s * .10, -.265, .53, -.5, .082, .07)
+    ball(0, -.21, -.01, .15, hair, (1.0, .7, 1), 16, head)
 
 
 HOVER = dict(arm_r=(8, 26, 0), arm_l=(8, 26, 0), elbow_r=40, elbow_l=40, leg_r=(8, 12, 0), leg_l=(-8, 12, 0), knee_r=14,
@@ -199,7 +195,7 @@ def ketheran_pose(frame):
 def rotor(step):
     """Under the disc, seen from above in all directions: blades, blur and a blue glow."""
     hub = group(0, 0, -.06)
-    glow = paint_of("7ADCFF", vary=0, glow=1.8)
+    glow = plain("7ADCFF", glow=1.8)
     ring(0, 0, 0, .80, .035, P.brass, parent=hub, sides=48)
     ring(0, 0, -.03, .72, .022, glow, parent=hub, sides=48)
     for i in range(5):

@@ -20,25 +20,31 @@ import paint as art  # noqa: E402
 
 FIVE, THREE = (0, 45, 90, 135, 180), (35, 90, 145)      # turned to the viewer's right
 CANVAS, GROUND = (340, 300), (170, 210)                 # a picture's size, and where in it the feet stand
+SIDES = ("r", -1), ("l", 1)
 HIPS = .50
 HANGING = ("cloak", "scarf", "pony", "sash", "tails")  # below 0 the wind of the run takes them backwards
 LOOK_UP = 13                         # heads are raised a little, or hats and hair would hide the faces
 STAND = dict(arm_r=(4, 14, 0), arm_l=(4, 14, 0), elbow_r=14, elbow_l=14)
 
 
+def plain(code, **looks):
+    """Clothes and skin: the same tone all over."""
+    return paint_of(code, vary=0, **looks)
+
+
 def level_paint():
     """Parts that show a troop's level: light grey here, tinted by the program."""
-    return paint_of("E4E8F0", vary=0, rough=.5, marked=1.0)
+    return plain("E4E8F0", rough=.5, marked=1.0)
 
 
 def flame():
-    return paint_of("FF9A1F", vary=0, glow=.55)
+    return plain("FF9A1F", glow=.55)
 
 
 def muzzle_flash(parent, size):
     """A burst of fire with a bright heart, and the smoke behind it, looking towards -y."""
-    fire, heart = flame(), paint_of("FFE98A", vary=0, glow=.8)
-    smoke = paint_of("CFCBC8", vary=0, rough=1)
+    fire, heart = flame(), plain("FFE98A", glow=.8)
+    smoke = plain("CFCBC8", rough=1)
     for x, z, r in ((-.9, .2, .75), (.85, .45, .8), (.1, 1.0, .9)):
         ball(x * size, size * 1.1, z * size, r * size, smoke, detail=14, parent=parent)
     for i in range(5):
@@ -54,14 +60,21 @@ def ribbon(parent, x, long, wide, paint):
         t = i / 9
         away, half = .03 + .10 * t + .05 * math.sin(5.5 * t + 25 * x), wide * (.36 + .20 * t)
         rows.append([mesh.verts.new((x + side * half, away, -long * (t if side or i < 9 else .84))) for side in (-1, 0, 1)])
-    for upper, lower in zip(rows, rows[1:]):
-        for k in range(2):
-            mesh.faces.new((upper[k], lower[k], lower[k + 1], upper[k + 1]))
+    span(mesh, rows)
     thing(mesh, paint, parent=parent).modifiers.new("cloth", "SOLIDIFY").thickness = .045
 
 
+def eyeglass(parent, x, y, z, tilt, radius, thick):
+    """One half of a pair of goggles, pushed up to the forehead."""
+    lens = group(x, y, z, parent)
+    lens.rotation_euler[0] = tilt
+    disc(0, 0, 0, radius, thick, P.brass, parent=lens)
+    disc(0, -.03, 0, .056, thick - .02, plain("9CF0F5", rough=.1, glow=.5), parent=lens)
+
+
 class Figure:
-    """The skeleton and a plain body. Outfits hang their pieces on `joints`."""
+    """The skeleton and a plain body. Outfits hang their pieces on its joints: `chest` stands at the waist,
+    `head` at the neck. In loops over both sides `s` is -1 for the figure's right and 1 for its left."""
 
     def __init__(self, tall=1.7, skin="F3B28A", coat="17B3A6", legs="6B4A38", boots="3E2C33", gloves=None,
                  broad=1.0, stern=True, ears=True):
@@ -69,32 +82,33 @@ class Figure:
         self.root.scale = [tall / 1.7] * 3
         self.extras = {}
         self.joints = {}
-        skin, coat, legs, boots = (paint_of(code, vary=0) for code in (skin, coat, legs, boots))
-        gloves = paint_of(gloves, vary=0) if gloves else skin
+        skin, coat, legs, boots = (plain(code) for code in (skin, coat, legs, boots))
+        gloves = plain(gloves) if gloves else skin
         self._trunk(coat, skin, broad)
-        self._face(self.joints["head"], skin if ears else None, stern)
-        for side, s in (("r", -1), ("l", 1)):
+        self._face(skin if ears else None, stern)
+        for side, s in SIDES:
             self._arm(side, s, coat, gloves, broad)
             self._leg(side, s, legs, boots, broad)
 
-    def _joint(self, name, parent, x, y, z):
-        self.joints[name] = group(x, y, z, self.joints.get(parent, self.root))
+    def joint(self, name, parent, x=0, y=0, z=0):
+        """A joint that poses can turn."""
+        self.joints[name] = group(x, y, z, parent)
         return self.joints[name]
 
     def _trunk(self, coat, skin, broad):
-        hips = self._joint("hips", None, 0, 0, HIPS)
-        ball(0, 0, .04, .20, coat, (broad, .85, .8), parent=hips)
-        chest = self._joint("chest", "hips", 0, 0, .12)
-        lathe(0, 0, -.10, [(.20, 0), (.215, .10), (.235, .30), (.19, .44), (.08, .50)], coat, 24, chest
+        self.hips = self.joint("hips", self.root, z=HIPS)
+        ball(0, 0, .04, .20, coat, (broad, .85, .8), parent=self.hips)
+        self.chest = self.joint("chest", self.hips, z=.12)
+        lathe(0, 0, -.10, [(.20, 0), (.215, .10), (.235, .30), (.19, .44), (.08, .50)], coat, 24, self.chest
               ).scale = (broad, .82, 1)
-        head = self._joint("head", "chest", 0, 0, .44)
-        ball(0, 0, .28, .305, skin, (1, .95, .96), 32, head)
-        ball(0, -.29, .225, .040, skin, parent=head, detail=12)
+        self.head = self.joint("head", self.chest, z=.44)
+        ball(0, 0, .28, .305, skin, (1, .95, .96), 32, self.head)
+        ball(0, -.29, .225, .040, skin, parent=self.head, detail=12)
 
-    def _face(self, head, ears, stern):
+    def _face(self, ears, stern):
         """Large eyes that still show at half size, brows for the mood, and a mouth."""
-        dark, white = paint_of("1E1220", vary=0, rough=1), paint_of("FFFFFF", vary=0, glow=.8)
-        blush = paint_of("F08C78", vary=0)
+        head = self.head
+        dark, white, blush = plain("1E1220", rough=1), plain("FFFFFF", glow=.8), plain("F08C78")
         for s in (-1, 1):
             ball(s * .112, -.260, .285, .060, dark, (.85, .26, 1.25), 18, head)
             ball(s * .112 - .016, -.272, .318, .019, white, (1, .5, 1), 10, head)
@@ -107,24 +121,24 @@ class Figure:
         if stern:
             line, lips = [(-.055, -.243, .135), (-.022, -.252, .128), (.022, -.252, .128), (.055, -.243, .135)], dark
         else:  # red and well below the nose: a dark one right under it would be a moustache from afar
-            line, lips = [(-.058, -.236, .135), (-.024, -.248, .102), (.024, -.248, .102), (.058, -.236, .135)], paint_of("A8423A", vary=0)
+            line, lips = [(-.058, -.236, .135), (-.024, -.248, .102), (.024, -.248, .102), (.058, -.236, .135)], plain("A8423A")
         pipe(line, .012, lips, head)
 
     def _arm(self, side, s, coat, gloves, broad):
-        arm = self._joint("arm_" + side, "chest", s * .225 * broad, 0, .30)
+        arm = self.joint("arm_" + side, self.chest, s * .225 * broad, 0, .30)
         ball(0, 0, 0, .105, coat, detail=16, parent=arm)
         post(0, 0, -.20, .075, .20, coat, .092, 16, parent=arm)
-        elbow = self._joint("elbow_" + side, "arm_" + side, 0, 0, -.20)
+        elbow = self.joint("elbow_" + side, arm, z=-.20)
         ball(0, 0, 0, .078, coat, detail=14, parent=elbow)
         post(0, 0, -.17, .080, .17, coat, .075, 16, parent=elbow)
-        hand = self._joint("hand_" + side, "elbow_" + side, 0, 0, -.22)
+        hand = self.joint("hand_" + side, elbow, z=-.22)
         ball(0, 0, 0, .098, gloves, detail=16, parent=hand)
         ball(-s * .06, -.05, .02, .042, gloves, detail=10, parent=hand)
 
     def _leg(self, side, s, legs, boots, broad):
-        leg = self._joint("leg_" + side, "hips", s * .105 * broad, 0, .0)
+        leg = self.joint("leg_" + side, self.hips, s * .105 * broad)
         post(0, 0, -.22, .085, .24, legs, .105, 16, parent=leg)
-        knee = self._joint("knee_" + side, "leg_" + side, 0, 0, -.22)
+        knee = self.joint("knee_" + side, leg, z=-.22)
         ball(0, 0, 0, .087, legs, detail=14, parent=knee)
         post(0, 0, -.20, .095, .20, boots, .098, 16, parent=knee)
         ball(0, -.055, -.215, .115, boots, (.92, 1.45, .68), 18, knee)

@@ -8,64 +8,59 @@ import sys
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 from people import *  # noqa: E402,F403
 
-
 FAIR = "F9C49E"
-
-
-def plain(code, **looks):
-    return paint_of(code, vary=0, **looks)
 
 
 # --- Ranger: hooded archer ----------------------------------------------------------------------
 
 def ranger():
     body = Figure(1.7, skin=FAIR, coat="5C9E3A", legs="7A5634", boots="5A3A28", gloves="8A5A34", ears=False, stern=False)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    green, mark = plain("4C8F34"), level_paint()
+    chest, mark = body.chest, level_paint()
     red, deep = plain("DE4440"), plain("C2333B")  # seen from above he is all hood and cloak, and must not be green on grass
-
-    # Hood with a light edge round the face.
-    ball(0, .055, .30, .335, red, (1.02, .96, 1.02), 28, head)
-    lathe(0, .16, .50, [(.20, 0), (.12, .12), (.02, .26)], red, 18, head, lean=(-.9, 0))
-    edge = ring(0, -.165, .30, .275, .045, mark, lean=(math.pi / 2 + .08, 0), parent=head)
-    edge.scale = (1.0, 1.08, 1)
-    ball(0, -.075, .27, .27, plain(FAIR), (.96, .86, .94), 28, head)
-    for s in (-1, 1):
-        ball(s * .10, -.245, .43, .075, plain("D9823A"), (1.7, .6, .8), 14, head, lean=(0, s * .5))
+    hood(body.head, red, mark)
     lathe(0, .01, .30, [(.28, 0), (.23, .10), (.15, .17)], red, 24, chest).scale = (1, .9, 1)
 
-    cloak = group(0, .14, .38, chest)
-    body.joints["cloak"] = cloak
-    mantle = lathe(0, .02, -.74, [(.30, 0), (.25, .36), (.17, .74)], deep, 20, cloak)
-    mantle.scale = (1, .42, 1)
+    cloak = body.joint("cloak", chest, 0, .14, .38)
+    lathe(0, .02, -.74, [(.30, 0), (.25, .36), (.17, .74)], deep, 20, cloak).scale = (1, .42, 1)
     ring(0, 0, -.03, .205, .035, P.leather, parent=chest).scale = (1, .86, 1)
-    lathe(0, 0, -.17, [(.245, 0), (.20, .16)], green, 20, hips).scale = (1, .88, 1)
+    lathe(0, 0, -.17, [(.245, 0), (.20, .16)], plain("4C8F34"), 20, body.hips).scale = (1, .88, 1)
 
     quiver = group(.10, .25, .14, chest)
     quiver.rotation_euler = (-.2, .42, 0)
     post(0, 0, -.06, .085, .40, P.leather, .10, 14, parent=quiver)
-    for i in range(3):
-        box(-.04 + .04 * i, .02 * (i % 2), .36, .045, .045, .14, plain(("F4F4EA", "E2533F", "F4F4EA")[i]), .01,
-            parent=quiver)
+    for i, vane in enumerate(("F4F4EA", "E2533F", "F4F4EA")):
+        box(-.04 + .04 * i, .02 * (i % 2), .36, .045, .045, .14, plain(vane), .01, parent=quiver)
     ring(0, -.01, .17, .245, .032, mark, lean=(0, .70), parent=chest).scale = (1.05, .93, 1)
-    for side in ("r", "l"):
+    for side, _ in SIDES:
         lathe(0, 0, -.19, [(.090, 0), (.106, .13)], mark, 16, body.joints["elbow_" + side])
+    bow(body)
+    return body
 
-    # The bow lies across the hand; drawn and loose strings take turns.
-    bow = group(0, 0, -.04, body.joints["hand_l"])
-    wood = plain("B8702F")
-    pipe([(0, .56, .17), (0, .40, .02), (0, .14, -.03), (0, -.14, -.03), (0, -.40, .02), (0, -.56, .17)], .032, wood, bow)
+
+def hood(head, red, mark):
+    """Pointed at the back, with a light edge round the face."""
+    ball(0, .055, .30, .335, red, (1.02, .96, 1.02), 28, head)
+    lathe(0, .16, .50, [(.20, 0), (.12, .12), (.02, .26)], red, 18, head, lean=(-.9, 0))
+    ring(0, -.165, .30, .275, .045, mark, lean=(math.pi / 2 + .08, 0), parent=head).scale = (1.0, 1.08, 1)
+    ball(0, -.075, .27, .27, plain(FAIR), (.96, .86, .94), 28, head)
+    for s in (-1, 1):
+        ball(s * .10, -.245, .43, .075, plain("D9823A"), (1.7, .6, .8), 14, head, lean=(0, s * .5))
+
+
+def bow(body):
+    """Lies across the hand; a drawn and a loose string take turns."""
+    held = group(0, 0, -.04, body.joints["hand_l"])
+    pipe([(0, .56, .17), (0, .40, .02), (0, .14, -.03), (0, -.14, -.03), (0, -.40, .02), (0, -.56, .17)], .032,
+         plain("B8702F"), held)
     string = plain("FFFBEA", glow=.3)
-    loose = group(parent=bow)
+    loose, drawn = group(parent=held), group(parent=held)
     round_beam((0, .56, .17), (0, -.56, .17), .010, string, loose)
     body.extra("loose", loose)
-    drawn = group(parent=bow)
     for end in (.56, -.56):
         round_beam((0, end, .17), (0, 0, .46), .010, string, drawn)
     round_beam((0, 0, .46), (0, 0, -.16), .016, P.timber_light, drawn)
     crystal(0, 0, -.15, .045, .12, P.steel, lean=(math.pi, 0), parent=drawn)
     body.extra("drawn", drawn)
-    return body
 
 
 AIM = dict(hips=(0, 0, -24), chest=(0, 0, -42), head=(0, 0, 58), arm_l=(90, 0, -62), elbow_l=2,
@@ -97,34 +92,37 @@ def ranger_pose(frame):
 
 def grunt():
     body = Figure(1.72, coat="F0A87C", skin="F0A87C", legs="4D5C8A", boots="4A3038", gloves="E0A13A", broad=1.42)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    mark, brass = level_paint(), P.brass
+    chest, head, mark = body.chest, body.head, level_paint()
     head.scale = (.92, .92, .92)
-    for s in (-1, 1):
+    for side, s in SIDES:
         beam((s * .22, -.185, .36), (-s * .10, -.205, .0), .07, P.leather, chest)
         beam((s * .22, .17, .36), (-s * .10, .18, .0), .07, P.leather, chest)
-        ball(0, 0, .04, .16, P.leather, parent=body.joints["arm_" + ("r" if s < 0 else "l")])
-    disc(0, -.225, .17, .07, .05, brass, parent=chest)
+        ball(0, 0, .04, .16, P.leather, parent=body.joints["arm_" + side])
+    disc(0, -.225, .17, .07, .05, P.brass, parent=chest)
     ring(0, 0, -.04, .285, .05, P.leather, parent=chest).scale = (1.05, .78, 1)
     disc(0, -.235, -.04, .10, .07, mark, parent=chest)
     beard = plain("7A3B22")
     ball(0, -.16, .08, .20, beard, (1.15, .75, .8), 18, head)
     ball(0, -.285, .15, .065, beard, (1.9, .5, .6), 14, head)
-    for side, s in (("r", -1), ("l", 1)):
-        elbow = body.joints["elbow_" + side]
-        lathe(0, 0, -.22, [(.20, 0), (.21, .10), (.155, .25)], brass, 20, elbow)
-        ring(0, 0, -.10, .205, .03, P.copper, parent=elbow)
-        fist = body.joints["hand_" + side]
-        box(0, -.01, -.26, .37, .40, .32, mark, .09, parent=fist)
-        for i in range(4):
-            ball(-.125 + .083 * i, -.02, -.27, .055, brass, (1, 1.8, 1), 12, fist)
-        pipe([(s * .14, .05, -.02), (s * .26, .12, .04), (s * .16, .16, .14)], .042, P.copper, elbow)
-        steam = group(s * .14, .20, .16, elbow)
-        for x, y, z, r in ((0, 0, 0, .10), (s * .05, .12, .07, .14), (s * .12, .27, .12, .17)):
-            ball(x, y, z, r, plain("C4D2DE", rough=1), detail=14, parent=steam)
-        body.extra("steam_" + side, steam)
+    for side, s in SIDES:
+        gauntlet(body, side, s, mark)
         ball(0, -.07, .0, .105, mark, (1, .7, 1), 14, body.joints["knee_" + side])
     return body
+
+
+def gauntlet(body, side, s, mark):
+    """A fist of metal, driven by steam that leaves it behind the elbow."""
+    elbow, fist = body.joints["elbow_" + side], body.joints["hand_" + side]
+    lathe(0, 0, -.22, [(.20, 0), (.21, .10), (.155, .25)], P.brass, 20, elbow)
+    ring(0, 0, -.10, .205, .03, P.copper, parent=elbow)
+    box(0, -.01, -.26, .37, .40, .32, mark, .09, parent=fist)
+    for i in range(4):
+        ball(-.125 + .083 * i, -.02, -.27, .055, P.brass, (1, 1.8, 1), 12, fist)
+    pipe([(s * .14, .05, -.02), (s * .26, .12, .04), (s * .16, .16, .14)], .042, P.copper, elbow)
+    steam = group(s * .14, .20, .16, elbow)
+    for x, y, z, r in ((0, 0, 0, .10), (s * .05, .12, .07, .14), (s * .12, .27, .12, .17)):
+        ball(x, y, z, r, plain("C4D2DE", rough=1), detail=14, parent=steam)
+    body.extra("steam_" + side, steam)
 
 
 FISTS = dict(arm_r=(16, 24, 6), arm_l=(16, 24, 6), elbow_r=38, elbow_l=38, leg_r=(0, 10, 0), leg_l=(0, 10, 0),
@@ -162,37 +160,36 @@ def grunt_pose(frame):
 
 def blade():
     body = Figure(1.68, coat="2F74D0", legs="EAD9B8", boots="34457F", gloves="8A5330", broad=.92, stern=False)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    blue, deep, mark = plain("2F74D0"), plain("234A9E"), level_paint()
-    for z, wide, paint in ((-.15, .285, deep), (-.09, .255, blue)):
-        lathe(0, 0, z, [(wide, 0), (.20, .15)], paint, 20, hips).scale = (1, .88, 1)
-    ring(0, 0, -.02, .195, .055, mark, parent=chest).scale = (1, .88, 1)
-    sash = group(.08, .20, -.02, chest)
-    body.joints["sash"] = sash
+    mark = level_paint()
+    for z, wide, tint in ((-.15, .285, "234A9E"), (-.09, .255, "2F74D0")):
+        lathe(0, 0, z, [(wide, 0), (.20, .15)], plain(tint), 20, body.hips).scale = (1, .88, 1)
+    ring(0, 0, -.02, .195, .055, mark, parent=body.chest).scale = (1, .88, 1)
+    sash = body.joint("sash", body.chest, .08, .20, -.02)
     ribbon(sash, -.05, .50, .13, mark)
     ribbon(sash, .06, .38, .13, mark)
+    red_hair(body)
+    ball(.02, 0, .02, .145, mark, (1.05, 1.05, .85), 20, body.joints["arm_l"])
+    ring(0, 0, -.04, .125, .02, P.brass, parent=body.joints["arm_l"])
 
-    hair = plain("A63A24")
+    sword = group(0, -.02, -.01, body.joints["hand_r"])
+    post(0, .10, 0, .03, .24, P.leather, sides=10, lean=(math.pi / 2, 0), parent=sword)
+    disc(0, -.15, 0, .105, .05, mark, parent=sword)
+    curved_blade(sword)
+    body.extra("trail", blade_trail(body.root))
+    return body
+
+
+def red_hair(body):
+    """Held by a brass band, with a tail that swings."""
+    head, hair = body.head, plain("A63A24")
     ball(0, .06, .33, .318, hair, (1.02, .95, .95), 28, head)
     for s, across in ((-1, .17), (1, .10)):
         ball(s * across, -.225, .45, .10, hair, (1.5, .65, .85), 14, head, lean=(0, s * .55))
         ball(s * .270, -.125, .27, .080, hair, (.8, .8, 1.9), 14, head, lean=(0, s * .14))
     ring(0, .02, .42, .312, .026, P.brass, lean=(-.12, 0), parent=head)
-    tail = group(0, .30, .46, head)
-    body.joints["pony"] = tail
+    tail = body.joint("pony", head, 0, .30, .46)
     ball(0, .02, 0, .085, P.brass, parent=tail, detail=14)
     lathe(0, .06, -.52, [(.02, 0), (.10, .20), (.12, .38), (.05, .52)], hair, 16, tail)
-
-    ball(.02, 0, .02, .145, mark, (1.05, 1.05, .85), 20, body.joints["arm_l"])
-    ring(0, 0, -.04, .125, .02, P.brass, parent=body.joints["arm_l"])
-    sword = group(0, -.02, -.01, body.joints["hand_r"])
-    post(0, .10, 0, .03, .24, P.leather, sides=10, lean=(math.pi / 2, 0), parent=sword)
-    disc(0, -.15, 0, .105, .05, mark, parent=sword)
-    curved_blade(sword)
-    swing = blade_trail()
-    swing.parent = body.root
-    body.extra("trail", swing)
-    return body
 
 
 def curved_blade(parent):
@@ -204,16 +201,14 @@ def curved_blade(parent):
         wide = .055 * (1 + .55 * t) * (1 if t < .86 else max(.05, (1 - t) / .14))
         rows.append([mesh.verts.new((0, along, lift - wide)), mesh.verts.new((.022, along, lift)),
                      mesh.verts.new((0, along, lift + wide)), mesh.verts.new((-.022, along, lift))])
-    for one, other in zip(rows, rows[1:]):
-        for k in range(4):
-            mesh.faces.new((one[k], other[k], other[(k + 1) % 4], one[(k + 1) % 4]))
+    span(mesh, rows, closed=True)
     mesh.faces.new(rows[0])
     mesh.faces.new(list(reversed(rows[-1])))
     bmesh.ops.recalc_face_normals(mesh, faces=mesh.faces)
     return thing(mesh, plain("AFC4DE", rough=.3, metal=.2), parent=parent)
 
 
-def blade_trail():
+def blade_trail(parent):
     """The bright half circle of a cut, thinning towards its beginning."""
     mesh = bmesh.new()
     rows = []
@@ -224,7 +219,7 @@ def blade_trail():
         rows.append([mesh.verts.new((r * math.cos(a), r * math.sin(a) * .95, rise)) for r in (inner, outer)])
     for one, other in zip(rows, rows[1:]):
         mesh.faces.new((one[0], one[1], other[1], other[0]))
-    return thing(mesh, plain("9FE2FF", glow=.45))
+    return thing(mesh, plain("9FE2FF", glow=.45), parent=parent)
 
 
 READY = dict(arm_r=(0, 34, 0), elbow_r=66, hand_r=(0, 64, -46), arm_l=(0, 26, 0), elbow_l=58, hips=(0, 3, -6), head=(0, 3, 8),
@@ -265,52 +260,60 @@ def blade_pose(frame):
 
 def valkyrie():
     body = Figure(1.7, skin=FAIR, coat="F4EBDD", legs="D8E0EC", boots="C98A2E", gloves="1FA8A0", broad=.94, stern=False)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    mark, brass, hair = level_paint(), P.brass, plain("FFD35A")
-    lathe(0, -.01, -.02, [(.20, 0), (.235, .14), (.225, .30), (.14, .42)], brass, 24, chest).scale = (1, .86, 1)
+    chest, mark, hair = body.chest, level_paint(), plain("FFD35A")
+    lathe(0, -.01, -.02, [(.20, 0), (.235, .14), (.225, .30), (.14, .42)], P.brass, 24, chest).scale = (1, .86, 1)
     disc(0, -.215, .20, .065, .05, plain("7BE6FF", glow=1.5), parent=chest)
-    for i in range(7):
+    for i in range(7):  # the plates of her skirt
         a = 2 * math.pi * i / 7 + math.pi / 2
-        plate = box(.19 * math.cos(a), .17 * math.sin(a), -.25, .175, .05, .28, mark, .025, parent=hips, top=.8)
-        plate.rotation_euler = (0, 0, a + math.pi / 2)
-    ball(0, .07, .31, .315, hair, (1.02, .95, 1), 28, head)
-    lathe(0, .14, -.16, [(.10, 0), (.20, .20), (.24, .44)], hair, 18, head).scale = (1, .7, 1)
-    lathe(0, .04, .43, [(.322, 0), (.29, .10), (.17, .20), (.01, .24)], brass, 28, head)
-    ring(0, .04, .44, .322, .028, P.copper, parent=head)
-    plume = group(0, .07, .63, head)
-    body.joints["plume"] = plume
-    for i in range(5):
-        ball(0, .07 * i - .08, .09 - .022 * i * i * .5, .085, mark, (.55, 1, 1.5), 14, plume)
-    for s in (-1, 1):
-        for i, long in enumerate((.17, .14, .10)):
-            feather = group(s * .325, .04 + .02 * i, .47, head)
-            feather.rotation_euler = (-.25 - .5 * i, s * .28, 0)
-            ball(0, 0, long * .8, long, P.white, (.22, .34, 1.1), 14, feather)
-        ball(s * .13, -.235, .43, .085, hair, (1.6, .6, .8), 14, head, lean=(0, s * .5))
+        box(.19 * math.cos(a), .17 * math.sin(a), -.25, .175, .05, .28, mark, .025, a + math.pi / 2, top=.8, parent=body.hips)
+    plumed_helmet(body, hair, mark)
+    for side, s in SIDES:
+        helmet_wing(body.head, s)
+        ball(s * .13, -.235, .43, .085, hair, (1.6, .6, .8), 14, body.head, lean=(0, s * .5))
         for i in range(5):  # the braids
             ball(s * (.20 + .012 * (i % 2)), -.17 - .02 * min(i, 3), .40 - .085 * i, .062, hair, (1.15, 1, .9), 12, chest)
         ball(s * .205, -.225, -.02, .040, plain("1FA8A0"), detail=12, parent=chest)
-        wing(body, "l" if s > 0 else "r", s, chest, brass, mark)
-
-    lance = group(0, 0, 0, body.joints["hand_r"])
-    post(0, .55, 0, .035, 1.35, P.timber_dark, sides=12, lean=(math.pi / 2, 0), parent=lance)
-    lathe(0, -.30, 0, [(.13, 0), (.09, .10), (.04, .16)], brass, 18, lance, lean=(math.pi / 2, 0))
-    lathe(0, -.78, 0, [(.06, 0), (.10, .08), (.001, .36)], plain("7FE3FF", glow=.35), 10, lance, lean=(math.pi / 2, 0))
-    sparks = group(0, -1.05, 0, lance)
-    for a in range(5):
-        way = 2 * math.pi * a / 5
-        b = Vector((.15 * math.cos(way), .05, .15 * math.sin(way)))
-        round_beam((0, 0, 0), b, .018, plain("8FEAFF", glow=.9), sparks)
-        round_beam(b, b + Vector((.10 * math.cos(way + 1), -.05, .10 * math.sin(way + 1))), .014, plain("8FEAFF", glow=.9), sparks)
-    ball(0, 0, 0, .075, plain("F2FEFF", glow=1), parent=sparks, detail=12)
-    body.extra("sparks", sparks)
+        wing(body, side, s, mark)
+    lightning_lance(body)
     return body
 
 
-def wing(body, side, s, chest, brass, mark):
+def plumed_helmet(body, hair, mark):
+    head = body.head
+    ball(0, .07, .31, .315, hair, (1.02, .95, 1), 28, head)
+    lathe(0, .14, -.16, [(.10, 0), (.20, .20), (.24, .44)], hair, 18, head).scale = (1, .7, 1)
+    lathe(0, .04, .43, [(.322, 0), (.29, .10), (.17, .20), (.01, .24)], P.brass, 28, head)
+    ring(0, .04, .44, .322, .028, P.copper, parent=head)
+    plume = body.joint("plume", head, 0, .07, .63)
+    for i in range(5):
+        ball(0, .07 * i - .08, .09 - .011 * i * i, .085, mark, (.55, 1, 1.5), 14, plume)
+
+
+def helmet_wing(head, s):
+    for i, long in enumerate((.17, .14, .10)):
+        joint = group(s * .325, .04 + .02 * i, .47, head)
+        joint.rotation_euler = (-.25 - .5 * i, s * .28, 0)
+        ball(0, 0, long * .8, long, P.white, (.22, .34, 1.1), 14, joint)
+
+
+def lightning_lance(body):
+    lance, along = group(0, 0, 0, body.joints["hand_r"]), (math.pi / 2, 0)
+    post(0, .55, 0, .035, 1.35, P.timber_dark, sides=12, lean=along, parent=lance)
+    lathe(0, -.30, 0, [(.13, 0), (.09, .10), (.04, .16)], P.brass, 18, lance, along)
+    lathe(0, -.78, 0, [(.06, 0), (.10, .08), (.001, .36)], plain("7FE3FF", glow=.35), 10, lance, along)
+    sparks, blue = group(0, -1.05, 0, lance), plain("8FEAFF", glow=.9)
+    for i in range(5):
+        way = 2 * math.pi * i / 5
+        bend = Vector((.15 * math.cos(way), .05, .15 * math.sin(way)))
+        round_beam((0, 0, 0), bend, .018, blue, sparks)
+        round_beam(bend, bend + Vector((.10 * math.cos(way + 1), -.05, .10 * math.sin(way + 1))), .014, blue, sparks)
+    ball(0, 0, 0, .075, plain("F2FEFF", glow=1), parent=sparks, detail=12)
+    body.extra("sparks", sparks)
+
+
+def wing(body, side, s, mark):
     """Two rows of feathers on a joint: long ones whose tips carry the level's colour, and pale ones that cover them."""
-    root = group(s * .09, .19, .33, chest)
-    body.joints["wing_" + side] = root
+    root = body.joint("wing_" + side, body.chest, s * .09, .19, .33)
     ball(0, 0, 0, .09, P.copper, parent=root)
     round_beam((0, 0, 0), (s * .48, .10, .22), .05, P.copper, root)
     for i in range(6):
@@ -318,7 +321,7 @@ def wing(body, side, s, chest, brass, mark):
         joint = group(s * (.10 + .40 * t), .03 + .09 * t, .05 + .17 * t, root)
         joint.rotation_euler = (0, math.atan2(s * (.30 + .75 * t), -.75 + .62 * t), 0)
         long = .54 + .28 * t
-        feather(joint, long, .10, .03, brass)
+        feather(joint, long, .10, .03, P.brass)
         feather(joint, long, .105, .045, mark, first=.70)
         feather(joint, .52 * long, .095, .06, plain("FFE9B4"))
 
@@ -366,18 +369,16 @@ def valkyrie_pose(frame):
 
 def doc():
     body = Figure(1.62, coat="FBFAF4", legs="E3E0D6", boots="E4E8F0", gloves="5FC7B8", stern=False)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    white, green, mark = plain("FBFAF4"), plain("3DBE63", glow=.15), level_paint()
+    chest, head, hips = body.chest, body.head, body.hips
+    white, mint, green, mark = plain("FBFAF4"), plain("5FC7B8"), plain("3DBE63", glow=.15), level_paint()
     lathe(0, .02, -.32, [(.29, 0), (.25, .16), (.20, .34)], white, 24, hips).scale = (1, .92, 1)
-    ring(0, 0, -.03, .205, .035, plain("5FC7B8"), parent=chest).scale = (1, .86, 1)
-    for sx, sz in ((.06, .17), (.17, .06)):
-        box(0, -.20, .20 - sz / 2, sx, .05, sz, green, .01, parent=chest)
-    lathe(0, .02, -.33, [(.298, 0), (.290, .055)], plain("5FC7B8"), 24, hips).scale = (1, .92, 1)
+    ring(0, 0, -.03, .205, .035, mint, parent=chest).scale = (1, .86, 1)
+    green_cross(chest, -.20, .20, .17, .06)
+    lathe(0, .02, -.33, [(.298, 0), (.290, .055)], mint, 24, hips).scale = (1, .92, 1)
     ball(0, .06, .31, .315, plain("C9C3B8"), (1.03, .95, .95), 28, head)
     lathe(0, .05, .49, [(.255, 0), (.275, .12), (.24, .20), (.02, .23)], white, 24, head)
-    ring(0, .05, .50, .258, .03, plain("5FC7B8"), parent=head)
-    for sx, sz in ((.045, .12), (.12, .045)):
-        box(0, -.225, .61 - sz / 2, sx, .05, sz, green, .01, parent=head)
+    ring(0, .05, .50, .258, .03, mint, parent=head)
+    green_cross(head, -.225, .61, .12, .045)
     for s in (-1, 1):
         ring(s * .115, -.295, .28, .075, .014, P.brass, lean=(math.pi / 2, 0), parent=head, sides=20)
     ball(0, -.285, .14, .06, plain("E9E5DC"), (1.9, .5, .6), 14, head)
@@ -388,19 +389,26 @@ def doc():
         post(0, 0, z, .163, .06, mark, sides=20, parent=tank)
     ball(0, 0, .40, .05, green, parent=tank, detail=12)
     post(0, 0, -.12, .097, .09, mark, sides=16, parent=body.joints["arm_l"])
-    for side in ("r", "l"):
+    for side, _ in SIDES:
         knee = body.joints["knee_" + side]
         post(0, 0, -.20, .100, .21, mark, .103, 16, parent=knee)
         ball(0, -.055, -.215, .118, mark, (.92, 1.45, .68), 18, knee)
-
-    lance = group(0, 0, 0, body.joints["hand_r"])
-    post(0, .32, 0, .035, .88, P.copper, sides=12, lean=(math.pi / 2, 0), parent=lance)
-    post(0, .16, 0, .055, .24, P.timber_dark, sides=12, lean=(math.pi / 2, 0), parent=lance)
-    lathe(0, -.52, 0, [(.04, 0), (.085, .10), (.075, .12)], P.brass, 16, lance, lean=(math.pi / 2, 0))
-    mist = ball(0, -.68, 0, .075, plain("5BE884", glow=.5), parent=lance, detail=14)
-    body.extra("mist", mist)
-    body.extra("drop", ball(0, -.63, -.09, .035, plain("5BE884", glow=.5), parent=lance, detail=10))
+    sprayer(body)
     return body
+
+
+def green_cross(parent, y, middle, long, thick):
+    for wide, tall in ((thick, long), (long, thick)):
+        box(0, y, middle - tall / 2, wide, .05, tall, plain("3DBE63", glow=.15), .01, parent=parent)
+
+
+def sprayer(body):
+    lance, along, remedy = group(0, 0, 0, body.joints["hand_r"]), (math.pi / 2, 0), plain("5BE884", glow=.5)
+    post(0, .32, 0, .035, .88, P.copper, sides=12, lean=along, parent=lance)
+    post(0, .16, 0, .055, .24, P.timber_dark, sides=12, lean=along, parent=lance)
+    lathe(0, -.52, 0, [(.04, 0), (.085, .10), (.075, .12)], P.brass, 16, lance, along)
+    body.extra("mist", ball(0, -.68, 0, .075, remedy, parent=lance, detail=14))
+    body.extra("drop", ball(0, -.63, -.09, .035, remedy, parent=lance, detail=10))
 
 
 CALM = with_(STAND, arm_r=(14, 40, 0), elbow_r=56, hand_r=-14, arm_l=(4, 18, 0))
@@ -430,45 +438,44 @@ def doc_pose(frame):
 
 def rocketeer():
     body = Figure(1.55, coat="D8632E", legs="5A6478", boots="6A432C", gloves="7A4A2C", broad=1.22, stern=False)
-    chest, head, hips = (body.joints[name] for name in ("chest", "head", "hips"))
-    mark, brass, iron = level_paint(), P.brass, P.iron
-    lathe(0, 0, -.14, [(.275, 0), (.24, .18)], plain("B54A22"), 20, hips).scale = (1.1, .9, 1)
+    chest, head, mark = body.chest, body.head, level_paint()
+    lathe(0, 0, -.14, [(.275, 0), (.24, .18)], plain("B54A22"), 20, body.hips).scale = (1.1, .9, 1)
     ring(0, 0, -.03, .245, .045, P.leather, parent=chest).scale = (1.05, .84, 1)
     beam((.20, -.16, .34), (-.17, -.19, .02), .07, P.leather, chest)
-    for i in range(3):
-        post(.13 - .11 * i, -.235 - .005 * i, .20 - .10 * i, .032, .09, brass, .02, 10, parent=chest)
+    for i in range(3):  # cartridges on the belt across his chest
+        post(.13 - .11 * i, -.235 - .005 * i, .20 - .10 * i, .032, .09, P.brass, .02, 10, parent=chest)
     hair = plain("4A2B1E")
     ball(0, .06, .29, .312, hair, (1.02, .95, .98), 28, head)
-    lathe(0, .05, .455, [(.365, -.02), (.375, .01), (.318, .03), (.30, .11), (.19, .21), (.01, .25)], iron, 28, head)
+    lathe(0, .05, .455, [(.365, -.02), (.375, .01), (.318, .03), (.30, .11), (.19, .21), (.01, .25)], P.iron, 28, head)
     ring(0, .05, .50, .315, .036, mark, parent=head)
     for s in (-1, 1):
         ball(s * .07, -.295, .155, .050, hair, (1.5, .6, .7), 14, head, lean=(0, s * .35))
+    mortar(body, mark)
+    return body
 
-    # The mortar stands on the ground to his left and before him; only its cradle tilts.
+
+def mortar(body, mark):
+    """Stands on the ground to his left and before him; only its cradle tilts."""
     mount = group(.53, -.16, 0, body.root)
     mount.scale = (1.2, 1.2, 1.2)
     for x, y in ((-.24, -.22), (.24, -.22), (0, .30)):
         beam((0, 0, .30), (x, y, 0), .08, P.timber, mount)
-    post(0, 0, .24, .13, .13, brass, sides=18, parent=mount)
-    cradle = group(0, 0, .42, mount)
-    body.joints["mortar"] = cradle
+    post(0, 0, .24, .13, .13, P.brass, sides=18, parent=mount)
+    cradle = body.joint("mortar", mount, z=.42)
     for i, x in enumerate((-.155, 0, .155)):
-        barrel = group(x, 0, 0, cradle)
-        body.joints[f"barrel{i}"] = barrel
-        lathe(0, .10, 0, [(.055, -.22), (.088, -.16), (.082, .28), (.105, .36), (.105, .42), (.07, .42)], iron, 18, barrel,
+        tube = body.joint(f"barrel{i}", cradle, x)
+        lathe(0, .10, 0, [(.055, -.22), (.088, -.16), (.082, .28), (.105, .36), (.105, .42), (.07, .42)], P.iron, 18, tube,
               lean=(math.pi / 2, 0))
         for y, r in ((-.12, .095), (-.30, .112)):
-            ring(0, y, 0, r, .024, brass, lean=(math.pi / 2, 0), parent=barrel)
-        disc(0, -.315, 0, .068, .02, P.dark, parent=barrel)
-        flash = group(0, -.43, 0, barrel)
+            ring(0, y, 0, r, .024, P.brass, lean=(math.pi / 2, 0), parent=tube)
+        disc(0, -.315, 0, .068, .02, P.dark, parent=tube)
+        flash = group(0, -.43, 0, tube)
         muzzle_flash(flash, .12)
         body.extra(f"flash{i}", flash)
-    shield = box(0, -.02, -.20, .62, .06, .34, mark, .03, parent=cradle)
-    shield.rotation_euler[0] = -.1
+    box(0, -.02, -.20, .62, .06, .34, mark, .03, lean=(-.1, 0), parent=cradle)
     lever = group(-.32, .08, .0, cradle)
     round_beam((0, 0, 0), (0, .24, .14), .025, P.timber_dark, lever)
     ball(0, .26, .16, .045, P.red, parent=lever, detail=12)
-    return body
 
 
 MANNING = dict(hips=(4, 0, -14), chest=(8, 0, -12), head=(-4, 0, 16), arm_l=(52, 18, -8), elbow_l=30, arm_r=(8, 20, 0),
