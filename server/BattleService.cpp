@@ -249,8 +249,10 @@ void BattleService::callOff(std::int64_t attacker) {
     if (attack.stage == Attack::Stage::seen) return;
     wire::BattleReport report = attack.battle.report;
     if (attack.isAgainstPlayer()) {
-        company_.find(*report.defenderId)->takeStakeBack();
-        company_.keepAndTell(*report.defenderId);
+        if (Player* const defender = company_.find(*report.defenderId)) {
+            defender->takeStakeBack();
+            company_.keepAndTell(*report.defenderId);
+        }
     }
     const Player* const player = attack.isAwaited ? company_.find(attacker) : nullptr;
     if (!player) return;

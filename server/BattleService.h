@@ -16,7 +16,7 @@ class Company {
 public:
     virtual ~Company() = default;
     virtual bool isPlaying(std::int64_t id) const = 0;
-    // Null for an account without a city. Valid until the next call.
+    // Null for an account without a city, or with one that cannot be read. Valid until the next call.
     virtual Player* find(std::int64_t id) = 0;
     // What has changed for them is to be kept, and to be told if they are here, with the answer among it.
     virtual void keepAndTell(std::int64_t id, std::optional<Notice> answer = {}) = 0;

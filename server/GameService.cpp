@@ -304,7 +304,9 @@ void GameService::keepAndTell(Session& session, std::optional<Notice> answer) {
 bool GameService::giveGems(std::int64_t id, std::int64_t gems, std::function<void()> write) {
     const auto here = playing_.find(id);
     if (here != playing_.end() && (here->second->player || here->second->isArriving)) {
-        find(id)->receiveGems(gems);
+        Player* const player = find(id);
+        if (!player) return false;
+        player->receiveGems(gems);
         keepAndTell(*here->second);
     } else {  // whoever is only at the door finds them at home
         auto player = loadOrFound(id);
@@ -395,16 +397,21 @@ std::unique_ptr<Player> GameService::loadOrFound(std::int64_t id) {
 }
 
 Player* GameService::find(std::int64_t id) {
-    if (const auto here = playing_.find(id); here != playing_.end()) {
-        if (!here->second->player) here->second->player = loadOrFound(id);
-        return here->second->player.get();
+    try {
+        if (const auto here = playing_.find(id); here != playing_.end()) {
+            if (!here->second->player) here->second->player = loadOrFound(id);
+            return here->second->player.get();
+        }
+        const auto met = away_.find(id);
+        if (met != away_.end()) return met->second.player.get();
+        auto player = load(id);
+        if (!player) return nullptr;
+        player->passTime(now());
+        return (away_[id] = {std::move(player)}).player.get();
+    } catch (const StorageError& error) {
+        log(LoggerContexts::GAME, error.what());  // a damaged city is no trouble of whoever meets it
+        return nullptr;
     }
-    const auto met = away_.find(id);
-    if (met != away_.end()) return met->second.player.get();
-    auto player = load(id);
-    if (!player) return nullptr;
-    player->passTime(now());
-    return (away_[id] = {std::move(player)}).player.get();
 }
 
 void GameService::keepAndTell(std::int64_t id, std::optional<Notice> answer) {

@@ -262,7 +262,8 @@ Player::Result Player::finish(CityJob* job, Result ifMissing) {
 
 Player::Result Player::cancel(CityJob* job, Result ifMissing) {
     if (!job) return ifMissing;
-    storeGold(std::floor(take(*job).price * refundedPart));
+    my_.gold += std::floor(take(*job).price * refundedPart);  // it was promised, however full the stores are
+    tellGold();
     return success;
 }
 

@@ -111,6 +111,44 @@ TEST(Damage, ofACityConcernsOnlyItsOwner) {
     EXPECT_FALSE(bert.client.isClosed);
 }
 
+TEST(Damage, ofACityIsNoTroubleOfItsAttackers) {
+    const auto grownUp = [](PlayerState& my) {
+        my.registered -= 10 * 24 * 3'600'000.0;
+        my.gold = 10'000;
+        my.attacks = 20;
+    };
+    World world;
+    Visitor anna(world, grownUp), bert(world, grownUp);
+    anna.leave();
+    const auto lookForAnna = [&] {
+        for (int look = 0; look < 100; ++look) {
+            bert.say(NextTargetMessage{.topOffResources = true});
+            if (bert.hear<NextTargetResponseMessage>().foreignCitySnapshot) return true;
+        }
+        return false;
+    };
+    ASSERT_TRUE(lookForAnna());
+    bert.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+    BattleFragment hero;
+    hero.deploys.push_back(encode(DeploymentMessage{.deployType = UnitType::SEEKER, .frameNum = 1}));
+    bert.say(AddBattleFragmentMessage{.fragment = hero});
+    world.isBusy = true;
+    bert.leave();
+
+    world.accounts.database().run("UPDATE accounts SET player = '{\"gold\":' WHERE id = " +
+                                  std::to_string(anna.id));
+    world.isBusy = false;
+    world.begin();
+    EXPECT_NO_THROW(world.game->takeUpWhatIsLeft()) << "else it would end the server at each start";
+    world.game->confirm();
+    EXPECT_EQ(bert.state().attacks, 21);
+
+    world.clock.advance(24 * 3'600'000);
+    bert.arrive();
+    EXPECT_FALSE(lookForAnna());
+    EXPECT_FALSE(bert.client.isClosed);
+}
+
 TEST(Damage, isSeenBeforeAnybodyComes) {
     const Folder folder;
     const auto file = folder.path / "accounts.db";

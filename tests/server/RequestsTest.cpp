@@ -361,6 +361,16 @@ TEST(Jobs, endInTimeWithOrWithoutTheirPlayer) {
     EXPECT_THAT(visit.city.jobs->constructionJobs, testing::IsEmpty());
 }
 
+TEST(Jobs, bringBackHalfOfTheGoldEvenIfTheStoresAreFull) {
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.gold = 1e9;
+        my.jobs = {{.subject = headquarters, .target = 4, .remaining = 60'000, .price = 7'500}};
+    });
+    visit.say(wire::CancelConstructionMessage{.instanceId = headquarters});
+    EXPECT_EQ(visit.state().gold, 1e9 + 3'750);
+}
+
 // What was reached while the player was away waits for them in the first picture of the city.
 TEST(FirstPicture, showsWhatIsNew) {
     Visit visit([](PlayerState& my) {
