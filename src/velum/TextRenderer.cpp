@@ -280,12 +280,13 @@ const TextRenderer::Drawn& TextRenderer::drawn() const {
     const Layout& l = layout();
     if (drawn_) return *drawn_;
 
-    // Around letters that had to shrink the outline is thinner, too, or it would fill them up.
+    // Around letters that had to shrink the outline is thinner, too, or it would fill them up. But with less
+    // than a px on either side it would only eat at them.
     const double shrunk = currentFormat().size / wishedSize_;
     const auto blurOf = [&](const TextFilter& glow) {
         constexpr int leastSeen = 2;
-        const int px = toInt32(roundHalfUp(glow.blur * l.scale));
-        return std::max({1, std::min(px, leastSeen), static_cast<int>(std::lround(px * shrunk))});
+        const double px = roundHalfUp(glow.blur * l.scale);
+        return std::max(leastSeen, static_cast<int>(std::lround(px * shrunk)));
     };
     const auto shiftOf = [&](const TextFilter& shadow) {
         return static_cast<int>(std::lround(shadow.distance * l.scale));

@@ -16,7 +16,7 @@ using namespace UIComponentFactory;
 namespace Place {
 constexpr Point badge{8, 8}, title{107, 20}, name{107, 42}, fame{112, 74};
 constexpr double margin = 14, protectionTop = 10;
-constexpr double goldTop = 16, capacityTop = 50, gemsTop = 78, sideButton = 84, optionsHeight = 154;
+constexpr double goldTop = 16, capacityTop = 48, gemsTop = 78, sideButton = 84, optionsHeight = 154;
 constexpr Point bigButton{120, 115};  // from its corner of the stage
 }  // namespace Place
 
@@ -37,7 +37,7 @@ CityUILayer::CityUILayer()
                   .fillColor = 0xF0B429,
                   .backFillColor = 0xFFE08A,
                   .labelWidth = goldWidth})),
-      capacity(createAndAddTextField(*this, goldWidth, getTextFormat(14, velum::TextAlign::right))),
+      capacity(createAndAddTextField(*this, goldWidth, getTextFormat(16, velum::TextAlign::right))),
       goldIcon(addChild(pictureOfHeight("Ore", iconHeight))),
       gems(add<ResourceBackground>(163, "MFDiamond", gemIconHeight)),
       addGems(createAndAddButton<MediumButton>(*this,
