@@ -102,11 +102,7 @@ def blue_ground(width, height, light="5C86B4", dark="17274A"):
     x, y = right - width / height / 2, down - 0.42
     rays = 0.06 * (np.sin(np.arctan2(y, x) * 12) > 0.2)
     share = 1 - paint.smooth(0.05, 0.78, np.hypot(x, y))
-    colour = paint.mix(
-        np.broadcast_to(np.array(paint.colour(dark), np.float32), (*share.shape, 3)),
-        paint.colour(light),
-        np.clip(share + rays * share, 0, 1),
-    )
+    colour = paint.mix(paint.colour(dark), paint.colour(light), np.clip(share + rays * share, 0, 1))
     return np.dstack([colour, np.ones(share.shape, np.float32)])
 
 

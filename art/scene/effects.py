@@ -75,7 +75,7 @@ class Canvas:
         thick = np.clip(height / size, 0, 1) ** 1.5
         share = min(1, lift * 4)
         depth = 1 - np.clip(share * light + (1 - share) * thick, 0, 1)
-        tint = np.broadcast_to(np.array(colour(bands[1][1]), np.float32), (*inside.shape, 3))
+        tint = colour(bands[1][1])
         for scale, code in bands[2:]:
             tint = mix(tint, colour(code), smooth(scale + .07, scale - .07, depth))
         edge = 1.2 * min(1, size / 9)
@@ -107,15 +107,20 @@ class Canvas:
         self.picture = self.picture * (alpha[..., None] if isinstance(alpha, np.ndarray) else alpha)
 
 
-def balls(seed, count, spread, size, grow=1.0, rise=0.0, flat=1.0):
+def balls(seed, count, spread, size, grow=1.0, rise=0.0):
     """Balls strewn around the middle: the outer ones are smaller."""
     dice = random.Random(seed)
     made = []
     for i in range(count):
         way, out = 2 * math.pi * (i + dice.uniform(-.3, .3)) / count, dice.uniform(.55, 1)
-        made.append((spread * out * math.cos(way), spread * out * math.sin(way) * flat - rise * dice.uniform(.6, 1.2),
+        made.append((spread * out * math.cos(way), spread * out * math.sin(way) - rise * dice.uniform(.6, 1.2),
                      size * dice.uniform(.7, 1.15) * (1.18, .8, 1)[i % 3] * grow))
     return made + [(0, -rise * .9, size * 1.25 * grow)]
+
+
+def polar(angle, away, flat=1.0):
+    """The point at this angle and distance from the middle; `flat` lays its circle on the ground."""
+    return away * math.cos(angle), away * math.sin(angle) * flat
 
 
 def ease(t):
@@ -209,7 +214,8 @@ def shock_ring(i, n):
     dice = random.Random(4)
     for _ in range(12):
         a = dice.uniform(0, 6.28)
-        c.ball(r * .86 * math.cos(a), r * .86 * math.sin(a) * .6 - 3, (7 - 4 * t) * dice.uniform(.6, 1), "EADCC0", .7 * (1 - t), 3)
+        x, y = polar(a, r * .86, .6)
+        c.ball(x, y - 3, (7 - 4 * t) * dice.uniform(.6, 1), "EADCC0", .7 * (1 - t), 3)
     return c
 
 
@@ -242,11 +248,10 @@ def ice_burst(i, n):
     for k in range(13):
         a = -math.pi * (k + dice.uniform(-.3, .3)) / 12
         long, out = dice.uniform(13, 24) * (1 - .45 * t), 6 + 26 * s * dice.uniform(.6, 1)
-        x0, y0 = out * math.cos(a), out * math.sin(a) * .95
-        x1, y1 = (out + long) * math.cos(a), (out + long) * math.sin(a) * .95
+        shard = [polar(a, out, .95), polar(a, out + long, .95)]
         fade = 1 - max(0, t - .45) * 1.7
-        c.stroke([(x0, y0), (x1, y1)], (9 * (1 - .4 * t), .3), "3E4A66", fade)
-        c.stroke([(x0, y0), (x1, y1)], (5.5 * (1 - .4 * t), .2), "F2F7FF", fade)
+        c.stroke(shard, (9 * (1 - .4 * t), .3), "3E4A66", fade)
+        c.stroke(shard, (5.5 * (1 - .4 * t), .2), "F2F7FF", fade)
     if i < 3:
         c.glow(0, 0, 30 - 7 * i, WHITE, 1 - .3 * i)
     return c
@@ -263,7 +268,7 @@ def trap_burst(i, n):
         points, inner = [], out * .35 * t + 1
         for step in range(5):
             r, b = inner + (out - inner) * step / 4, a + dice.uniform(-.28, .28) * (step > 0)
-            points.append((r * math.cos(b), r * math.sin(b)))
+            points.append(polar(b, r))
         c.stroke(points, (5.5 * (1 - .5 * t), .6), "B9DDFF", .55 * fade, 3)
         c.stroke(points, (3.2 * (1 - .6 * t), .4), WHITE, fade)
         bx, by = points[2]
@@ -281,7 +286,8 @@ def arrival(i, n):
     for k in range(10):
         a = 2 * math.pi * k / 10 + 5.5 * t
         r = 33 * (1 - .78 * closed)
-        x, y = r * math.cos(a), 3 + r * math.sin(a) * .5 - 14 * closed * ((k * 37 % 10) / 10)
+        x, y = polar(a, r, .5)
+        y += 3 - 14 * closed * ((k * 37 % 10) / 10)
         c.ball(x, y, 7.5 * math.sin(math.pi * min(1, t * .9 + .1)), "FFFFFF", .55 * min(1, 4 * (1 - t) + .0) * min(1, .4 + 3 * t), 5)
     if closed > .05:
         wide = 4 + 13 * closed
@@ -331,18 +337,17 @@ def possessed(i, n):
     c.lay(np.exp(-((away - 58) / 6) ** 2) * .8 * smooth(69, 62, away), "A34BFF")
     c.ring(58, 3.4, "E7C6FF", 1, .6, 1.5)
     c.ring(42, 1.8, "CF97FF", .9, .6, 1.5)
-    on_floor = lambda r, a: (r * math.cos(a), r * math.sin(a) * .6)  # noqa: E731
     for arm in range(3):
-        whirl = [on_floor(41 * t, (2 * math.pi * arm + turn) / 3 + 4.2 * (1 - t)) for t in np.linspace(.08, 1, 14)]
+        whirl = [polar((2 * math.pi * arm + turn) / 3 + 4.2 * (1 - t), 41 * t, .6) for t in np.linspace(.08, 1, 14)]
         c.stroke(whirl, (4, 12), "A34BFF", .75, 4)
         c.stroke(whirl, (1.5, 5), "E7C6FF", .95)
     for k in range(12):
-        x, y = on_floor(50, (math.pi * k - turn) / 6)
+        x, y = polar((math.pi * k - turn) / 6, 50, .6)
         c.ball(x, y, 3 if k % 2 else 1.8, "FFFFFF", .95, flat=.7)
     c.glow(0, 0, 17, "E7C6FF", .45 + .4 * pulse, .6)
     for k in range(9):
         t = (i / n + k * .37) % 1
-        x, y = on_floor(58, 2 * math.pi * k / 9 + .4)
+        x, y = polar(2 * math.pi * k / 9 + .4, 58, .6)
         c.ball(x + 2 * math.sin(6 * t), y - 8 * t, 5 * (1 - .7 * t), "C07BFF", .8 * math.sin(math.pi * t), 4)
     return c
 
@@ -355,7 +360,7 @@ def powerup(i, n):
     for k in range(12):
         a = 2 * math.pi * (k + dice.uniform(-.2, .2)) / 12
         near, far = 34 * (1 - t) * dice.uniform(.6, 1) + 3, min(35, 20 * (1 - t) + 15 + 10 * t)
-        c.stroke([(near * math.cos(a), near * math.sin(a)), (far * math.cos(a), far * math.sin(a))], (3.4 * t + .8, .2), WHITE, .35 + .55 * t)
+        c.stroke([polar(a, near), polar(a, far)], (3.4 * t + .8, .2), WHITE, .35 + .55 * t)
     c.glow(0, 0, 8 + 27 * t, WHITE, .5 + .5 * t)
     c.ball(0, 0, 13 * t, WHITE, 1, 6)
     return c
@@ -446,8 +451,7 @@ def ice_ball(i, n):
         x = -4 - dice.uniform(0, 8)
         c.stroke([(x, y), (x - long, y * 1.25)], (6, .3), "39435E")
         c.stroke([(x, y), (x - long, y * 1.25)], (3.4, .2), "E6ECF8")
-    shape = [(15 * math.cos(a + .1 * i) * (1 if k % 2 else .86), 15 * math.sin(a + .1 * i) * (1 if k % 2 else .86))
-             for k, a in enumerate(np.linspace(0, 2 * math.pi, 9))]
+    shape = [polar(a + .1 * i, 15 if k % 2 else 12.9) for k, a in enumerate(np.linspace(0, 2 * math.pi, 9))]
     shape[-1] = shape[0]
     c.lay(polygon(c, [(x * 1.16, y * 1.16) for x, y in shape]), "2C3550")
     c.lay(polygon(c, shape), "B4C0D6")
@@ -489,7 +493,7 @@ def grenade(i, n):
     for k in range(8):
         a = 2 * math.pi * k / 8 + .2
         near, far = 10 + 30 * s, 26 + 27 * s
-        c.stroke([(near * math.cos(a), near * math.sin(a)), (far * math.cos(a), far * math.sin(a))], (7 * (1 - t) + 1, .3), "E6BEFF", 1 - t * .8)
+        c.stroke([polar(a, near), polar(a, far)], (7 * (1 - t) + 1, .3), "E6BEFF", 1 - t * .8)
     c.glow(0, 0, 40 * (1 - t) + 4, WHITE, 1 - t)
     return c
 
@@ -500,8 +504,7 @@ def grenade_summon(i, n):
         return c
     for k in range(9):
         a, r = 2 * math.pi * k / 9 + 2.4 * t, 30 * (1 - t) + 5
-        b = a - .5
-        c.stroke([(r * math.cos(a), r * math.sin(a)), ((r + 8) * math.cos(b), (r + 8) * math.sin(b))], (4.5, .3), "C98BFF", 1 - .3 * t)
+        c.stroke([polar(a, r), polar(a - .5, r + 8)], (4.5, .3), "C98BFF", 1 - .3 * t)
     c.glow(0, 0, 16 + 18 * math.sin(math.pi * min(1, t + .2)), "A04BE8", .85)
     star(c, 0, 0, 10 + 22 * t, WHITE, 1 - .4 * t, .35)
     return c
@@ -511,7 +514,7 @@ def greek_fire(i, n):
     c = Canvas(80, 80, (40, 55))
     for k in sorted(range(12), key=lambda k: math.sin(2 * math.pi * k / 12)):
         a = 2 * math.pi * k / 12
-        x, y = 28 * math.cos(a), 28 * math.sin(a) * .6
+        x, y = polar(a, 28, .6)
         tall = (6, 13, 24, 30, 18, 8)[i] * (.75 + .25 * math.sin(k * 2.4 + i * 2))
         flame = [(x + 1.5 * math.sin(s * 5 + i), y - tall * s, (6.5 - 5 * s) * (1, 1, 1, 1, .75, .5)[i]) for s in np.linspace(0, .95, 7)]
         c.cloud(flame, FIRE if i < 5 else SMOKE, alpha=(.8, 1, 1, 1, .8, .4)[i], soft=1)
@@ -521,7 +524,7 @@ def greek_fire(i, n):
 def flame_cloud(*_):
     """Fills its picture to the edge: the flames of a jet fly so far apart that smaller ones would not touch."""
     c = Canvas(96, 96)
-    lobes = [(26 * math.cos(a), 26 * math.sin(a), r) for a, r in zip(np.arange(8) * math.pi / 4, (21, 18, 20, 17, 21, 19, 17, 20))]
+    lobes = [(*polar(a, 26), r) for a, r in zip(np.arange(8) * math.pi / 4, (21, 18, 20, 17, 21, 19, 17, 20))]
     c.cloud([*lobes, (0, 0, 32)], ((1.0, "F0641A"), (.92, "F4701C"), (.74, "FF9A2A"), (.52, "FFC844"), (.26, "FFF3B0")), lift=0, soft=8)
     return c
 

@@ -478,6 +478,13 @@ def slab(outline, z, height, paint, bevel=0.04, parent=None):
     return thing(mesh, paint, bevel, parent=parent)
 
 
+def chisel(mesh, flatness):
+    """Wraps a heap of points in large faces; those that differ by less than `flatness` degrees become one."""
+    bmesh.ops.convex_hull(mesh, input=mesh.verts)
+    bmesh.ops.delete(mesh, geom=[v for v in mesh.verts if not v.link_faces], context="VERTS")
+    bmesh.ops.dissolve_limit(mesh, angle_limit=math.radians(flatness), verts=mesh.verts, edges=mesh.edges)
+
+
 def boulder(x, y, z, size, paint, flat=0.8, seed=1, bevel=0.05):
     """A chiselled stone of a few large faces, standing on z."""
     dice = random.Random(seed)
@@ -485,9 +492,7 @@ def boulder(x, y, z, size, paint, flat=0.8, seed=1, bevel=0.05):
     for _ in range(16):
         way = Vector((dice.gauss(0, 1), dice.gauss(0, 1), dice.gauss(0, 1))).normalized()
         mesh.verts.new((way.x * size, way.y * size, (way.z + .75) * size * flat))
-    bmesh.ops.convex_hull(mesh, input=mesh.verts)
-    bmesh.ops.delete(mesh, geom=[v for v in mesh.verts if not v.link_faces], context="VERTS")
-    bmesh.ops.dissolve_limit(mesh, angle_limit=math.radians(14), verts=mesh.verts, edges=mesh.edges)
+    chisel(mesh, 14)
     return _at(thing(mesh, paint, bevel * size * 2), x, y, z, dice.uniform(0, 6))
 
 

@@ -6,7 +6,7 @@ import math
 
 import numpy as np
 
-from paint import colour, save, smooth
+from paint import colour, mix, save, smooth
 
 SMALL = "canvas/Essentials1"
 GROUND = 0.6                           # a circle on the ground is this much lower than wide
@@ -56,7 +56,7 @@ def border():
     dash = smooth(.16, .30, np.abs((along * 9) % 1 - .5) * -1 + .5)
     core, glow = line(across, 2.6, 1.2) * dash, np.exp(-(across / 5.0) ** 2) * (.35 + .30 * dash)
     alpha = np.clip(core + glow, 0, 1)
-    return flat(RED + (np.array(colour("FFD0B0")) - RED) * (core * .55)[..., None], alpha)
+    return flat(mix(RED, colour("FFD0B0"), core * .55), alpha)
 
 
 # --- Rings on the ground ------------------------------------------------------------------------
@@ -107,7 +107,7 @@ def trough():
 
 def filling(light, deep):
     _, y = canvas(240, 32)
-    body = np.array(colour(light)) + (np.array(colour(deep)) - colour(light)) * smooth(0, 8, y)[..., None]
+    body = mix(colour(light), colour(deep), smooth(0, 8, y))
     streak = (line(y + 3.5, 3, 1.5) * np.clip(pill(134, 11), 0, 1) * .5)[..., None]
     return flat(body * (1 - streak) + streak, np.clip(pill(140, 14) + .5, 0, 1))
 
@@ -129,8 +129,8 @@ def hero_ring():
     radius, _ = on_ground(170, 102)
     band, edge = line(radius - 74, 7, 1.4), line(radius - 74, 12, 2)
     light = .30 * smooth(70, 15, radius) + .14 * (radius < 74)
-    white = np.maximum(band, radius < 68)[..., None]
-    return flat(PLUM + (np.array(WHITE) - PLUM) * white, np.maximum(np.maximum(band, edge * .7), light))
+    white = np.maximum(band, radius < 68)
+    return flat(mix(PLUM, WHITE, white), np.maximum(np.maximum(band, edge * .7), light))
 
 
 def building_shadow(width, height, round_corners=.24, edge=(.985, .86)):

@@ -133,8 +133,7 @@ def waterfall():
     streaks = art.noise((tall, wide), 9, 5, 2, 9.0)
     body = art.smooth(1.0, .72, away + .22 * (streaks - .5)) * art.smooth(0, .02, down + .004)
     fall = body * art.smooth(.98, .74, down + .12 * (streaks - .5))
-    tint = art.mix(np.full((tall, wide, 3), colour("6CC4EE"), np.float32), colour("E9FBFF"),
-                   art.smooth(.35, .75, streaks + .25 * down))
+    tint = art.mix(colour("6CC4EE"), colour("E9FBFF"), art.smooth(.35, .75, streaks + .25 * down))
     tint = art.mix(tint, colour("FFFFFF"), art.smooth(.045, .0, down) * .7)
     picture = np.dstack([tint * fall[..., None], fall])
     dice = random.Random(2)

@@ -196,6 +196,8 @@ def smooth(low, high, value):
 
 
 def mix(a, b, share):
+    """From `a` to `b`, each of them one colour or a map of colours."""
+    a = np.float32(a) if isinstance(a, tuple) else a
     return a + (np.asarray(b, np.float32) - a) * share[..., None]
 
 

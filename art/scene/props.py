@@ -207,12 +207,11 @@ def tablet(spell):
     post(0, 0, .05, .43, .04, paint_of("5A3A2C", vary=0), sides=40, parent=plate)
     for outline in symbol():
         slab(outline, .08, .05, paint_of(tint, vary=0, glow=.8), .012, parent=plate)
-    if spell == 205:
+    if symbol is eye:
         post(0, 0, .12, .13, .03, P.white, sides=20, parent=plate)
         post(0, 0, .14, .07, .03, P.dark, sides=16, parent=plate)
-    for i in range(8):
-        a = 2 * math.pi * (i + .5) / 8
-        ball(.475 * math.cos(a), .475 * math.sin(a), .11, .03, P.brass, parent=plate, detail=8)
+    for x, y, _ in around(8, .475, start=.5):
+        ball(x, y, .11, .03, P.brass, parent=plate, detail=8)
 
 
 # --- Rubble -------------------------------------------------------------------------------------
@@ -229,16 +228,15 @@ def slate_piece():
 
 
 def window_piece():
-    frame_ = group()
+    pane = group()
     for x, y, sx, sy in ((0, -.26, .56, .1), (-.24, 0, .1, .5), (.24, -.08, .1, .34), (0, .24, .4, .09), (0, 0, .06, .46)):
-        box(x, y, 0, sx, sy, .08, P.timber_dark, .015, parent=frame_)
-    box(-.11, -.1, .02, .17, .24, .03, P.lamp, 0, parent=frame_)
-    return frame_
+        box(x, y, 0, sx, sy, .08, P.timber_dark, .015, parent=pane)
+    box(-.11, -.1, .02, .17, .24, .03, P.lamp, 0, parent=pane)
+    return pane
 
 
 def cog_piece():
-    wheel = gear(0, 0, 0, .30, .11, P.brass, 8)
-    return wheel
+    return gear(0, 0, 0, .30, .11, P.brass, 8)
 
 
 PIECES = (
@@ -384,7 +382,7 @@ def dusty(picture):
     rim = diamond(shape) - .5 * corners + .2 * (art.noise(shape, 60, 6, 3, .6) - .5)
     thick = .62 * art.smooth(.02, .34, rim)
     burnt = .75 * art.smooth(.22, .75, rim + .3 * (art.noise(shape, 90, 11, 2, .6) - .5))
-    tint = art.mix(np.broadcast_to(colour("D8C7A2"), (*shape, 3)), colour("8C775F"), burnt)
+    tint = art.mix(colour("D8C7A2"), colour("8C775F"), burnt)
     dust = np.dstack([tint * thick[..., None], thick])
     shade = .42 * ndimage.gaussian_filter(ndimage.shift(picture[..., 3], (5, 3), order=1), 5)
     return art.over(np.dstack([colour("3A2E30") * shade[..., None], shade]), dust)

@@ -48,28 +48,24 @@ def on_rim(angle, inwards=0.0):
 def plateau():
     """The flat top, the turf that hangs over its edge, and the dark core behind the rocks."""
     angles = np.linspace(0, 2 * math.pi, 1500, endpoint=False)
-    top = slab([on_rim(a) for a in angles], -.3, .3, paint_of("8CC63F", vary=0, marked=MEADOW), bevel=0)
+    slab([on_rim(a) for a in angles], -.3, .3, paint_of("8CC63F", vary=0, marked=MEADOW), bevel=0)
     turf = bmesh.new()
     rings = []
     for a in angles:
         drop = .50 + .42 * abs(math.sin(34 * math.sin(a))) + .20 * math.sin(83 * math.sin(a))
         rings.append([turf.verts.new((*on_rim(a, back), z))
                       for back, z in ((.5, -.02), (.06, .0), (-.18, -.14), (-.24, -drop), (.3, -drop - .1))])
-    for one, other in zip(rings, rings[1:] + rings[:1]):
-        for k in range(4):
-            turf.faces.new((one[k], other[k], other[k + 1], one[k + 1]))
+    span(turf, rings + rings[:1])
     bmesh.ops.recalc_face_normals(turf, faces=turf.faces)
     thing(turf, paint_of("6DB83A", vary=0, grain=.10, marked=TURF))
-    core = [on_rim(a, 1.3) for a in angles[::10]]
-    slab(core, -14, 13.9, paint_of("7E6A66", vary=0), bevel=0)
-    return top
+    slab([on_rim(a, 1.3) for a in angles[::10]], -14, 13.9, paint_of("7E6A66", vary=0), bevel=0)
 
 
 def cliffs():
     """Chiselled columns under the front edge, in three tiers that draw back towards the depths."""
     dice = random.Random(11)
     shades = [paint_of(code, vary=.08, grain=.05) for code in ("D2B592", "C6A688", "CDB08E", "DCC19A")]
-    for tier, (top, back, wide, tall) in enumerate(((-.42, 1.2, 1.7, 3.3), (-2.5, 1.35, 2.2, 4.0), (-5.2, 2.1, 2.6, 5.0))):
+    for top, back, wide, tall in ((-.42, 1.2, 1.7, 3.3), (-2.5, 1.35, 2.2, 4.0), (-5.2, 2.1, 2.6, 5.0)):
         a = -math.pi / 2
         while a < math.pi * .12:
             size = wide * dice.uniform(.65, 1.35)
@@ -112,6 +108,7 @@ def islets():
 
 
 def column(x, y, top, radius, tall, paint, seed):
+    """A chiselled pillar that hangs down from its top and grows thin towards the depths."""
     dice = random.Random(seed)
     mesh = bmesh.new()
     sides = dice.choice((5, 6, 7))
@@ -120,9 +117,7 @@ def column(x, y, top, radius, tall, paint, seed):
             a = 2 * math.pi * (i + dice.uniform(-.25, .25)) / sides
             r = radius * wide * dice.uniform(.86, 1.1)
             mesh.verts.new((r * math.cos(a), r * math.sin(a), level * tall + dice.uniform(-.12, .12)))
-    bmesh.ops.convex_hull(mesh, input=mesh.verts)
-    bmesh.ops.delete(mesh, geom=[v for v in mesh.verts if not v.link_faces], context="VERTS")
-    bmesh.ops.dissolve_limit(mesh, angle_limit=math.radians(16), verts=mesh.verts, edges=mesh.edges)
+    chisel(mesh, 16)
     made = thing(mesh, paint, .07, 2)
     made.location = (x, y, top)
 
@@ -163,12 +158,12 @@ def meadow():
     fine = art.noise(shape, 26, 3, 2, .6)
     wild = art.smooth(.996, 1.006, from_city + .022 * (fine - .5) + .016 * (patch - .5))
     clover = art.smooth(.58, .66, .5 + (art.noise(shape, 210, 15, 3, .6) - .5) * calm)
-    green = art.mix(np.full((*shape, 3), colour("7CBA40"), np.float32), colour("A0D255"), art.smooth(.15, .85, broad))
+    green = art.mix(colour("7CBA40"), colour("A0D255"), art.smooth(.15, .85, broad))
     green = art.mix(green, colour("BBE070"), .36 * art.smooth(.55, .85, patch))
     green = art.mix(green, colour("69AE45"), .42 * clover)
     # Mown here and there only, or the whole lawn looks like a chessboard.
     green *= (1 + .050 * mown(across, down) * art.smooth(.35, .75, broad) * (1 - clover))[..., None]
-    rough = art.mix(np.full((*shape, 3), colour("559F3C"), np.float32), colour("6BB345"), art.smooth(.46, .66, patch))
+    rough = art.mix(colour("559F3C"), colour("6BB345"), art.smooth(.46, .66, patch))
     green = art.mix(green, rough, wild)
     # The sun lies on the middle of the lawn.
     green = art.mix(green, colour("CDEB78"), .22 * art.smooth(.95, .1, np.hypot(across, down + .1)))
@@ -181,16 +176,19 @@ def meadow():
     green = art.mix(green, colour("4A9232"), .30 * dark)
 
     worn = paths(shape, fine, patch, from_city)
-    sand = art.mix(np.full((*shape, 3), colour("EFD79C"), np.float32), colour("E0C07F"), art.smooth(.45, .60, patch))
+    green, wet = water(laid_over(cobbles(worn), trodden(green, worn, patch, fine)), fine)
+    taken = np.maximum(worn, wet)
+    return flowers(laid_over(tufts(from_city, taken), green), from_city, taken, clover)
+
+
+def trodden(green, worn, patch, fine):
+    """Sand where the grass is worn away, a little lower than the lawn."""
+    sand = art.mix(colour("EFD79C"), colour("E0C07F"), art.smooth(.45, .60, patch))
     sand *= (1 + .08 * (fine - .5))[..., None]
     bank = art.smooth(.10, .45, ndimage.gaussian_filter(worn, 3.2))
     sunk = worn * (1 - ndimage.shift(worn, (5, 0), order=1, mode="nearest"))    # the far edge lies in shade
     green = art.mix(green, colour("5C9A35"), .75 * bank)
-    green = art.mix(green, art.mix(sand, colour("B58A50"), .85 * sunk), worn)
-    green = laid_over(cobbles(worn), green)
-    green, wet = water(green, fine)
-    taken = np.maximum(worn, wet)
-    return flowers(laid_over(tufts(from_city, taken), green), from_city, taken, clover)
+    return art.mix(green, art.mix(sand, colour("B58A50"), .85 * sunk), worn)
 
 
 def mown(across, down):
@@ -202,8 +200,7 @@ def mown(across, down):
 def water(ground, fine):
     """Two pools outside the city, and the brook that feeds the waterfall. Also returns where it is wet."""
     shape = fine.shape
-    image = Image.new("L", (shape[1], shape[0]))
-    pen = ImageDraw.Draw(image)
+    image, pen = drawing(shape, "L", 1)
 
     def spot(x, y, wide, high):
         x, y = CENTRE[0] + x, CENTRE[1] + y
@@ -222,7 +219,7 @@ def water(ground, fine):
     # Seen at an angle, the far bank shows its earth and the near one hides the water's edge.
     far_bank = wet * (1 - art.smooth(.46, .54, ndimage.shift(lake, (7, 0), order=1, mode="nearest")))
     deep = art.smooth(.60, 1.0, ndimage.gaussian_filter(lake, 7))
-    blue = art.mix(np.full((*shape, 3), colour("8FE0EA"), np.float32), colour("3FA8DA"), deep)
+    blue = art.mix(colour("8FE0EA"), colour("3FA8DA"), deep)
     ripples = art.noise(shape, 60, 31, 2, .22)
     blue = art.mix(blue, colour("D9F8FC"), .55 * art.smooth(.80, .84, ripples) * (1 - art.smooth(.86, .90, ripples)))
     foam = wet * (1 - art.smooth(.54, .66, lake))
@@ -236,8 +233,7 @@ def water(ground, fine):
 def pebbles(ground, lake):
     """Stones along the shore, and leaves of water lilies."""
     dice = np.random.default_rng(9)
-    image = Image.new("RGBA", (lake.shape[1] * 2, lake.shape[0] * 2))
-    pen = ImageDraw.Draw(image)
+    image, pen = drawing(lake.shape)
 
     def scatter(where, count, sizes, tints):
         rows, columns = np.nonzero(where)
@@ -252,8 +248,14 @@ def pebbles(ground, lake):
     return laid_over(image, ground)
 
 
+def drawing(shape, mode="RGBA", scale=2):
+    """An empty picture for the ground, and a pen for it. It is larger than the ground, so that edges get smooth."""
+    image = Image.new(mode, (shape[1] * scale, shape[0] * scale))
+    return image, ImageDraw.Draw(image)
+
+
 def laid_over(image, ground):
-    """A drawing of twice the size, brought onto the ground."""
+    """Shrinks a drawing and lays it over the ground."""
     small = np.asarray(image.convert("RGBa").resize(ground.shape[1::-1], Image.BOX), np.float32) / 255
     return ground * (1 - small[..., 3:4]) + art.linear(small[..., :3])
 
@@ -261,8 +263,7 @@ def laid_over(image, ground):
 def dabs(shape, count, seed):
     """Short upright strokes of the brush in tufts, as a mask."""
     dice = np.random.default_rng(seed)
-    image = Image.new("L", (shape[1] * 2, shape[0] * 2))
-    pen = ImageDraw.Draw(image)
+    image, pen = drawing(shape, "L")
     crowd = art.noise(shape, 90, seed + 20, 2, .6)
     for x, y, lean, tall in zip(dice.integers(0, shape[1], count), dice.integers(0, shape[0], count),
                                 dice.normal(0, 3, count), dice.uniform(6, 13, count)):
@@ -275,8 +276,7 @@ def dabs(shape, count, seed):
 
 def paths(shape, fine, patch, from_city):
     """Worn tracks: a ring round the middle and ways out to the corners of the city."""
-    image = Image.new("L", (shape[1], shape[0]))
-    pen = ImageDraw.Draw(image)
+    image, pen = drawing(shape, "L", 1)
 
     def track(points, wide):
         spots = [(CENTRE[0] + x * CITY[0], CENTRE[1] + y * CITY[1]) for x, y in points]
@@ -301,8 +301,7 @@ def paths(shape, fine, patch, from_city):
 def cobbles(worn):
     """Flat stones that lie in the tracks, and some that rolled into the grass beside them."""
     dice = np.random.default_rng(12)
-    image = Image.new("RGBA", (worn.shape[1] * 2, worn.shape[0] * 2))
-    pen = ImageDraw.Draw(image)
+    image, pen = drawing(worn.shape)
     near = ndimage.gaussian_filter(worn, 9)
     for where, count, sizes in ((worn > .98, 170, (4, 12)), ((near > .06) & (near < .3), 70, (4, 9))):
         rows, columns = np.nonzero(where)
@@ -320,8 +319,7 @@ def stone(pen, x, y, r, wide):
 def tufts(from_city, taken):
     """Clumps of long grass: some on the lawn, many in the wild, and a hem along the city's border."""
     dice = np.random.default_rng(13)
-    image = Image.new("RGBA", (taken.shape[1] * 2, taken.shape[0] * 2))
-    pen = ImageDraw.Draw(image)
+    image, pen = drawing(taken.shape)
     free = taken < .05
     lawn, hem, wild = free & (from_city < .97), free & (np.abs(from_city - 1.004) < .005), free & (from_city > 1.02)
     spots = []
@@ -341,8 +339,7 @@ def flowers(ground, from_city, worn, clover):
     """Small cushions of blossom, mostly outside the city where nothing is built, and daisies in the clover."""
     dice = np.random.default_rng(5)
     rows, columns = from_city.shape
-    image = Image.new("RGBA", (columns * 2, rows * 2))
-    pen = ImageDraw.Draw(image)
+    image, pen = drawing(from_city.shape)
     kinds = ("#FFFFFF", "#FFE14D", "#FFFFFF", "#C98BF2", "#FF9FB0")
     for _ in range(560):
         x, y = dice.integers(90, columns - 20), dice.integers(20, rows - 20)    # no twins along the mirror axis
@@ -406,6 +403,20 @@ def ground():
     clouds()
     beauty, normal, depth, mask = shoot()
     height = heights(depth, depth.shape)
+    picture = painted(beauty, normal, depth, mask, height)
+    lawn, height = (art.shrink(layer[..., None].astype(np.float32), FINE)[..., 0] for layer in (np.where(mask > .9, 1, 0), height))
+
+    rows = np.arange(HALF[1])[:, None] * np.ones((1, HALF[0]))
+    open_sky = art.mix(colour("BFE4FA"), colour("E4F5FE"), art.smooth(0, HALF[1], rows))
+    land = picture[..., :3] + open_sky * (1 - picture[..., 3:4])
+    land = art.mix(land, colour("D5EEFB"), .80 * art.smooth(-3.2, -9.5, height) * (lawn < .5))     # haze in the depths
+    lit = picture[..., 1] / np.median(picture[..., 1][lawn > .99])
+    land = art.mix(land, meadow() * np.clip(lit, 0, 1.1)[..., None], lawn)
+    save_pieces(Image.fromarray((art.srgb(land) * 255 + .5).astype(np.uint8), "RGB"))
+
+
+def painted(beauty, normal, depth, mask, height):
+    """The finish of the render: rock has edges and ink, clouds have neither and colours of their own."""
     steep = (normal[..., 2] < .45) & (beauty[..., 3] > .5)     # where the kit's smoothing finds no neighbours
     for channel in range(3):
         beauty[..., channel] = np.where(steep, ndimage.median_filter(beauty[..., channel], 7), beauty[..., channel])
@@ -415,16 +426,7 @@ def ground():
     picture = art.finish(beauty, normal, depth, FINE, outline=0, edge_light=np.where(cloud, .05, .34),
                          crease=np.where(cloud, .05, .42), ink=np.where(cloud, 0, .55))
     picture[..., :3] = np.where(art.shrink(cloud[..., None], FINE) > .5, cloud_colours(picture, normal), picture[..., :3])
-    mask, height = (art.shrink(layer[..., None].astype(np.float32), FINE)[..., 0]
-                    for layer in (np.where(mask > .9, 1, 0), height))
-    rows = np.arange(HALF[1])[:, None] * np.ones((1, HALF[0]))
-    open_sky = art.mix(np.full((HALF[1], HALF[0], 3), colour("BFE4FA"), np.float32), colour("E4F5FE"),
-                       art.smooth(0, HALF[1], rows))
-    land = picture[..., :3] + open_sky * (1 - picture[..., 3:4])
-    land = art.mix(land, colour("D5EEFB"), .80 * art.smooth(-3.2, -9.5, height) * (mask < .5))
-    lit = picture[..., 1] / np.median(picture[..., 1][mask > .99])
-    land = art.mix(land, meadow() * np.clip(lit, 0, 1.1)[..., None], mask)
-    save_pieces(Image.fromarray((art.srgb(land) * 255 + .5).astype(np.uint8), "RGB"))
+    return picture
 
 
 def save_pieces(half):

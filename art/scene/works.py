@@ -241,7 +241,7 @@ def workshop(stage):
     box(-1.1, 1.15, 3.2, .64, .64, .16, P.iron if stage < 3 else P.brass, .03)
     if stage == 3:
         steam_engine()
-        loft(beams, slate, trim)
+        loft(slate, trim)
     yard_crane(1.25, 1.35, stage)
     tower_parts(stage)
 
@@ -298,7 +298,7 @@ def log_pile(x, y):
             round_beam((across, y - .65, up), (across, y + .65, up), .12, P.timber_light if (i + row) % 2 else P.timber)
 
 
-def loft(beams, slate, trim):
+def loft(slate, trim):
     """A second gable towards the yard, with the hoist's door."""
     box(.45, .35, 1.85, 1.0, 1.05, .45, P.cream, .03)
     gable(.45, .35, 2.3, 1.0, 1.05, .62, slate, "x", 3, trim=trim)
