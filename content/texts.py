@@ -344,7 +344,7 @@ TEXTS = {
     "ui.common.warning.battle.deployhero": "Tap the field to send your hero in.",
     "ui.common.warning.battle.deploytroop": "Tap the field to call your troops.",
     "ui.common.warning.battle.deployclose": "This one won't walk: tap near the enemy.",
-    "ui.common.warning.badplace": "Drag it to a free place.",
+    "ui.common.warning.badplace": "Needs a free place",
     "ui.common.warning.battle.energytospare": "Energy to spare! Choose below whom to call.",
     "ui.common.warning.battle.choosefirst": "Choose below whom to call, then tap the field.",
     "ui.common.warning.battle.notenoughenergy": "Not enough energy. It comes back by itself.",

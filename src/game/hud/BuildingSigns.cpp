@@ -12,12 +12,12 @@ namespace {
 
 constexpr double slotWidth = 65, slotScale = 2, barWidth = 360, barHeight = 62;
 
-// From afar a usual rim would be too thin to part white digits from light green.
-const MPTextFormat& timeFormat() {
+}  // namespace
+
+// From afar a usual rim would be too thin to part white letters from light green.
+const MPTextFormat& signTextFormat() {
     return getTextFormat(58, velum::TextAlign::center, 0xFFFFFF, {{.blur = 14}});
 }
-
-}  // namespace
 
 // --- WorkSignView
 
@@ -26,7 +26,7 @@ WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture
       slot_(std::make_shared<GenericSlotView>(slotWidth, slotColor)),
       picture_(std::move(picture)) {
     bar_ = createAndAddProgressBarWithLabel<OverlayProgressBar>(
-        *this, {.width = barWidth, .height = barHeight, .format = &timeFormat(), .labelWidth = barWidth});
+        *this, {.width = barWidth, .height = barHeight, .format = &signTextFormat(), .labelWidth = barWidth});
     addChild(slot_);
     slot_->setScale(slotScale);
     addChild(picture_);

@@ -5,6 +5,9 @@
 #include "ui/ProgressBars.h"
 #include "ui/Slots.h"
 
+// For words over the scene.
+const MPTextFormat& signTextFormat();
+
 // What hangs over a building, by the state it tells of. All sizes are those of the scene.
 class BuildingSignView : public MPSprite, public SceneSign {
 public:

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "base/i18n.h"
+#include "ui/UIComponentFactory.h"
 
 namespace {
 
@@ -18,18 +20,28 @@ void standAt(velum::DisplayObject& sign, Point at) {
 CanvasOptionsPanel::CanvasOptionsPanel()
     : cancelButton(add<MPRigidButton>("overlayCancel", "overlayCancel")),
       okButton(add<MPRigidButton>("overlayCheck", "overlayCheck")),
-      arrow_(add<TutorialArrow>()) {
+      arrow_(add<TutorialArrow>()),
+      hint_(UIComponentFactory::createAndAddTextField(*this, velum::unset, signTextFormat(),
+                                                      i18n("ui.common.warning.badplace"))) {
+    hint_->setTouchable(false);
+    allowOk(true);
     validateLayout();
 }
 void CanvasOptionsPanel::drawLayout() {
     constexpr double gap = 45;
     okButton->setX(cancelButton->width() + gap);
+    hint_->setPosition(half(okButton->x() + okButton->width() - hint_->width()), -hint_->height() - 10);
     placeOver(building_);  // buttons get their size on the stage only
 }
 void CanvasOptionsPanel::pointAtOk(bool points) {
     constexpr double above = 100;
     arrow_->pointAt(points ? std::optional(Point{okButton->x() + half(okButton->width()), -above})
                            : std::nullopt);
+}
+void CanvasOptionsPanel::allowOk(bool isFree) {
+    okButton->setEnabled(isFree);
+    hint_->setVisible(!isFree);
+    if (!isFree) pointAtOk(false);
 }
 void CanvasOptionsPanel::placeOver(Point building) {
     constexpr double above = 50;

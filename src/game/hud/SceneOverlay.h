@@ -14,6 +14,7 @@ public:
     void updateSceneScale(double scale);
 
     void pointAtOk(bool points);
+    void allowOk(bool isFree);  // else it says what the place lacks
 
     const std::shared_ptr<MPRigidButton> cancelButton, okButton;
 
@@ -22,6 +23,7 @@ protected:
 
 private:
     const std::shared_ptr<TutorialArrow> arrow_;
+    const std::shared_ptr<MPTextField> hint_;
     Point building_;
 };
 

@@ -1,6 +1,5 @@
 #include "game/hud/SceneOverlayMediator.h"
 
-#include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
@@ -12,7 +11,6 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/GlobalInfo.h"
-#include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 #include "ui/BuildingSilhouetteUtil.h"
 #include "velum/Velum.h"
@@ -75,19 +73,13 @@ void SceneOverlayMediator::listenToPlacing() {
     listen(Event::MOVE, [this](const Event& event) {
         if (view.panel()) view.panel()->placeOver(event.position);
     });
-    const auto enableOk = [this](bool enabled) {
-        if (!view.panel() || view.panel()->okButton->isEnabled() == enabled) return;
-        view.panel()->okButton->setEnabled(enabled);
-        if (enabled) return dispatch(UINotificationEvent::HIDE_STATIC_INFO);
-        view.panel()->pointAtOk(false);
-        dispatch(UINotificationEvent::SHOW_STATIC_INFO, {i18n("ui.common.warning.badplace")});
-    };
-    listen(Event::CLOSE, [=, this] {
-        enableOk(true);  // with what was said about the place
-        view.closePanel();
+    listen(Event::CLOSE, [this] { view.closePanel(); });
+    listen(Event::ENABLE_OK_BUTTON, [this] {
+        if (view.panel()) view.panel()->allowOk(true);
     });
-    listen(Event::ENABLE_OK_BUTTON, [=] { enableOk(true); });
-    listen(Event::DISABLE_OK_BUTTON, [=] { enableOk(false); });
+    listen(Event::DISABLE_OK_BUTTON, [this] {
+        if (view.panel()) view.panel()->allowOk(false);
+    });
 }
 
 void SceneOverlayMediator::showState(int instanceId, BuildingOverlayStateType state) {
