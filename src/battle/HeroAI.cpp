@@ -15,6 +15,7 @@
 #include "state/BattleEvents.h"
 
 void HeroAI::start() {
+    clearCurtain();  // he may have begun to wind up while he was stunned
     StandardAttackAI::start();
     nextOwnAbility_ = toInt32(gameTime() + ownAbilityPeriod());
 }

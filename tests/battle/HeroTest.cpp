@@ -52,37 +52,38 @@ TEST(Grenade, hurtsFromAfarAndOnlyOnce) {
 }
 
 TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrownOrAStunEndsThem) {
-    for (const auto& [heroId, isStunned] : {std::pair{UnitType::SEEKER, false},
-                                            {UnitType::SEEKER, true},
-                                            {UnitType::KETHERAN_DA_DORVALE, false},
-                                            {UnitType::KETHERAN_DA_DORVALE, true}}) {
-        HeroBattle battle(Setting(heroId).build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
-        // How much of the scene is covered, in front of everybody but the hero: 0 to 255.
-        const auto darkness = [&] {
-            for (const GameSprite* sprite : battle.root().layers[CanvasGameRoot::LAYER_AIR]->allChildren())
-                if (sprite->position->point->z < -1000) return sprite->filter->currentTint() & 0xFF;
-            return 0u;
-        };
-        battle.unit().applyHit(500);  // so that his health bar shows
-        const std::vector<int> layers = layersOf(*battle.unit().sprite());
-        EXPECT_TRUE(battle.use(heroId == UnitType::SEEKER ? HeroAbilityTypeInfo::VARN_GRENADE
-                                                          : HeroAbilityTypeInfo::GREEK_FIRE));
-        unsigned most = 0;
-        const auto play = [&](int frames) {
-            for (int frame = 0; frame < frames; ++frame, most = std::max(most, darkness())) battle.step(17);
-        };
-        if (isStunned) {
+    enum Stun { none, before, meanwhile };
+    for (const int heroId : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE})
+        for (const Stun stun : {none, before, meanwhile}) {
+            HeroBattle battle(Setting(heroId).build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
+            // How much of the scene is covered, in front of everybody but the hero: 0 to 255.
+            const auto darkness = [&] {
+                for (const GameSprite* sprite :
+                     battle.root().layers[CanvasGameRoot::LAYER_AIR]->allChildren())
+                    if (sprite->position->point->z < -1000) return sprite->filter->currentTint() & 0xFF;
+                return 0u;
+            };
+            unsigned most = 0;
+            const auto play = [&](int frames) {
+                for (int frame = 0; frame < frames; ++frame, most = std::max(most, darkness()))
+                    battle.step(17);
+            };
+            const auto stunFor = [&](double milliseconds) {
+                battle.unit().stateEffectManager().addStateEffect(
+                    std::make_shared<StunEffect>(milliseconds, false));
+            };
+            battle.unit().applyHit(500);  // so that his health bar shows
+            const std::vector<int> layers = layersOf(*battle.unit().sprite());
+            if (stun == before) stunFor(300);
+            EXPECT_TRUE(battle.use(heroId == UnitType::SEEKER ? HeroAbilityTypeInfo::VARN_GRENADE
+                                                              : HeroAbilityTypeInfo::GREEK_FIRE));
             play(20);
-            battle.unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(3000, false));
-            play(15);
-            EXPECT_GT(most, 50u) << heroId;
-        } else {
-            play(120);
-            EXPECT_GT(most, 200u) << heroId;
-            EXPECT_EQ(layersOf(*battle.unit().sprite()), layers) << heroId;
+            if (stun == meanwhile) stunFor(3000);
+            play(stun == meanwhile ? 15 : 100);
+            EXPECT_GT(most, stun == none ? 200u : 50u) << heroId;
+            EXPECT_EQ(darkness(), 0u) << heroId << ", stun " << stun;
+            if (stun != meanwhile) EXPECT_EQ(layersOf(*battle.unit().sprite()), layers) << heroId;
         }
-        EXPECT_EQ(darkness(), 0u) << heroId;
-    }
 }
 
 TEST(Recover, costsNothingInTheBestOfHealth) {
