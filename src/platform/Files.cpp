@@ -190,7 +190,8 @@ fs::path writeLogToFile() {
 }
 
 const fs::path& installFolder() {
-    static const fs::path folder = findInstallFolder();
+    // Never destroyed: helper threads may still read when the program ends.
+    static const fs::path& folder = *new fs::path(findInstallFolder());
     return folder;
 }
 
