@@ -79,22 +79,25 @@ Point placeFor(int id, const Combatant& hero, const BattleManager& battle) {
     return place;
 }
 
-// Nobody is healed of a scratch.
+// Nobody is healed of a scratch. The spell is cheap and reaches everybody, so it pays much sooner than the
+// hero's own ability.
 bool isNeeded(int id, const Combatant& hero, const BattleManager& battle) {
-    if (id != SpellTypeInfo::HEAL && id != HeroAbilityTypeInfo::RECOVER) return true;
-    double missing = hero.maxHealthPoint - hero.healthPoint;
-    if (id == SpellTypeInfo::HEAL)
-        for (const auto& each : battle.bec->guestCombatants())
-            missing += each->maxHealthPoint - each->healthPoint;
-    return missing > 0.35 * hero.maxHealthPoint;
+    const auto missing = [](const Combatant& of) { return of.maxHealthPoint - of.healthPoint; };
+    if (id == HeroAbilityTypeInfo::RECOVER) return missing(hero) > 0.35 * hero.maxHealthPoint;
+    if (id != SpellTypeInfo::HEAL) return true;
+    double together = 0;
+    for (const auto& each : battle.bec->guestCombatants()) together += missing(*each);
+    return together > 0.1 * hero.maxHealthPoint;
 }
 
-// Everybody has their turn. For who is too dear at this moment, they save.
+// Everybody has their turn, but wounds don't wait. For who is too dear at this moment, they save.
 void sendNext(HeadlessBattle& fight, std::vector<int>& waiting) {
     const BattleManager& battle = fight.battle();
     const DeployManager& gate = *battle.deployManager;
     const Combatant* hero = battle.bec->attackingHero->get<Combatant>();
     if (!hero || hero->died) return;
+    const auto heal = std::ranges::find(waiting, int{SpellTypeInfo::HEAL});
+    if (heal != waiting.end() && isNeeded(*heal, *hero, battle)) std::rotate(waiting.begin(), heal, heal + 1);
     for (std::size_t i = 0; i < waiting.size(); ++i) {
         const int next = waiting.front();
         const bool isWanted = isNeeded(next, *hero, battle);

@@ -74,7 +74,7 @@ struct Fight {
 };
 using Fights = std::vector<Fight>;
 
-Point fromSide(int side) {
+Point fromSide(double side) {
     return Raid::landing(side * 2 * std::numbers::pi / sides);
 }
 
@@ -223,11 +223,10 @@ void showWeakPlaces(int threads) {
             if (city.headquarters != level) continue;
             const Raid::Army army = Raid::usualArmy(rules(), level);
             Fights fights, within;
-            for (int side = 0; side < sides; ++side) fights.push_back({army, &city, fromSide(side)});
-            // Two grids, one between the other.
+            for (double side = 0; side < sides; side += 0.25)  // a few could all be lucky
+                fights.push_back({army, &city, fromSide(side)});
             for (int x = -14; x <= 14; x += 2)
-                for (int y = -14 + (x + 14) % 4; y <= 14; y += 4)
-                    within.push_back({army, &city, Point(x, y)});
+                for (int y = -14; y <= 14; y += 2) within.push_back({army, &city, Point(x, y)});
             playAll(fights, threads);
             playAll(within, threads);
             double open = 0;
