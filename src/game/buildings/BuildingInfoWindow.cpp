@@ -109,6 +109,10 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
         damage_ = &addBar("building.damage", "Damage",
                           {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
         addSpecificRows(tower->infoWindowContent, tower->specificInfo);
+        // No list of rows can name this one, but some levels bring little else.
+        constexpr auto targets = BuildingSpecificInfoType::MAX_TARGET_COUNT_PER_LEVEL;
+        if (const SpecificInfo* count = tower->specificInfo.find(targets))
+            addBar(std::string(nameOf(targets).name), "SpecialAbility", valuesOf(count->value));
         addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes.range"), "Range", 0,
                                                             200, 7),
                valuesOf(tower->rangePerLevel));
