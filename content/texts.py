@@ -485,7 +485,9 @@ TEXTS = {
     "ui.window.leaderboard.panel.global": "Everyone",
     "ui.window.leaderboard.panel.local": "Nearby",
     "ui.window.leaderboard.unnamed": "A newcomer",
-    "ui.window.leaderboard.panel.infotext": "Win battles to gain fame. The most famous players of a season are remembered here.",
+    "ui.window.leaderboard.panel.infotext":
+        "Win battles to gain fame. The most famous players of a season are remembered here.\n\n"
+        "Tap beside this note to go back.",
     "ui.window.leaderboard.panel.seasonend": "Ends in",
     "ui.window.leaderboard.panel.seasonstart": "Starts in",
     "ui.window.leavebattle.desc": "Leave the battle? What you've won so far is yours, and your hero will need a rest.",
