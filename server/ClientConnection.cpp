@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr std::size_t longestMessage = 1 << 20;  // no client has more to say at once
-constexpr std::size_t longestGreeting = 4096;    // and strangers only have to say who they are
-constexpr std::size_t longestBacklog = 4 << 20;  // who does not listen for so long has gone
+constexpr std::size_t longestMessage = 128 << 10;  // no client has more to say at once
+constexpr std::size_t longestGreeting = 4096;      // and strangers only have to say who they are
+constexpr std::size_t longestBacklog = 4 << 20;    // who does not listen for so long has gone
 // If a crowd does that, its lines have to be content with less.
 constexpr std::size_t longestBacklogInAll = 128 << 20, longestBacklogInACrowd = 256 << 10;
 

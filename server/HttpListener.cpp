@@ -15,7 +15,8 @@ using boost::asio::ip::tcp;
 
 namespace {
 
-constexpr std::size_t longestRequest = 1 << 20;
+// Several times the longest letter. A crowd may send as much slowly, and all of it waits in memory.
+constexpr std::size_t longestRequest = 128 << 10;
 constexpr auto patience = std::chrono::seconds(30);
 
 // "AT" for "de, de-AT;q=0.9": the first region of two letters.

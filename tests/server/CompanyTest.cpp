@@ -206,6 +206,8 @@ TEST_F(CompanyTest, isNotDisturbedByStrangers) {
     bert.line.say(framed(wire::encode(
         GenericMessage{.type = UpgradeBuildingMessage::messageType, .data = Bytes{0xFF, 0xFF}})));
     expectToPlayOn(bert);
+    bert.line.say(Bytes{0xA0, 0xC2, 0x1E});  // the length of a message of half a megabyte
+    EXPECT_TRUE(bert.line.isCutOff()) << "of a crowd that says so much, nothing would fit into memory";
 }
 
 TEST_F(CompanyTest, doesNotKeepEverythingForTheDeaf) {
@@ -239,8 +241,12 @@ TEST_F(CompanyTest, isKnownAtTheWebApi) {
     EXPECT_EQ(upload(account.token, R"({"music":true})"), ResultCodes::RESULT_SUCCESS);
     EXPECT_EQ(upload("wrong", "{}"), ResultCodes::INVALID_GAME_TOKEN);
     EXPECT_EQ(upload(account.token, "\xFF"), ResultCodes::RESULT_FAIL_PARSE_ERROR);
-    EXPECT_EQ(upload(account.token, std::string(1'000'000, ' ')), ResultCodes::RESULT_FAIL_PARSE_ERROR)
+    EXPECT_EQ(upload(account.token, std::string(100'000, ' ')), ResultCodes::RESULT_FAIL_PARSE_ERROR)
         << "the server is no attic";
+    const SetClientSettingsMessage novel{
+        .gameId = account.id, .gameToken = account.token, .settings = std::string(500'000, ' ')};
+    EXPECT_FALSE(ask(port, turn, wire::inEnvelope(novel)))
+        << "a crowd that says so much would fill the memory";
     const auto news = ask<GetAnnouncementsResponseMessage>(port, turn, GetAnnouncementsMessage{.foo = true});
     EXPECT_TRUE(std::ranges::is_sorted(news.announcements, {}, [](const auto& item) { return *item.id; }));
     EXPECT_FALSE(news.announcements.empty());

@@ -34,8 +34,8 @@ protected:
 }  // namespace
 
 TEST_F(Strangers, cannotFillTheDisk) {
-    SendClientExceptionMessage report{.name = "Trouble", .stackTrace = std::string(200'000, '\xFF')};
-    constexpr int reports = 70;  // the half of what one address may have kept, and a queue of long ones
+    SendClientExceptionMessage report{.name = "Trouble", .stackTrace = std::string(100'000, '\xFF')};
+    constexpr int reports = 80;  // the half of what one address may have kept, and a queue of long ones
     for (int i = 0; i < reports; ++i) ask(server->webPort(), turn, inEnvelope(report));
     const Citizen newcomer(logIn(server->webPort(), turn), turn);
     EXPECT_EQ(*newcomer.city.basics->userId, newcomer.id) << "who wants to play is served all the same";
