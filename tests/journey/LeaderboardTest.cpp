@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include "base/i18n.h"
 #include "journey/HomeCity.h"
 #include "server/Folder.h"
 #include "state/UserInfo.h"
@@ -86,6 +87,5 @@ TEST_F(HomeCity, countsTheSeasonDown) {
     EXPECT_TRUE(pilot->sees("3d 2h"));
     pilot->tap("seasonInfo");
     pilot->play(0.5);
-    EXPECT_TRUE(
-        pilot->sees("Win battles to gain fame. The most famous players of a season are remembered here."));
+    EXPECT_TRUE(pilot->sees(i18n("ui.window.leaderboard.panel.infotext")));
 }
