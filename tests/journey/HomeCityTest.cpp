@@ -293,11 +293,22 @@ TEST_F(HomeCity, showsWhatIsWorthAReward) {
     EXPECT_TRUE(pilot->sees("5/20"));
 
     reach(2, 20);
+    reach(41, 3, DRILL_SERGEANT);
+    pilot->play(0.5);
+    const auto placeOfNext = [&] { return pilot->find("Drill Sergeant").bounds(nullptr).x; };
+    const double before = placeOfNext();
+    pilot->tap("Claim");
+    reach(3, 20);
+    pilot->play(1.5);
+    EXPECT_EQ(placeOfNext(), before) << "what can be seen does not slide away from the finger";
+
+    reach(42, 3, DRILL_SERGEANT);
+    reach(3, 50);
     reach(101, 2000, SPOILS_OF_WAR);
     pilot->play(0.5);
     EXPECT_FALSE(pilot->sees("Spoils of War")) << "the last banner";
     pilot->tap("Claim");
-    reach(3, 20);
+    reach(4, 50);
     pilot->play(1.5);
     EXPECT_TRUE(pilot->sees("Spoils of War")) << "it brings the next reward";
 }

@@ -241,13 +241,19 @@ void AchievementWindowMediator::start() {
     showWaitingReward(0);
 }
 
-// Nobody shall search for it.
+// Nobody shall search for it. But what can be seen stays where it is: a finger may be on its way there.
 void AchievementWindowMediator::showWaitingReward(double seconds) {
     const auto all = entries();
     const auto waiting =
         std::ranges::find(all, UNCLAIMED, [](const auto& entry) { return entry->info.state; });
-    if (waiting != all.end())
-        view.achievementList().scrollToItem(static_cast<int>(waiting - all.begin()), seconds);
+    if (waiting == all.end()) return;
+    MPList& list = view.achievementList();
+    const int index = static_cast<int>(waiting - all.begin());
+    if (const velum::DisplayObject* card = list.rendererOf(index)) {
+        const double x = list.globalToLocal(card->localToGlobal({})).x;
+        if (x >= 0 && x + AchievementRenderer::cardWidth <= list.width()) return;
+    }
+    list.scrollToItem(index, seconds);
 }
 
 std::vector<std::shared_ptr<AchievementEntry>> AchievementWindowMediator::entries() const {
