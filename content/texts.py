@@ -355,7 +355,7 @@ TEXTS = {
     "ui.common.warning.battle.spell.205": "Tap the foot of the tower that should fight for you.",
     "ui.common.warning.battle.heroability.311": "Tap the foot of what you want to set on fire.",
     "ui.common.warning.battle.stillburning": "One fire at a time: the last one is still burning.",
-    "ui.common.warning.enterbuilding.citycenter": "Invite a second hero in the Hall of Heroes, then choose here who leads.",
+    "ui.common.warning.enterbuilding.citycenter": "Nothing to choose yet. A fourth troop or spell opens this room, or a second hero.",
     "ui.common.warning.allheroes": "All the heroes of these islands are already with you.",
     "ui.common.warning.getmoreheroes": "New heroes are waiting in the Hall of Heroes.",
     "ui.common.warning.notenoughabilities": "Improve your Troop Academy and Spell Factory to fill this slot.",
