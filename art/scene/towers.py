@@ -178,7 +178,8 @@ def coil():
 def curse_crystal():
     """Floats in its cradle, with a rune on either face that the viewer sees."""
     stone = group(0, 0, 3.37)
-    double_crystal(((-1.12, .001), (-.42, .44), (.42, .44), (1.12, .001)), paint_of("38D46A", rough=.2, vary=.05, glow=.16), .035, stone)
+    green = paint_of("38D46A", rough=.2, vary=.05, glow=.16)
+    double_crystal(((-1.12, .001), (-.42, .44), (.42, .44), (1.12, .001)), green, .035, stone)
     rune = paint_of("D8FF9A", vary=0, glow=1.0)
     strokes = (((-.09, .26), (.09, .26)), ((0, .26), (0, -.24)), ((0, .05), (.11, -.07)), ((0, -.24), (-.1, -.12)))
     for a in (-math.pi / 2, -math.pi / 6):

@@ -126,7 +126,8 @@ def stockpile(stage):
                                (WALL, 0, .2, 2.7, front), (-.85, -WALL, .95, .2, front), (.85, -WALL, .95, .2, front)):
         box(x, y, .08, sx, sy, tall, P.cream, .03)
         box(x, y, .08 + tall, sx + .05, sy + .07, .09, cap, .03)
-    for x, y, tall in ((WALL, WALL, rear + .28), (-WALL, -WALL, rear + .28), (WALL, -WALL, .55), (gate, -WALL, .5), (-gate, -WALL, .5)):
+    for x, y, tall in ((WALL, WALL, rear + .28), (-WALL, -WALL, rear + .28), (WALL, -WALL, .55),
+                       (gate, -WALL, .5), (-gate, -WALL, .5)):
         box(x, y, 0, .34, .34, tall, P.stone, .05)
         box(x, y, tall, .42, .42, .09, cap, .03)
         if stage == 3:
@@ -147,7 +148,8 @@ def fenced_yard():
     for x, y in spots:
         if (x, y) != (0, -WALL):         # the way in
             box(x, y, 0, .17, .17, .62 if x < 1 and y > -1 else .42, P.timber, .03)
-    for start, end, high in (((-WALL, WALL), (WALL, WALL), .42), ((-WALL, -WALL), (-WALL, WALL), .42), ((WALL, -WALL), (WALL, WALL), .27)):
+    for start, end, high in (((-WALL, WALL), (WALL, WALL), .42), ((-WALL, -WALL), (-WALL, WALL), .42),
+                             ((WALL, -WALL), (WALL, WALL), .27)):
         beam((*start, high), (*end, high), .09, P.timber_light)
     crate(-1.0, 1.02, .12, .46, .2)
     crate(-.52, 1.08, .12, .36, .7)
