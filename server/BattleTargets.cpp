@@ -15,6 +15,7 @@ namespace {
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double leastRest = 0.05;  // a battle of some seconds is none
 constexpr int firstBattles = 8;     // in which newcomers find out how to fight
+constexpr std::size_t citiesOfTheLessons = 2;
 
 double now() {
     return theClock().wallTime();
@@ -131,9 +132,11 @@ const Content::City* BattleService::cityToAttack(const Player& attacker, const S
     std::vector<const Content::City*> fitting;
     if (my.attacks < firstBattles) {
         // Their headquarters may have risen fast, but not yet what they can do: the weakest village comes
-        // first.
-        for (const Content::City& city : all)
-            if (fitting.empty() && city.headquarters <= 2 && isFree(&city)) fitting.push_back(&city);
+        // first. Those of the lessons come last, or they would seem to begin again.
+        for (std::size_t i = 0; i < all.size() && fitting.empty(); ++i)
+            if (const Content::City& city = all[(i + citiesOfTheLessons) % all.size()];
+                city.headquarters <= 2 && isFree(&city))
+                fitting.push_back(&city);
     } else {
         const int farthest = my.lostTo > 0 ? all.back().headquarters : 2;
         for (int distance = 1; distance <= farthest && fitting.empty(); ++distance)

@@ -112,6 +112,7 @@ TEST(Targets, ofNewcomersAreSmall) {
         const auto answer = newcomer.hear<NextTargetResponseMessage>();
         ASSERT_TRUE(*answer.isFakePvpTarget);
         EXPECT_LE(content().computerCity(*answer.targetId)->headquarters, 2);
+        EXPECT_EQ(*answer.targetId <= 2, i >= 6) << "the cities of the lessons come last";
     }
 }
 
