@@ -375,7 +375,7 @@ TEXTS = {
     "ui.chat.header": "Chat",
     "ui.chat.defaulttext": "Say something nice",
     "ui.chat.connected": "You're in the chat.",
-    "ui.chat.empty": "Nobody has written yet.",
+    "ui.chat.empty": "All quiet now. Say hello!",
     "ui.chat.connecting": "Joining the chat …",
     "ui.chat.notconnected": "The chat can't be reached right now.",
 
