@@ -340,6 +340,7 @@ TEXTS = {
     "ui.battle.advice.hero": "Let troops go first: while towers shoot at them, your hero is safe.",
     "ui.battle.advice.train": "Train your hero and troops at home. Until you win, you'll meet smaller cities.",
     "ui.battle.waiting": "The battle is over. Waiting for the result …",
+    "ui.battle.replayed": "That was the whole battle.",
     "ui.common.warning.battle.alreadyfullhealth": "Your hero is in the best of health.",
     "ui.common.warning.battle.deployhero": "Tap the field to send your hero in.",
     "ui.common.warning.battle.deploytroop": "Tap the field to call your troops.",

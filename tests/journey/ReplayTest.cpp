@@ -109,6 +109,7 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     get<EventBus>().listen(CityHealthRatioChangedEvent::CHANGED, [&](auto& news) { left = news.ratio; });
     dynamic_cast<ReplayFpsSync&>(scene.sync()).speedUp = 10;
     pilot->waitFor([&] { return get<AttackInfo>().battleEnded(); }, 300);
+    EXPECT_TRUE(pilot->sees("That was the whole battle."));
     pilot->save("replay-ends");
 
     Hashes expected;
@@ -126,6 +127,7 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     EXPECT_FALSE(pilot->sees("Do you want to quit the game?")) << "the second press was one too many";
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     pilot->play(2);
+    EXPECT_FALSE(pilot->sees("That was the whole battle."));
     pilot->save("home-again");
 
     // A record that breaks off leads home by itself. In a battle of the lessons the hero is lent all there

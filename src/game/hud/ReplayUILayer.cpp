@@ -1,7 +1,9 @@
 #include "game/hud/ReplayUILayer.h"
 
+#include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "state/BattleEvents.h"
+#include "state/InterfaceEvents.h"
 #include "ui/UIComponentFactory.h"
 
 using namespace UIComponentFactory;
@@ -19,6 +21,12 @@ bool ReplayUILayer::goBack() {
 void ReplayUILayerMediator::start() {
     view.init();
     listen(view.returnHomeButton().triggered, [this] { dispatch(ReplayEndEvent::ENDED); });
-    listen(ReplayEndEvent::ENDED, [this] { view.returnHomeButton().setEnabled(false); });
+    // The city stays for whoever wants to look around, so somebody has to say that nothing will follow.
+    listen(StopBattleTimerEvent::STOP,
+           [this] { dispatch(UINotificationEvent::SHOW_STATIC_INFO, {i18n("ui.battle.replayed")}); });
+    listen(ReplayEndEvent::ENDED, [this] {
+        dispatch(UINotificationEvent::HIDE_STATIC_INFO);
+        view.returnHomeButton().setEnabled(false);
+    });
     scene->startReplay();
 }
