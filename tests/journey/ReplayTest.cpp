@@ -107,9 +107,11 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     pilot->save("replay");
     double left = 1;
     get<EventBus>().listen(CityHealthRatioChangedEvent::CHANGED, [&](auto& news) { left = news.ratio; });
+    bool leadsHome = false;  // by itself, if the record comes to its end with the battle
+    get<EventBus>().listen(ReplayEndEvent::ENDED, [&] { leadsHome = true; });
     dynamic_cast<ReplayFpsSync&>(scene.sync()).speedUp = 10;
     pilot->waitFor([&] { return get<AttackInfo>().battleEnded(); }, 300);
-    EXPECT_TRUE(pilot->sees("That was the whole battle."));
+    EXPECT_NE(pilot->sees("That was the whole battle."), leadsHome);
     pilot->save("replay-ends");
 
     Hashes expected;
@@ -121,7 +123,7 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     EXPECT_FLOAT_EQ(static_cast<float>(outcome.result.damagePercent), *report.damagePercent);
     EXPECT_EQ(get<AttackInfo>().earnedStars, *report.battleScoreInfo->starGain);
 
-    // By itself if the record had come to its end before the battle. The way home takes a moment.
+    // The way home takes a moment.
     pilot->play(2);
     for (int i = 0; i < 2 && mode() == GameModeType::REPLAY; ++i) pilot->press(platform::Key::back);
     EXPECT_FALSE(pilot->sees("Do you want to quit the game?")) << "the second press was one too many";
