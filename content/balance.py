@@ -160,8 +160,8 @@ RULES_OF = {
 # The rows of an info window have numbers in the data files.
 ROWS = {
     "productionAmountsPerHourPerLevel": 1, "storageCapacitiesPerLevel": 2, "resourceStorageCapacity": 3,
-    "storageProtectionPercentagePerLevel": 8, "splashDamageRadiusPerLevel": 200, "energyRegenReductionPerLevel": 202,
-    "effectDurationPerLevel": 205, "damageIncreasePerLevel": 206, "energyDrainPerLevel": 209, "damagePerLevel": 308,
+    "heroRestDurationsInSeconds": 7, "storageProtectionPercentagePerLevel": 8, "splashDamageRadiusPerLevel": 200,
+    "energyRegenReductionPerLevel": 202, "effectDurationPerLevel": 205, "damageIncreasePerLevel": 206, "energyDrainPerLevel": 209, "damagePerLevel": 308,
     "rangePerLevel": 309,
 }
 
@@ -176,7 +176,7 @@ STRENGTH_OF = {
         "rangePerLevel": steady(5),
         "attackPeriodPerLevel": steady(1),
         "defendingHeroDamageReductionPerLevel": [.5, .5, .54, .58, .62, .66, .7, .75, .8, .85, .9],
-        "windowcontent": rows("resourceStorageCapacity", "damagePerLevel", "rangePerLevel"),
+        "windowcontent": rows("resourceStorageCapacity", "heroRestDurationsInSeconds", "damagePerLevel", "rangePerLevel"),
     },
     1: {
         "overlayIntervalPerLevel": steady(30000),

@@ -23,11 +23,13 @@ constexpr struct {
 std::string help() {
     std::string text =
         "Varn, a game of cities and battles.\n\n"
+        "To join a friend, start it with the address of the friend's machine:\n"
+        "  ./play --set WEB_API_END_POINT_URL=http://my-pc:7420/api\n\n"
         "  --help             shows this\n"
         "  --version          tells the version\n"
         "  --data-dir FOLDER  keeps everything there instead of in your home folder\n"
         "  --set NAME=VALUE   changes a setting for this time, as the environment variable VARN_NAME does\n\n"
-        "Settings:\n";
+        "Settings for developers:\n";
     for (const Constants::Setting& setting : Constants::settings()) {
         text += "  " + std::string(setting.name) + "\n      " + std::string(setting.meaning);
         if (!setting.otherwise.empty()) text += "\n      (" + std::string(setting.otherwise) + ")";

@@ -17,10 +17,10 @@ constexpr std::string_view coreTexts = R"json({
     },
     "keyring": {
       "title": "Your city is locked",
-      "desc": "It's safe, but its key lies in the keyring of your system, which did not open. Please unlock the keyring, then try again.",
+      "desc": "It's safe, but its key lies in the keyring of your system, which didn't open. Please unlock the keyring, then try again.",
       "lost": "It's safe, but the keyring of your system has lost its key. If you can bring the old keyring back, do so and try again.",
       "otherwise": "If that can't be done any more, begin a new city.",
-      "unreadable": "It's safe, but Varn can't read its key in {0}. Please make that folder and its files yours again, then try again.",
+      "unreadable": "It's safe, but Varn can't read its key in {0}. Please give yourself access to that folder and its files, then try again.",
       "notkept": "Varn can't write to {0}. Unless that changes, the next start begins with a new city.",
       "retry": "Try again",
       "anew": "New city"
