@@ -161,8 +161,8 @@ RULES_OF = {
 ROWS = {
     "productionAmountsPerHourPerLevel": 1, "storageCapacitiesPerLevel": 2, "resourceStorageCapacity": 3,
     "heroRestDurationsInSeconds": 7, "storageProtectionPercentagePerLevel": 8, "splashDamageRadiusPerLevel": 200,
-    "energyRegenReductionPerLevel": 202, "effectDurationPerLevel": 205, "damageIncreasePerLevel": 206, "energyDrainPerLevel": 209, "damagePerLevel": 308,
-    "rangePerLevel": 309,
+    "energyRegenReductionPerLevel": 202, "effectDurationPerLevel": 205, "damageIncreasePerLevel": 206,
+    "energyDrainPerLevel": 209, "damagePerLevel": 308, "rangePerLevel": 309,
 }
 
 

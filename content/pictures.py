@@ -64,8 +64,8 @@ def small(id, layers, offset, overlay, floor="floor_paving"):  # 3 x 3
     return building(id, layers, offset, overlay, floor, shadow="shadow_small", shadow_at=(186, 9))
 
 
-def tower_base(id, overlay=-80):
-    return small(id, growing("tower_base", THREE_STAGES), (195, 66), (0, overlay), floor="floor_tower")
+def tower_base(id):  # its bars lie on the stones: whoever stands above shall not have one before his eyes
+    return small(id, growing("tower_base", THREE_STAGES), (195, 66), (0, 150), floor="floor_tower")
 
 
 BUILDINGS = [
@@ -89,9 +89,6 @@ BUILDINGS = [
 def head(root, z_order, offset):
     return {"root_name": root, "z_order": z_order, "offset": point(*offset)}
 
-
-# Whoever stands on a tower shall not have a bar before his eyes.
-TOWER_OVERLAYS = {1: -145, 3: -130}
 
 # The turning heads have eight pictures; the other half of the circle is their mirror image.
 TOWERS = [
@@ -231,7 +228,7 @@ def visual():
                     for i, (name, color) in enumerate(COLORS.items(), 1)],
         "filter_set": [{"id": i, "name": name, "filters": colors} for i, (name, colors) in enumerate(RANKS.items(), 1)],
         "buildings": BUILDINGS,
-        "towers": [{"id": id, "frames": frames, "base": tower_base(id, TOWER_OVERLAYS.get(id, -80)), "head": heads}
+        "towers": [{"id": id, "frames": frames, "base": tower_base(id), "head": heads}
                    for id, frames, heads in TOWERS],
         "troops": [unit(id, root, 3, 17, ranks) for id, root, ranks in TROOPS],
         "heroes": [unit(1, "Seeker", 5, 17, "Heroes"), unit(6, "Ketheran", 5, 15, "Heroes")],

@@ -346,6 +346,7 @@ TEXTS = {
     "ui.common.warning.battle.deploytroop": "Click the field to call your troops.",
     "ui.common.warning.battle.deployclose": "This one won't walk: click near the enemy.",
     "ui.common.warning.badplace": "Needs a free place",
+    "ui.common.warning.nogap": "Leave a gap to the neighbours",
     "ui.common.warning.battle.energytospare": "Energy to spare! Send in more troops.",
     "ui.common.warning.battle.choosefirst": "Pick someone below, then click the field.",
     "ui.common.warning.battle.notenoughenergy": "Not enough energy. It comes back by itself.",

@@ -69,11 +69,8 @@ std::optional<double> DeployManager::energyCost(int id) const {
 
 bool DeployManager::canPay(double cost) {
     if (cost <= energy()) return true;
-    // Words would cover the fight again and again. The bar says it every time.
-    constexpr int enough = 2;
-    if (++shortages_ <= enough)
-        root().notifier->notify(UINotificationEvent::SHOW_WARNING,
-                                {i18n("ui.common.warning.battle.notenoughenergy")});
+    root().notifier->notify(UINotificationEvent::SHOW_WARNING,
+                            {i18n("ui.common.warning.battle.notenoughenergy")});
     root().notifier->notify(UIAnimationEvent::ENERGY_ANIMATED);
     return false;
 }

@@ -34,5 +34,4 @@ private:
 
     BattleManager& battle_;
     int waitingDeployID_ = 0;  // whom a tap sends once the hero has come; 0: nobody
-    int shortages_ = 0;        // how often the energy did not suffice
 };

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Numbers.h"
+#include "base/i18n.h"
 #include "battle/BattleManager.h"
 #include "battle/BattleSpellController.h"
 #include "battle/Effects.h"
@@ -11,10 +12,12 @@
 #include "battle/ParticleManager.h"
 #include "battle/StateEffect.h"
 #include "city/Emissions.h"
+#include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/UnitViewManager.h"
 #include "data/TypeIds.h"
 #include "moraki/FpsSync.h"
+#include "state/InterfaceEvents.h"
 
 namespace {
 
@@ -146,7 +149,10 @@ bool KetheranAI::useAbility(int abilityId, Point at) {
     if (abilityId != HeroAbilityTypeInfo::GREEK_FIRE) return false;
     const CombatantDistance nearest =
         BattleManager::of(scene())->bfc->getNearestCombatantByCoordinate(at, combatant->targetSide());
-    return nearest.combatant && nearest.distance < reach && greekFire(nearest.combatant);
+    if (nearest.combatant && nearest.distance < reach) return greekFire(nearest.combatant);
+    scene().notifier->notify(UINotificationEvent::SHOW_INFO,
+                             {i18n("ui.common.warning.battle.heroability." + std::to_string(abilityId))});
+    return false;
 }
 
 bool KetheranAI::useOwnAbility() {

@@ -27,6 +27,7 @@ public:
     void drop();
     bool isAtBadPlace() const { return collided_ || outOfCity_; }
     bool collided() const { return collided_; }
+    bool lacksOnlyAGap() const;  // to its neighbours
 
     bool silhouette = false;  // it is only being placed: nobody asks the server to move it
     Point grabOffset;         // from the building's point to the finger, on the canvas

@@ -65,7 +65,7 @@ Point VarnCanvasInteraction::groundUnderFinger() const {
 
 void CombatCanvasInteraction::onInteractUp() {
     BaseBattleManager* battle = scene().battleManager();
-    if (moveProcess || !userInteract->isDown() || !battle) return;
+    if (moveProcess || pinchProcess || !userInteract->isDown() || !battle) return;
     const Point at = groundUnderFinger();
     if (!scene().fieldManager()->field(at)) return;
     const AdminTools* tools = scene().get<AdminTools>();
@@ -99,19 +99,6 @@ void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isS
     interactive()->onClick(isCanvasCall);
     // A full mine is emptied instead, and the tutorial may forbid it.
     if (grabbed_ && !interactive()->isSelected()) grabbed_ = nullptr;
-    if (grabbed_ && !isSilhouette) showAboveItsButtons();
-}
-
-// They lie over the lower part of the screen, and so would the building.
-void CityCanvasInteraction::showAboveItsButtons() {
-    constexpr double free = 0.68;  // of the screen's height
-    const BuildingData& data = *grabbed_->get<BuildingData>();
-    const double size = data.dio->baseSize;
-    const Point foot =
-        scene().projectionCalculator->transform(Point3(*grabbed_->position->point + Point{size, size}));
-    const Viewport& camera = *scene().viewport;
-    const double covered = foot.y - camera.rect().y - free * camera.rect().height;
-    if (covered > 0) scene().autoScreenPanning->addPoint({camera.centerX(), camera.centerY() + covered});
 }
 
 void CityCanvasInteraction::unselectBuilding() {

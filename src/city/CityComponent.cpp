@@ -156,14 +156,11 @@ void CityComponent::jobFinishedAnimation(int instanceId, bool xpGain) {
 
 void CityComponent::zoomToCityCenter() {
     Viewport& camera = *scene().viewport;
-    constexpr double nearer = 0.8;  // than all of the island, on small screens and large ones alike
-    // In battle, panels lie over the foot of the screen. In units of the interface.
-    constexpr double higher = 62;
+    // Nearer than all of the island, on small screens and large ones alike. In battle, the clock above and
+    // the panels below leave less room.
+    const double nearer = scene().canvasMode == CanvasMode::VISIT ? 0.9 : 0.8;
     camera.arrangeCanvasAndViewport();
-    const double scale = camera.maxScale() * nearer;
-    const bool isAttacked = scene().canvasMode == CanvasMode::VISIT;
-    scene().zoomPan->bouncePanDirect(0, isAttacked ? higher * scale * scene().options.contentScaleFactor : 0,
-                                     scale, 500);
+    scene().zoomPan->bouncePanDirect(0, 0, camera.maxScale() * nearer, 500);
 }
 
 void CityComponent::zoomToCityCenterForTutorial(double x, double y, double scaleMultiplier) {

@@ -217,6 +217,10 @@ void CoreManager::cancelCanvasOperation() {
         unselectBuilding();
 }
 
+bool CoreManager::lacksOnlyAGap() const {
+    return isBuilding() && city()->buildModeSilhouette->get<BuildingInteractive>()->lacksOnlyAGap();
+}
+
 // --- What has changed in the player's state
 
 void CoreManager::updateAllBuildingUpgradeRelatedViews() {

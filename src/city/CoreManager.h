@@ -52,6 +52,8 @@ public:
     // The two buttons beside it. Confirming asks for the construction and stays in build mode.
     void confirmCanvasOperation();
     void cancelCanvasOperation();  // or unselects, outside of build mode
+    // The ground is free, but others stand too close.
+    bool lacksOnlyAGap() const;
 
     // --- What has changed in the player's state.
     void updateAllBuildingUpgradeRelatedViews();  // jobs, gold or levels: scaffolds and upgrade signs

@@ -46,7 +46,7 @@ Field* FieldManager::field(Point at) {
 // --- Marks
 
 template <class Visit>
-void FieldManager::forFootprint(const BuildingData& building, Visit visit) {
+void FieldManager::forFootprint(const BuildingData& building, Visit visit) const {
     const auto [x, y] = building.cell();
     const int size = building.dio->baseSize;
     for (int cx = x; cx < x + size; ++cx)
@@ -117,20 +117,27 @@ void FieldManager::weigh(int x, int y) {
 
 // --- Where something may be built
 
-bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
+bool FieldManager::isTaken(int x, int y, const BuildingData& building) const {
     const Field* cell = field(x, y);
-    if (!cell) return false;
-    if (cell->building && cell->building != building.sprite()) return true;
+    return cell && cell->building && cell->building != building.sprite();
+}
+
+bool FieldManager::isOnFreeGround(const BuildingData& building) const {
+    bool isFree = true;
+    forFootprint(building, [&](int x, int y) { isFree = isFree && !isTaken(x, y, building); });
+    return isFree;
+}
+
+bool FieldManager::isBlocked(int x, int y, const BuildingData& building) const {
+    if (!field(x, y)) return false;
+    if (isTaken(x, y, building)) return true;
     const auto keepsAway = [&](const GameSprite& other) {
         const BuildingData* data = other.get<BuildingData>();
         return !data || CityRules::gapBetween(building.dio->id, data->dio->id) > 0;
     };
     for (int nx = x - 1; nx <= x + 1; ++nx)
-        for (int ny = y - 1; ny <= y + 1; ++ny) {
-            const Field* near = field(nx, ny);
-            if (near && near->building && near->building != building.sprite() && keepsAway(*near->building))
-                return true;
-        }
+        for (int ny = y - 1; ny <= y + 1; ++ny)
+            if (isTaken(nx, ny, building) && keepsAway(*field(nx, ny)->building)) return true;
     return false;
 }
 
@@ -161,10 +168,8 @@ bool FieldManager::isOpen(int x, int y, const BuildingData& building) const {
     constexpr int highest = 4;  // cells that a picture rises over those behind it
     for (int cx = x - 1; cx <= x + size; ++cx)
         for (int cy = y - 1; cy <= y + size; ++cy)
-            for (int before = 0; before <= highest; ++before) {
-                const Field* cell = field(cx + before, cy + before);
-                if (cell && cell->building && cell->building != building.sprite()) return false;
-            }
+            for (int before = 0; before <= highest; ++before)
+                if (isTaken(cx + before, cy + before, building)) return false;
     return true;
 }
 
@@ -184,7 +189,9 @@ void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
                 }
         return {};
     };
-    auto found = nearest([&](int px, int py) { return isOpen(px, py, building); });
+    std::optional<IntPoint> found;
+    if (CityRules::isTrap(building.dio->id))
+        found = nearest([&](int px, int py) { return isOpen(px, py, building); });
     if (!found) found = nearest([&](int px, int py) { return !checkCollision(px, py, building); });
     const IntPoint place = found.value_or(IntPoint{-22, 0});
     building.sprite()->position->move(place.x, place.y);

@@ -45,13 +45,15 @@ public:
     bool checkCollision(int x, int y, const BuildingData& building) const;
     // The same for a single cell of it.
     bool isBlocked(int x, int y, const BuildingData& building) const;
+    // Nothing else stands on its cells, however close others are.
+    bool isOnFreeGround(const BuildingData& building) const;
     static bool checkOutOfCity(int x, int y, int baseSize);
     static bool checkPointIsOutOfCity(Point point);
     // Whether there is a cell for it at all.
     static bool isOnGround(Point point);
 
-    // Moves a building that is marked to the free place nearest to where it stands, if possible one where
-    // nothing hides it. In a full city it ends outside.
+    // Moves a building that is marked to the free place nearest to where it stands, a trap if possible to one
+    // where nothing hides it. In a full city it ends outside.
     void findCenteredAvailablePosition(BuildingData& building);
 
     // --- The ground.
@@ -69,10 +71,11 @@ public:
 
 private:
     template <class Visit>
-    void forFootprint(const BuildingData& building, Visit visit);
+    void forFootprint(const BuildingData& building, Visit visit) const;
     template <class Visit>
     void forTouchBand(const BuildingData& building, Visit visit);
     void weigh(int x, int y);
+    bool isTaken(int x, int y, const BuildingData& building) const;  // by another one
     bool isOpen(int x, int y, const BuildingData& building) const;
 
     std::vector<Field> fields_ = std::vector<Field>(PathGrid::cellCount);

@@ -65,16 +65,10 @@ void SpellFactoryViewManager::showSpellAssets() {
 }
 
 void SpellFactoryViewManager::updateSpellFactoryState(bool raises) {
-    const HomeCityInfo& home = scene().cityInfo->home;
-    const auto isImproved = [&](int spell) {  // one of its stats, or all of it
-        return std::ranges::any_of(home.statUpgradeJobs,
-                                   [=](const StatUpgradeJob& job) {
-                                       return job.statIdentity.ownerType == StatOwnerType::SPELL &&
-                                              job.statIdentity.ownerId == spell;
-                                   }) ||
-               std::ranges::any_of(home.unitUpgradeJobs, [=](const UnitUpgradeJob& job) {
-                   return job.ownerType == StatOwnerType::SPELL && job.typeId == spell;
-               });
+    const auto isImproved = [&](int spell) {
+        return std::ranges::any_of(scene().cityInfo->home.statUpgradeJobs, [=](const StatUpgradeJob& job) {
+            return job.statIdentity.ownerType == StatOwnerType::SPELL && job.statIdentity.ownerId == spell;
+        });
     };
     for (Disk& disk : disks_) {
         if ((raises && isImproved(disk.spellTypeId)) == disk.raised) continue;

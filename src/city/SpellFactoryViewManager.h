@@ -4,8 +4,8 @@
 
 #include "city/BuildingViewManager.h"
 
-// The spell factory with a disk for each of the player's spells. The one that is being improved has risen and
-// floats.
+// The spell factory with a disk for each of the player's spells. The one of which a stat is being improved
+// has risen and floats.
 class SpellFactoryViewManager : public BuildingViewManager {
 public:
     // The spells, or the building's level, have changed.

@@ -82,11 +82,10 @@ void ElasticViewport::stop() {
 }
 
 void ElasticViewport::mouseUp() {
-    if (interact_->isDragging()) dragFinished();
+    if (interact_->isDragging() && velocityAvailable) dragFinished();
 }
 
 void ElasticViewport::dragFinished() {
-    if (!velocityAvailable) return;
     const Rect& seen = viewport_->rect();
     Point push;
     pan_ = false;
@@ -107,8 +106,9 @@ void ElasticViewport::dragFinished() {
 }
 
 void ElasticViewport::panEnded(Point velocity) {
+    if (!velocityAvailable) return;
     dragFinished();
-    if (pan_ || !velocityAvailable) return;
+    if (pan_) return;
     // The coast divides by the scale once.
     const double square = viewport_->scale() * viewport_->scale();
     velocityPan_->addPanCommand(-velocity.x * square, velocity.y * square);

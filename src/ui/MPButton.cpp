@@ -69,7 +69,9 @@ void AbilitySlotButton::setSelected(bool selected) {
     corner_->setVisible(isSelected());  // whoever heard of it may have taken it back
 }
 void AbilitySlotButton::setEnabled(bool enabled) {
+    const int heldBy = heldBy_;
     MPButton::setEnabled(enabled);
+    heldBy_ = heldBy;  // energy may come or go under the finger
     setTouchable(true);
 }
 void AbilitySlotButton::laidOut() {

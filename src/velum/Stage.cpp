@@ -78,6 +78,12 @@ void Stage::leaves(DisplayObject& top) {
     for (auto& object : all) object->stage_ = nullptr;
 }
 
+void Stage::setTouchable(bool touchable) {
+    Container::setTouchable(touchable);
+    if (touchable) return;
+    for (Touch& held : touches_) held.isDrag = true;
+}
+
 DisplayObject* Stage::hitTest(Point local, bool forTouch) {
     if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
     DisplayObject* hit = Container::hitTest(local, forTouch);

@@ -28,6 +28,9 @@ public:
     // untouchable. A new touch makes one hit test only, so whoever asks first does it for all.
     DisplayObject* touchTarget(Point position);
 
+    // Whoever takes the touches away, as the scene does, also takes those that are held: they tap no more.
+    void setTouchable(bool touchable) override;
+
     // The stage itself is hit wherever nothing else is.
     DisplayObject* hitTest(Point local, bool forTouch) override;
 

@@ -1,12 +1,9 @@
-#include "Battle.h"
 #include "battle/BattleFieldController.h"
 #include "battle/BuildingCombatant.h"
-#include "battle/DeployManager.h"
-#include "battle/EnergyManager.h"
+#include "battle/FoughtCity.h"
 #include "battle/PossessEffect.h"
 #include "battle/StateEffect.h"
 #include "battle/StunEffect.h"
-#include "battle/UnitCombatant.h"
 #include "city/FieldManager.h"
 
 // --- Coming into battle
@@ -62,6 +59,18 @@ TEST(Deployment, beginsWithTheHeroWhateverIsChosen) {
     ASSERT_EQ(battle.record().deployments.size(), 2u);
     EXPECT_EQ(*battle.record().deployments[0].deployType, UnitType::SEEKER);
     EXPECT_EQ(*battle.record().deployments[1].deployType, UnitType::GRUNT) << "he has stayed chosen";
+}
+
+TEST(Deployment, meansATapAndNoTurnOfTheWheel) {
+    FoughtCity city(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    const BattleManager* battle = BattleManager::of(*city.root);
+    city.press({12, 0});
+    city.root->userInteract->pinchMoved({500, 300}, 1.1, true);
+    city.root->userInteract->pinchEnded();
+    city.release();
+    EXPECT_FALSE(battle->isRunning());
+    city.tap({12, 0});
+    EXPECT_TRUE(battle->isRunning());
 }
 
 TEST(Energy, growsOnceASecondAndIsCutOnlyThen) {

@@ -372,5 +372,5 @@ TEST(SpellFactory, raisesTheDiskThatIsImproved) {
     city.state.home.unitUpgradeJobs.push_back({StatOwnerType::SPELL, 201, {9000, 9000}});
     city.core.spellUpgradeStarted();
     city.play(1);
-    EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9) << "also when the spell rises as a whole";
+    EXPECT_EQ(disk().matrix->localMatrix(), atRest) << "a spell that rises as a whole stays at its place";
 }

@@ -85,6 +85,7 @@ TEST(Moving, aBuildingToABadPlaceAndBack) {
         city.tap({3, 3});
         city.carry(c.dx, c.dy);
         EXPECT_TRUE(city.hand().isAtBadPlace()) << c.what;
+        EXPECT_EQ(city.hand().lacksOnlyAGap(), c.dx == 3) << c.what;
         EXPECT_EQ(city.disabled, 1) << c.what;
         const auto tint =
             city.building(city.mine).get<BuildingViewManager>()->mainSpriteHolder->filter->currentTint();
@@ -195,24 +196,6 @@ TEST(Selecting, followsTheTaps) {
 }
 
 // An upgrade ends while the building is held over a bad place.
-TEST(Selecting, bringsABuildingOutFromUnderItsButtons) {
-    Moving city;
-    city.root->viewport->zoomFixed(1.5);
-    city.run(2);
-    const Point place = *city.building(city.mine).position->projected;
-    city.root->viewport->centerTo(place.x, place.y - 330);
-    city.run(2);
-    city.tap({3, 3});
-    city.play(2);
-    const Rect& camera = city.root->viewport->rect();
-    EXPECT_LT(place.y, camera.y + 0.5 * camera.height);
-    const Rect before = camera;
-    city.tap({3, 3});
-    city.tap({3, 3});
-    city.play(1);
-    EXPECT_NEAR(camera.y, before.y, 20) << "what is seen stays where it is";
-}
-
 TEST(Selecting, outlivesAnUpgrade) {
     Moving city;
     const auto looks = [&] {
@@ -290,6 +273,7 @@ TEST(BuildMode, placesANewBuilding) {
     city.run(2);
     const auto silhouette = city.root->cityComponent()->buildModeSilhouette;
     ASSERT_TRUE(silhouette);
+    EXPECT_EQ(City::cell(*silhouette), (IntPoint{-2, -2})) << "the first free place, also behind a mine";
     EXPECT_FALSE(silhouette->get<BuildingInteractive>()->isAtBadPlace());
 
     const Point from = *silhouette->position->point + Point{0.9, 0.9};

@@ -63,6 +63,33 @@ TEST_F(InterfaceOfTheGame, celebratesNewFeaturesOneAfterTheOther) {
     EXPECT_EQ(*triggered, 1);
 }
 
+// An opponent is being looked for when the news comes.
+TEST_F(InterfaceOfTheGame, celebratesNothingBehindTheCurtain) {
+    using enum RootScreen::Celebration;
+    context.get<Celebrations>().heroUnlocked = [](int) { return std::make_shared<MPSprite>(); };
+    GameModeType& mode = context.get<GlobalInfo>().gameMode;
+    const auto drawCurtain = [&](GameModeType next) {
+        bus().dispatch(BattleTransitionLayerEvent::SHOW_LAYER);
+        pilot.play(1);
+        context.get<NewFeatureUnlockedManager>().addNewUnlockedFeature({});
+        bus().dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
+        bus().dispatch(HeroUnlockedLayerEvent::SHOW, {1});
+        EXPECT_FALSE(root->isCelebrating());
+        mode = next;
+        bus().dispatch(BattleTransitionLayerEvent::HIDE_LAYER);
+        pilot.play(2);
+    };
+    drawCurtain(GameModeType::BATTLE);
+    EXPECT_FALSE(root->isCelebrating());
+    mode = GameModeType::NORMAL;
+    drawCurtain(GameModeType::NORMAL);
+    EXPECT_TRUE(root->celebration(heroUnlocked));
+    bus().dispatch(HeroUnlockedLayerEvent::HIDE);
+    bus().dispatch(WindowCloseEvent::CLOSE_ALL);
+    bus().dispatch(GameTickEvent::TICK);
+    EXPECT_TRUE(root->celebration(newFeature));
+}
+
 TEST_F(InterfaceOfTheGame, doesNotCelebrateAHeroWhomNobodyKnows) {
     mediators().map<HeroUnlockedLayerMediator>();
     context.get<Celebrations>().heroUnlocked = [](int id) { return std::make_shared<HeroUnlockedLayer>(id); };

@@ -14,6 +14,7 @@ TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
     pilot->play(4);
     UserInfo& user = get<UserInfo>();
     user.titleId = 2;
+    user.hasTitleUnlockAnimation = true;
     user.fame = 120;
     wire::BattleReport report;
     wire::BattleScoreInfo score;
@@ -32,7 +33,10 @@ TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
         << "the tap has hurried the celebration, and done nothing else";
     EXPECT_TRUE(pilot->sees("A new title!"));
     pilot->tap(Point{568, 560});
+    pilot->play(0.3);
+    pilot->tap(store);
     pilot->play(3);
+    EXPECT_FALSE(pilot->sees("Troop Academy")) << "the title was still on its way to its place";
     EXPECT_FALSE(pilot->sees("A new title!"));
     EXPECT_TRUE(pilot->sees("Mortar Tower"));
 

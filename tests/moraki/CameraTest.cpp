@@ -180,6 +180,13 @@ TEST(VelocityScreenPan, aFlickCoastsAndTheEdgePushesBack) {
     camera.fingers.pointerUp();
     camera.run(100);
     EXPECT_GT(camera.viewport.rect().x, -2800 + 150 + 30);
+
+    camera.root->elasticViewport->velocityAvailable = false;  // the last finger has carried something
+    camera.put(-2800 + 150 + 568, 0, 1);
+    camera.fingers.pinchMoved({500, 300}, 1, true);
+    camera.fingers.pinchEnded();
+    camera.run(100);
+    EXPECT_GT(camera.viewport.rect().x, -2800 + 150 + 30);
 }
 
 TEST(AutoScreenPan, glidesFromPointToPoint) {

@@ -88,6 +88,13 @@ TEST_F(Parts, aSlotAnswersEvenIfItCannotBeUsed) {
     pilot.drag({50, 50}, {250, 300});
     EXPECT_EQ(taps, 1);
     EXPECT_EQ(pushes, 0);
+
+    for (const bool enabled : {true, false}) {  // the energy comes, or goes, while it is held
+        pilot.hold({50, 50}, {51, 50});
+        slot->setEnabled(enabled);
+        pilot.release();
+    }
+    EXPECT_EQ(taps, 3);
 }
 
 TEST_F(Parts, aButtonSpringsBackToItsPlace) {

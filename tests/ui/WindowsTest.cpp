@@ -120,6 +120,17 @@ TEST_F(Windows, closeOneAfterTheOtherHoweverFastTheyAreAsked) {
     EXPECT_EQ(layer().numChildren(), 2);
 }
 
+TEST_F(Windows, closeOneAtATimeForASlowDoubleTap) {
+    for (int i = 0; i < 2; ++i) open(std::make_shared<TestWindowParams>());
+    pilot.play(0.5);
+    tapBeside();
+    pilot.play(0.2);
+    pilot.hold({5, 5}, {5, 5}, 0.2);  // the upper one has gone before the finger rises
+    pilot.release();
+    pilot.play(0.5);
+    EXPECT_EQ(layer().numChildren(), 2);
+}
+
 TEST_F(Windows, closeAllAtOnce) {
     for (int i = 0; i < 3; ++i) open(std::make_shared<TestWindowParams>());
     bus().dispatch(WindowCloseEvent::CLOSE_ALL);

@@ -203,6 +203,13 @@ TEST_F(DisplayListTest, aTapEndsWhereItBegan) {
         velum.touch(0, TouchPhase::ended, c.road.back());
         EXPECT_EQ(taps, c.taps) << c.what;
     }
+
+    taps = 0;
+    velum.touch(0, TouchPhase::began, {50, 50});
+    stage.setTouchable(false);  // the scene zooms with this finger and another one
+    stage.setTouchable(true);
+    velum.touch(0, TouchPhase::ended, {50, 50});
+    EXPECT_EQ(taps, 0);
 }
 
 TEST_F(DisplayListTest, aNewTouchMakesOneHitTest) {

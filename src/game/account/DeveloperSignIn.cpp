@@ -116,7 +116,7 @@ void DeveloperSignIn::updateDeveloperComponents(const std::vector<GameProfileNam
     if (panel_) removeChild(*panel_, true);
     panel_ = accounts.empty() ? nullptr : add<InitialScreenLoginAsPanel>(accounts);
     if (text_) removeChild(*text_, true);
-    text_ = createAndAddTextField(*this, textWidth, getTextFormat(14));
+    text_ = createAndAddTextField(*this, textWidth, getTextFormat(18));
     text_->setWordWrap(true);
     text_->setTouchable(false);
     validateLayout();

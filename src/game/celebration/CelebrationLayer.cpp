@@ -127,7 +127,7 @@ void CelebrationLayer::placeRequest() {
     if (request_) request_->setPosition(stageSize().width / 2, stageSize().height - fromBottom);
 }
 void CelebrationLayer::tap() {
-    if (!isTouchable()) return;  // the back key knows nothing of that
+    if (isLeaving_) return;
     if (animationFinished_) {
         if (theClock().now() >= mayGoAt_) leave();
         return;
@@ -180,6 +180,7 @@ void CelebrationLayer::giveUp() {
     theJuggler().tween(*this, 0).onEnd([this] { leave(); });
 }
 void CelebrationLayer::leave() {
+    isLeaving_ = true;
     uncover();
     dismissed.dispatch();
 }
@@ -374,7 +375,6 @@ std::shared_ptr<MPTextField> TitleUnlockedLayer::addCaption(double y, double siz
 }
 
 void TitleUnlockedLayer::flyHome(std::function<void()> whenThere) {
-    setTouchable(false);
     for (int i = 0; i < numChildren(); ++i)
         if (&childAt(i) != name_.get()) theJuggler().tween(childAt(i), 0.1).alpha(0);
     theJuggler().tween(*name_, 1).x(107).y(20).scale(0.36).alpha(0.6).after(0.12).onEnd(std::move(whenThere));

@@ -68,6 +68,7 @@ private:
     double length_ = 0;
     std::int64_t mayGoAt_ = 0;  // ms of the clock
     bool animationFinished_ = false;
+    bool isLeaving_ = false;  // until it has gone, it still keeps taps from what lies below
 };
 
 // A spell, a troop or a tower class that is to be had from now on.

@@ -33,7 +33,7 @@ void BattleUILayerMediator::start() {
                 .width = 300, .height = 110, .arrow = BaseTooltip::Arrow::bottom, .arrowX = arrow});
             tooltip->setText(i18n(key + ".header"), i18n(key + ".desc"));
             const Point at = bar.localToGlobal({});
-            dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, at.x, at.y - 115});
+            dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, at.x, at.y - tooltip->height() - 5});
         });
     };
     explainAt(view.energyProgressBar(), "energy", 50);
@@ -217,7 +217,7 @@ void BattleUILayerMediator::explain(const BattleUIAbilitySlotView& passive) {
         BaseTooltip::Look{.width = 300, .height = 110, .arrow = BaseTooltip::Arrow::bottom, .arrowX = 220});
     tooltip->setText(i18n(key + ".name"), i18n(key + ".desc"));
     const Point at = passive.localToGlobal({});
-    dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, std::max(5.0, at.x - 200), at.y - 105});
+    dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, std::max(5.0, at.x - 200), at.y - tooltip->height() + 5});
 }
 
 void BattleUILayerMediator::updateSlots(double energy) {

@@ -79,7 +79,7 @@ bool canBeEntered(const BuildingInfo& building) {
 
 BuildingOptionsView::BuildingOptionsView(int instanceId)
     : instanceId_(instanceId),
-      caption_(createAndAddTextField(*this, 475, getTextFormat(32, velum::TextAlign::center))) {
+      caption_(createAndAddAutoSizingTextField(*this, 475, getTextFormat(32, velum::TextAlign::center))) {
     caption_->setTouchable(false);
 }
 

@@ -44,7 +44,7 @@ CityUILayer::CityUILayer()
                                                {.width = 47, .color = Colors::green, .iconAssetId = "Plus"})),
       settings(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFSettings"})),
       achievements(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFAchievement"})),
-      leaderboard(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFLeaderboard"})),
+      leaderboard(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFLeaderboard", 0, -4})),
       social(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFBattleReport"})),
       store(add<GaugeButton>("MFStore", "Time")),
       war(add<GaugeButton>("MFWar", "Supply")),
@@ -139,7 +139,15 @@ void CityUILayer::updateProtection(double remaining) {
 void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> options) {
     if (options_) removeChild(*options_);
     options_ = std::move(options);
-    if (options_) addChildAt(options_, childIndex(*settings));
+    if (options_) {
+        addChildAt(options_, childIndex(*settings));
+        // They may come under the finger that has selected the building: a double tap does not mean them.
+        constexpr double doubleTap = 0.3;
+        options_->setTouchable(false);
+        velum::theJuggler().tween(*options_, doubleTap).onEnd([bar = options_.get()] {
+            bar->setTouchable(true);
+        });
+    }
     validateLayout();
 }
 

@@ -43,6 +43,12 @@ void CanvasOptionsPanel::allowOk(bool isFree) {
     hint_->setVisible(!isFree);
     if (!isFree) pointAtOk(false);
 }
+void CanvasOptionsPanel::sayWhatIsMissing(bool onlyAGap) {
+    const std::string words = i18n(onlyAGap ? "ui.common.warning.nogap" : "ui.common.warning.badplace");
+    if (hint_->text() == words) return;
+    hint_->setText(words);
+    validateLayout();
+}
 void CanvasOptionsPanel::placeOver(Point building) {
     constexpr double above = 50;
     building_ = building;

@@ -15,6 +15,7 @@ public:
 
     void pointAtOk(bool points);
     void allowOk(bool isFree);  // else it says what the place lacks
+    void sayWhatIsMissing(bool onlyAGap);
 
     const std::shared_ptr<MPRigidButton> cancelButton, okButton;
 

@@ -71,14 +71,18 @@ void SceneOverlayMediator::listenToPlacing() {
         panel.cancelButton->setEnabled(tutorial->mandatoryTutorialCompleted);
     });
     listen(Event::MOVE, [this](const Event& event) {
-        if (view.panel()) view.panel()->placeOver(event.position);
+        if (!view.panel()) return;
+        view.panel()->placeOver(event.position);
+        view.panel()->sayWhatIsMissing(scene->lacksOnlyAGap());
     });
     listen(Event::CLOSE, [this] { view.closePanel(); });
     listen(Event::ENABLE_OK_BUTTON, [this] {
         if (view.panel()) view.panel()->allowOk(true);
     });
     listen(Event::DISABLE_OK_BUTTON, [this] {
-        if (view.panel()) view.panel()->allowOk(false);
+        if (!view.panel()) return;
+        view.panel()->allowOk(false);
+        view.panel()->sayWhatIsMissing(scene->lacksOnlyAGap());
     });
 }
 

@@ -111,14 +111,14 @@ void RootScreenMediator::listenToCelebrations() {
         else
             dispatch(TutorialTriggerEvent::DEFAULT);
     });
-    listen(TitleUnlockedLayerEvent::SHOW,
-           [this] { celebrate(Celebration::titleUnlocked, layers->titleUnlocked); });
+    listen(TitleUnlockedLayerEvent::SHOW, [this] { celebrateNext(0); });
     listen(TitleUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::titleUnlocked);
         celebrateNext(0);
     });
     listen(HeroUnlockedLayerEvent::SHOW, [this](const HeroUnlockedLayerEvent& event) {
-        celebrate(Celebration::heroUnlocked, layers->heroUnlocked, event.heroId);
+        newHero_ = event.heroId;
+        celebrateNext(0);
     });
     listen(HeroUnlockedLayerEvent::HIDE, [this] {
         view.endCelebration(Celebration::heroUnlocked);
@@ -126,15 +126,18 @@ void RootScreenMediator::listenToCelebrations() {
     });
 }
 
-// What cannot be shown yet waits for a quiet moment, when the clock asks again. A title that was won while
-// nobody was at home also waits for the report of that battle.
+// What cannot be shown yet waits for a quiet moment, when the clock asks again. Behind the curtain it would
+// pass unseen, or come out in a battle. A title that was won while nobody was at home also waits for the
+// report of that battle.
 void RootScreenMediator::celebrateNext(double delay) {
     if (global->gameMode != GameModeType::NORMAL || view.isCelebrating()) return;
+    if (!view.battleTransitionLayer().checkBattleTransitionLayer([=, this] { celebrateNext(delay); })) return;
+    if (newHero_)
+        return celebrate(Celebration::heroUnlocked, layers->heroUnlocked, *std::exchange(newHero_, {}));
     if (user->hasTitleUnlockAnimation && !reports->battleReports().empty())
         return celebrate(Celebration::titleUnlocked, layers->titleUnlocked);
     if (news->hasUnlockedFeature()) return celebrate(Celebration::newFeature, layers->newFeature, delay);
     if (!user->hasUntoldLevel || !tutorial->mandatoryTutorialCompleted) return;
-    if (view.battleTransitionLayer().isVisible()) return;
     user->hasUntoldLevel = false;
     dispatch(ModelUpdateEvent::LEVEL_INFO_UPDATED);
 }

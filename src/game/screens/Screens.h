@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "context/Mediator.h"
 #include "game/hud/SceneOverlay.h"
@@ -81,6 +82,7 @@ private:
     void praiseFirstVictory();
 
     GameModeType hudOf_ = GameModeType::UNKNOWN;
+    std::optional<int> newHero_;  // still waits to be celebrated
     Needs<Huds> huds{this};
     Needs<Celebrations> layers{this};
     Needs<GlobalInfo> global{this};

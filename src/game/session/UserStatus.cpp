@@ -79,6 +79,7 @@ void HandleUserStatusResponseMessageCommand::noteFirstVisit() {
 void HandleUserStatusResponseMessageCommand::load(const wire::UserSnapshot& snapshot) {
     dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
     dispatch(CanvasOptionsPanelEvent::CLOSE);
+    dispatch(BuildingOptionsEvent::CLOSE);
 
     tutorial->mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
     lessons->create(snapshot.tutorial);

@@ -92,10 +92,16 @@ void WindowLayerMediator::start() {
     listen(WindowCloseEvent::CLOSE_ALL, [this] { view.removeAllWindows(); });
     listen(ActivateScreenEvent::ACTIVATE, [this] { view.modalLayer().setVisible(false); });
     listen(LeaveGameWindowEvent::SHOW, [this] { showLeaveGamePrompt(); });
+    // A tap beside a window is meant for the one that was there when it began. The second half of a double
+    // tap means neither what the first half has opened, nor what lies below the window that it has closed.
+    listen(view.modalLayer().touched(), [this](const velum::TouchEvent& event) {
+        if (event.first().phase != velum::TouchPhase::began) return;
+        GenericWindow* top = view.topOpenWindow();
+        const bool stands = top == view.topWindow() && theClock().now() - openedAt_ > doubleTapMs;
+        meant_ = top && stands ? top->weak_from_this() : std::weak_ptr<velum::DisplayObject>{};
+    });
     listen(view.modalLayer().tapped, [this] {
-        // The second half of a double tap is not meant for the window that the first half has opened, nor for
-        // the one below what it has closed.
-        if (theClock().now() - openedAt_ > doubleTapMs && view.topWindow() == view.topOpenWindow())
+        if (const auto meant = meant_.lock(); meant && meant.get() == view.topOpenWindow())
             askTopWindowToClose();
     });
     listen(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE, [this] { askTopWindowToClose(); });

@@ -60,6 +60,7 @@ private:
 
     std::weak_ptr<GenericWindow> leaveGamePrompt_;
     std::int64_t openedAt_ = 0;
+    std::weak_ptr<velum::DisplayObject> meant_;  // by the touch beside the windows
 };
 
 // Asks whether the player wants to leave.
