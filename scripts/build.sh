@@ -10,14 +10,29 @@ stop() {
 build() {
     local preset=$1 folder=$2
     shift 2
+    if ! may_write "$folder"; then
+        [ "$preset" = play ] && [ -x "$folder/varn" ] && say "Taking the game as others have built it" && return
+        stop "You may not write to all of $PWD, so the game cannot be built there." \
+            "Please copy it to a folder of your own."
+    fi
     install_packages "$preset"
-    prepare "$preset" "$folder"
-    say "Building"
-    cmake --build "$folder" ${@:+--target "$@"} && return
-    # Neighbours are compiled together unless they share a name, and one of them may just have got such a name.
-    say "Sorting the sources anew, then building once more"
-    cmake "$folder" >/dev/null && cmake --build "$folder" ${@:+--target "$@"} ||
-        stop "The build failed: the first error stands above."
+    mkdir -p "$folder"
+    {
+        flock -n 9 || { say "Waiting for another build in $folder" && flock 9; }
+        prepare "$preset" "$folder"
+        say "Building"
+        cmake --build "$folder" ${@:+--target "$@"} && return
+        # Neighbours are compiled together unless they share a name, and one of them may just have got such a
+        # name.
+        say "Sorting the sources anew, then building once more"
+        cmake "$folder" >/dev/null && cmake --build "$folder" ${@:+--target "$@"} ||
+            stop "The build failed: the first error stands above."
+    } 9<"$folder"
+}
+
+# Not if somebody else has built here: root, for example, by "sudo ./play".
+may_write() {
+    if [ -d "$1" ]; then [ -z "$(find "$1" ! -writable -print -quit 2>&1)" ]; else [ -w . ]; fi
 }
 
 install_packages() {
@@ -36,10 +51,10 @@ install_packages() {
         root=sudo
         sudo -v || stop "Some packages are missing, and you may not install any. $by_hand"
     fi
-    say "Installing $(wc -w <<<"$missing") packages and what they need"
+    say "Installing $(wc -w <<<"$missing") packages and what they need (if the system is updating itself, after that)"
     $root apt-get update -qq || true  # Old lists may do. If not, the next step says so.
-    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends $missing |
-        show_packages || stop "Installing failed. Is there a network? $by_hand"
+    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends \
+        -o DPkg::Lock::Timeout=600 $missing | show_packages || stop "Installing failed. Is there a network? $by_hand"
 }
 
 # Whoever only wants to play needs what stands above the tests' line.
@@ -61,9 +76,12 @@ show_packages() {
 
 prepare() {
     local preset=$1 folder=$2 log=$2.log
-    [ -f "$folder/build.ninja" ] && return
+    # A build that has moved, or was copied, still belongs to the sources where it was made.
+    local sources
+    sources=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) || true
+    [ -f "$folder/build.ninja" ] && [ "$sources" -ef . ] && return
     say "Preparing the build in $folder"
-    if ! cmake --preset "$preset" >"$log" 2>&1; then
+    if ! cmake --fresh --preset "$preset" >"$log" 2>&1; then
         tail -n 30 "$log" >&2
         stop "The build could not be prepared: see above."
     fi

@@ -1,7 +1,5 @@
 #include "server/Server.h"
 
-#include <atomic>
-
 #include "base/Error.h"
 #include "base/Log.h"
 #include "server/ChatService.h"
@@ -74,7 +72,7 @@ struct Server::Machine {
         timer.expires_after(heartbeat);
         timer.async_wait([this](boost::system::error_code error) {
             if (error) return;
-            if (stopsWhenEmpty && game.playerCount() == 0) return loop.stop();
+            if (mayStop && game.playerCount() == 0 && mayStop()) return loop.stop();
             game.passTime();
             confirmSoon();
             beat();
@@ -118,7 +116,7 @@ struct Server::Machine {
     WaitingRoom waitingRoom;  // ends after all who sit there
     boost::asio::io_context loop{1};
     bool isConfirming = false;
-    std::atomic<bool> stopsWhenEmpty = false;
+    std::function<bool()> mayStop;  // none: it goes on without players
     boost::asio::steady_timer timer{loop};
     Door gameDoor, chatDoor;
     WebService web;
@@ -149,8 +147,8 @@ void Server::run() {
 void Server::stop() {
     machine_->loop.stop();
 }
-void Server::stopWhenEmpty() {
-    machine_->stopsWhenEmpty = true;
+void Server::stopWhenEmpty(std::function<bool()> mayStop) {
+    boost::asio::post(machine_->loop, [this, mayStop = std::move(mayStop)] { machine_->mayStop = mayStop; });
 }
 void Server::poll() {
     machine_->game.passTime();

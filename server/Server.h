@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -31,7 +32,8 @@ public:
     // Serves until it is stopped, which any thread may do.
     void run();
     void stop();
-    void stopWhenEmpty();
+    // As soon as nobody plays and `mayStop` says so.
+    void stopWhenEmpty(std::function<bool()> mayStop);
     // Does what is due now and returns at once: for tests that play both sides.
     void poll();
 

@@ -110,12 +110,16 @@ private:
 };
 
 // Beside the accounts stands where their server is open. It holds the file's lock for as long as it runs.
+// The games that know it hold the folder's.
 class DoorPlate {
 public:
     explicit DoorPlate(const std::filesystem::path& folder) {
         std::error_code ignored;
         std::filesystem::create_directories(folder, ignored);
         plate_ = open((folder / "port").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        // Later, since the system closes files in this order: whoever has waited for the folder finds the
+        // plate free, too.
+        folder_ = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
     }
     // Takes the place. If another server has it, this is that one's port, as soon as it is open.
     std::string take() {
@@ -130,9 +134,11 @@ public:
     void write(const std::string& port) {
         if (ftruncate(plate_, 0) == 0) (void)!pwrite(plate_, port.data(), port.size(), 0);
     }
+    // Whether no game is open. The next one then waits until this program has ended.
+    bool closeFolder() { return flock(folder_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
 
 private:
-    int plate_ = -1;
+    int plate_ = -1, folder_ = -1;
 };
 
 void tell(int listener, const std::string& words) {
@@ -202,7 +208,8 @@ void serve(const Server::Options& options, int listener) {
     std::cout << "Varn is open on port " << port << "." << std::endl;
     std::thread([&] {
         // Whoever started the program has gone (SIGHUP), but others may still play.
-        for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;) server.stopWhenEmpty();
+        for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;)
+            server.stopWhenEmpty([&plate] { return plate.closeFolder(); });
         server.stop();
     }).detach();
     server.run();  // whatever counts is on the disk at any time

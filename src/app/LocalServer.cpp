@@ -2,11 +2,13 @@
 
 #include <arpa/inet.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <charconv>
 #include <chrono>
 #include <csignal>
@@ -56,6 +58,11 @@ fs::path serverProgram() {
     return fs::read_symlink("/proc/self/exe", ignored).parent_path() / "varn-server";
 }
 
+// Where it keeps the cities.
+fs::path serverFolder() {
+    return platform::storageFolder().path() / "server";
+}
+
 bool isUsual(const std::string& url) {
     for (const Constants::Setting& setting : Constants::settings())
         if (setting.value == &Constants::WEB_API_END_POINT_URL) return url == setting.otherwise;
@@ -68,9 +75,24 @@ LocalServer::LocalServer(const std::string& url)
     : url_(url), port_(localPort(url)), isChosen_(!isUsual(url)) {}
 
 bool LocalServer::open() {
-    if (ear_ < 0 && !isRunning()) start();
+    if (ear_ < 0 && !isRunning()) {
+        if (!holdFolder()) return false;
+        start();
+    }
     hear();
     return ear_ < 0;
+}
+
+// The server of this folder stays for all who hold the folder, also for whoever is still on the way in. False
+// while it is just ending, because nobody did.
+bool LocalServer::holdFolder() {
+    if (port_ == 0) return true;
+    if (folder_ < 0) {
+        std::error_code ignored;
+        fs::create_directories(serverFolder(), ignored);
+        folder_ = ::open(serverFolder().c_str(), O_RDONLY | O_CLOEXEC);
+    }
+    return flock(folder_, LOCK_SH | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 bool LocalServer::isRunning() {
@@ -81,7 +103,7 @@ bool LocalServer::isRunning() {
 }
 
 void LocalServer::start() {
-    const fs::path program = serverProgram(), folder = platform::storageFolder().path() / "server";
+    const fs::path program = serverProgram();
     std::error_code ignored;
     if (port_ == 0 || isGuest_ || !fs::exists(program, ignored)) return;
     isGuest_ = isChosen_ && somebodyListensAt(port_);
@@ -94,13 +116,14 @@ void LocalServer::start() {
     trouble_.clear();
     if (!isChosen_) url_.clear();  // until it is known: behind any other port may be another player's server
     const std::string path = program.string(), port = std::to_string(isChosen_ ? port_ : 0),
-                      folderName = folder.string(), mouth = std::to_string(ends[1]);
+                      folderName = serverFolder().string(), mouth = std::to_string(ends[1]);
     const char* const arguments[] = {path.c_str(),       "--port", port.c_str(),  "--data-dir",
                                      folderName.c_str(), "--tell", mouth.c_str(), nullptr};
     const pid_t game = getpid();
     process_ = fork();
     if (process_ == 0) {
         // Only plain system calls from here on: other threads may have held any lock.
+        setsid();                            // Ctrl+C and Ctrl+Z are for the game, and others may play, too
         prctl(PR_SET_PDEATHSIG, SIGHUP);     // it may go when nobody plays any more
         if (getppid() != game) _exit(0);     // it has ended already
         dup2(STDERR_FILENO, STDOUT_FILENO);  // the player has not asked for it
@@ -129,7 +152,8 @@ void LocalServer::hear() {
 }
 
 LocalServer::~LocalServer() {
-    if (ear_ >= 0) close(ear_);
+    for (const int mine : {ear_, folder_})
+        if (mine >= 0) close(mine);
     if (process_ <= 0) return;
     kill(process_, SIGHUP);
     for (int i = 0; i < 100; ++i) {

@@ -27,6 +27,7 @@ public:
 
 private:
     bool isRunning();
+    bool holdFolder();
     void start();
     void hear();
 
@@ -34,6 +35,7 @@ private:
     int port_ = 0;  // 0: the game plays elsewhere
     bool isChosen_ = false, isGuest_ = false;
     int process_ = 0;
-    int ear_ = -1;  // there it tells how its start went
+    int ear_ = -1;     // there it tells how its start went
+    int folder_ = -1;  // where it keeps the cities
     std::string trouble_;
 };

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "base/Logger.h"
 #include "base/PText.h"
+#include "city/CoreManager.h"
 #include "city/MorakiNotifier.h"
 #include "context/Command.h"
 #include "context/Mediator.h"
@@ -22,6 +23,7 @@
 #include "services/StartUpEvents.h"
 #include "services/VarnAtlasManager.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 #include "velum/Velum.h"
 #include "velum/controls/TextInput.h"
 
@@ -143,8 +145,8 @@ public:
             mayClose = false;
             askedAt_ = now;
         });
-        connections_ += application.deactivate.add([] { pauseSounds(true); });
-        connections_ += application.activate.add([] { pauseSounds(false); });
+        connections_ += application.deactivate.add([this] { pauseSounds(true); });
+        connections_ += application.activate.add([this] { pauseSounds(false); });
         pauseSounds(!platform::theStage().isSeen());  // nobody has listened while the game was loading
         connections_ += platform::device::networkReachabilityChanged().add(
             [this] { bus->dispatch(ModelUpdateEvent::NETWORK_REACHABILITY_CHANGED); });
@@ -154,14 +156,17 @@ public:
     }
 
 private:
-    static void pauseSounds(bool pauses) {
+    void pauseSounds(bool pauses) {
         for (platform::SoundGroup* group : {&platform::sfxGroup(), &platform::musicGroup()})
             pauses ? group->pauseAll() : group->resumeAll();
+        scene->toggleSound(!pauses && user->userSettings.soundEnabled);  // a battle goes on, but unheard
     }
 
     std::int64_t askedAt_ = -1'000'000;
     Connections connections_;
     Needs<EventBus> bus{this};
+    Needs<CoreManager> scene{this};
+    Needs<UserInfo> user{this};
 };
 
 struct BootstrapStageCommand : PCommand {

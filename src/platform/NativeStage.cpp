@@ -130,9 +130,10 @@ struct NativeStage::Machine {
     SDL_Cursor* hand = nullptr;  // once it was wanted
     Size size{1136, 640};        // px
     bool sizeIsNews = false;
-    bool wasMaximized = true;  // before it filled the screen
-    bool isSeen = true;        // neither minimised nor hidden
-    Timer settling{250, 1};    // after a change of its state, until its new size is known
+    bool isMaximized = true;  // or was before it filled the screen or was minimised
+    bool isMinimized = false;
+    bool isSeen = true;      // neither minimised nor hidden
+    Timer settling{250, 1};  // after a change of its state, until its new size is known
     double dpi = 326;
     bool takesText = false;
     std::vector<Held> held;
@@ -206,6 +207,7 @@ void NativeStage::open(const Options& options) {
             makeWindow(options.title, roomOnScreen(), SDL_WINDOW_RESIZABLE | SDL_WINDOW_MAXIMIZED | wish);
     }
     need(m.window, "No window");
+    m.isMaximized = SDL_GetWindowFlags(m.window) & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowMinimumSize(m.window, leastWidth, leastHeight);
     m.context = SDL_GL_CreateContext(m.window);
     need(m.context, "No graphics context (OpenGL ES 3)");
@@ -281,12 +283,10 @@ void NativeStage::Machine::tellNewSize() {
 }
 
 void NativeStage::Machine::toggleFullScreen() {
-    const Uint32 flags = SDL_GetWindowFlags(window);
-    const bool fills = !(flags & SDL_WINDOW_FULLSCREEN_DESKTOP);
-    if (fills) wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
+    const bool fills = !(SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP);
     if (SDL_SetWindowFullscreen(window, fills ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
         return trace(std::string("Full screen: ") + SDL_GetError());
-    if (!fills && wasMaximized) SDL_MaximizeWindow(window);
+    if (!fills && isMaximized) SDL_MaximizeWindow(window);
     try {
         theLocalStore().setSoon({{fullScreenKey, fills}});
     } catch (const Error& error) {
@@ -351,14 +351,19 @@ void NativeStage::Machine::handleWindow(Uint8 event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
             return measure();
         case SDL_WINDOWEVENT_MINIMIZED:
+            isMinimized = true;
+            [[fallthrough]];
         case SDL_WINDOWEVENT_HIDDEN:
             return nowSeen(false);
         case SDL_WINDOWEVENT_RESTORED:
+            // Back from the task bar it is as large as before, but SDL no longer knows that it is maximized.
+            if (std::exchange(isMinimized, false) && isMaximized) SDL_MaximizeWindow(window);
+            [[fallthrough]];
+        case SDL_WINDOWEVENT_MAXIMIZED:
             settling.reset();
             settling.start();
             [[fallthrough]];
         case SDL_WINDOWEVENT_SHOWN:
-        case SDL_WINDOWEVENT_MAXIMIZED:
         case SDL_WINDOWEVENT_EXPOSED:
             return nowSeen(true);
         default:
@@ -375,10 +380,12 @@ void NativeStage::Machine::nowSeen(bool seen) {
 // The window was made as large as the screen. When it is no longer maximized, its frame needs room, too.
 void NativeStage::Machine::fitIntoScreen() {
     constexpr double share = 0.8;
+    const Uint32 flags = window ? SDL_GetWindowFlags(window) : SDL_WINDOW_MINIMIZED;
+    if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_FULLSCREEN_DESKTOP)) return;
+    isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_Rect room{};
     int width = 0, height = 0;
-    if (!window || SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN_DESKTOP) ||
-        SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &room) != 0)
+    if (isMaximized || SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &room) != 0)
         return;
     SDL_GetWindowSize(window, &width, &height);
     if (width < room.w && height < room.h) return;

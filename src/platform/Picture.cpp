@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <fstream>
 #include <memory>
 
@@ -92,6 +93,11 @@ std::optional<Picture> pictureWithoutPixels(const std::filesystem::path& file) {
     Picture picture;
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(start.data());
     if (!WebPGetInfo(bytes, start.size(), &picture.width, &picture.height)) return {};
+    // "RIFF", then how much follows: a copy that has stopped half-way has less.
+    std::uint32_t rest = 0;
+    std::memcpy(&rest, bytes + 4, sizeof rest);
+    std::error_code ignored;
+    if (std::filesystem::file_size(file, ignored) < std::uintmax_t{SDL_SwapLE32(rest)} + 8) return {};
     return picture;
 }
 

@@ -35,7 +35,7 @@ struct Picture {
 std::optional<Picture> decodePicture(std::span<const std::uint8_t> file,
                                      Picture::Order order = Picture::Order::rgba, bool premultiplied = true);
 // A picture of the size that a WebP file tells in its first bytes, as yet without pixels. Nothing for any
-// other file.
+// other file, or if its end is missing.
 std::optional<Picture> pictureWithoutPixels(const std::filesystem::path& file);
 // The same picture at `width` pixels, its height in proportion.
 Picture shrunk(const Picture& picture, int width);

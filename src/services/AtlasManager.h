@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -34,7 +35,7 @@ public:
                                      const std::string& xmlPath);
     void loadStaticTextureAtlasQueue();
     Signal<double> queueOnProgress;  // 0 to 1
-    Signal<> queueCompleted;         // also if an atlas could not be read: it is then left out
+    Signal<> queueCompleted;         // if an atlas cannot be read, the game ends instead
     // An atlas that was woken cannot be seen yet.
     bool isReading() const { return reading_.use_count() > 1; }
     bool isAtlasContainerLoaded(std::string_view name) const;
@@ -56,6 +57,7 @@ private:
 
     velum::AssetManager assetManager_;
     std::map<std::string, MorakiAtlas, std::less<>> atlasMap_;
+    std::set<const MorakiAtlas*> inUse_;  // since it was enqueued, until it is disposed
     std::map<const MorakiAtlas*, Sleeper> sleepers_;
     const std::shared_ptr<void> reading_ = std::make_shared<int>();  // held by all who read
     std::shared_ptr<velum::Texture> nothing_;                        // what the scene sees of them

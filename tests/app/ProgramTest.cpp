@@ -8,12 +8,14 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <optional>
 #include <regex>
 #include <thread>
 
 #include "app/LocalServer.h"
 #include "base/Error.h"
 #include "platform/Files.h"
+#include "platform/Http.h"
 #include "services/Kept.h"
 
 using testing::HasSubstr;
@@ -67,6 +69,7 @@ public:
         process_ = fork();
         if (process_ == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
+            setpgid(0, 0);
             setenv("HOME", home.c_str(), 1);
             setenv("XDG_CONFIG_HOME", (home / "settings").c_str(), 1);
             for (const char* other : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "DBUS_SESSION_BUS_ADDRESS"})
@@ -99,7 +102,8 @@ public:
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         return log().find(text) != std::string::npos;
     }
-    void ask(int signal) const { kill(process_, signal); }
+    // As a terminal does: all of its job hear it.
+    void ask(int signal) const { kill(-process_, signal); }
     // -1 if it did not end by itself.
     int exitCode() {
         int status = 0;
@@ -167,6 +171,20 @@ TEST(LocalServer, belongsToOnePlayer) {
     EXPECT_NE(anna.url(), bert.url());
 }
 
+// Who has opened the game twice closes one, while the other is still loading.
+TEST(LocalServer, staysForWhoeverKnowsIt) {
+    const std::string usual = "http://127.0.0.1:7420/api";
+    const Kept home;
+    std::optional<LocalServer> first(usual), second(usual);
+    awaitOpen(*first);
+    awaitOpen(*second);
+    const int port = std::stoi(second->url().substr(std::string("http://127.0.0.1:").size()));
+    first.reset();  // it has waited for the end in vain
+    EXPECT_FALSE(isFree(port));
+    second.reset();
+    EXPECT_TRUE(turnUntil([&] { return isFree(port); }));
+}
+
 // Who plays with a neighbour waits for the neighbour's server, where their city is.
 TEST(LocalServer, leavesThePlaceOfANeighboursServerFree) {
     const int port = threeFreePorts();
@@ -231,6 +249,13 @@ TEST(VarnProgram, leavesNothingRunningWhenItIsAskedToEnd) {
                  {"--set", "WEB_API_END_POINT_URL=http://127.0.0.1:" + std::to_string(port) + "/api"});
     EXPECT_TRUE(game.says("SERVER-RECV: UserStatusResponseMessage")) << game.log();
     EXPECT_FALSE(isFree(port));
+
+    // Ctrl+Z is no end. Whoever then starts the game anew needs the server.
+    game.ask(SIGSTOP);
+    bool answers = false;
+    platform::httpPost("http://127.0.0.1:" + std::to_string(port), {}, [&](auto&&) { answers = true; });
+    EXPECT_TRUE(turnUntil([&] { return answers; }));
+    game.ask(SIGCONT);
 
     game.ask(SIGTERM);
     EXPECT_EQ(game.exitCode(), 0);

@@ -1,6 +1,9 @@
 #include "game/screens/SceneSounds.h"
 
+#include <SDL_mixer.h>
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 #include "platform/Driven.h"
 #include "platform/Files.h"
@@ -16,6 +19,22 @@ TEST(SceneSounds, areNotAddedUpWhenMuchHappensAtOnce) {
     turnUntil([&] { return !assets.isLoading(); });
 
     SceneSounds ears;
+    // Equal loops are one, as loud as the loudest of them, until the last one stops.
+    const auto volume = [] {
+        int loudest = 0;
+        for (int i = 0; i < Mix_AllocateChannels(-1); ++i)
+            if (Mix_Playing(i) && Mix_FadingChannel(i) == MIX_NO_FADING)
+                loudest = std::max(loudest, Mix_Volume(i, -1));
+        return loudest;
+    };
+    const auto near = ears.play("s_flame", 1, true), far = ears.play("s_flame", 0.25, true);
+    EXPECT_EQ(Mix_Playing(-1), 1);
+    EXPECT_EQ(volume(), MIX_MAX_VOLUME);
+    near->stop();
+    EXPECT_EQ(volume(), MIX_MAX_VOLUME / 4);
+    far->stop();
+    EXPECT_EQ(volume(), 0);
+
     struct Case {
         const char* what;
         int at;  // ms
@@ -29,13 +48,11 @@ TEST(SceneSounds, areNotAddedUpWhenMuchHappensAtOnce) {
         {"the third bow in a moment", 20, "s_arrow_launch_1", 1, false},
         {"something else", 20, "s_troop_death", 1, true},
         {"the next salvo", 110, "s_arrow_launch_1", 1, true},
-        {"a flame", 110, "s_flame", 1, true},
-        {"a second one, which must be there when the first one stops", 110, "s_flame", 1, true},
     };
     const std::int64_t start = driven.clock.now();
     for (const Case& c : cases) {
         driven.clock.advance(start + c.at - driven.clock.now());
-        const auto channel = ears.play(c.id, c.volume, std::string_view(c.id) == "s_flame");
+        const auto channel = ears.play(c.id, c.volume, false);
         EXPECT_EQ(channel != nullptr, c.isHeard) << c.what;
         if (channel) channel->stop();
     }

@@ -13,6 +13,7 @@
 #include "game/hud/BuildingOptionsView.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/Screens.h"
+#include "game/session/GameTick.h"
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
@@ -87,6 +88,17 @@ protected:
 };
 
 }  // namespace
+
+// They would end later by as much.
+TEST_F(Works, areAskedForAnewWhenTheWatchWasSetBack) {
+    get<UserInfo>().gameProfile.gameId = "7";
+    for (const bool wasSetBack : {false, true}) {
+        constexpr double twoHours = 7'200'000;
+        get<GlobalInfo>().lastGameTickUpdateTime = theClock().wallTime() + (wasSetBack ? twoHours : 0);
+        std::make_shared<UpdateModelUponGameTickCommand>(town.context)->execute();
+        EXPECT_EQ(wishes->sent.size(), wasSetBack ? 1u : 0u);
+    }
+}
 
 TEST_F(Works, costGemsOnlyAfterAQuestion) {
     using E = UpgradeBuildingEvent;

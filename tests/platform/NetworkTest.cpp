@@ -207,6 +207,7 @@ TEST(Http, everyRequestGetsItsOneAnswer) {
             question.assign(asio::buffers_begin(buffer.data()), asio::buffers_end(buffer.data()));
             send(socket, c.reply);
         });
+        setenv("http_proxy", peer.url().c_str(), 1);  // a company's, which knows nothing of this machine
         std::vector<HttpAnswer> answers;
         const std::uint8_t body[] = {0, 'q', 0};
         httpPost(peer.url(), body, [&](HttpAnswer&& answer) { answers.push_back(std::move(answer)); });
@@ -216,6 +217,7 @@ TEST(Http, everyRequestGetsItsOneAnswer) {
         ASSERT_EQ(answers.size(), 1u) << c.what;
         EXPECT_EQ(answers[0].outcome, c.outcome) << c.what;
         EXPECT_EQ(answers[0].bytes.size(), c.bytes) << c.what;
+        EXPECT_TRUE(question.starts_with("POST /api ")) << c.what << ", asked as a proxy: " << question;
         EXPECT_TRUE(question.ends_with(std::string("\r\n\r\n\0q\0", 7))) << c.what;
         EXPECT_EQ(question.find("Cookie"), question.npos);
     }

@@ -1,5 +1,6 @@
 #include "platform/Sound.h"
 
+#include <SDL.h>
 #include <SDL_mixer.h>
 #include <gmock/gmock.h>
 
@@ -198,6 +199,18 @@ TEST_F(Sounds, fadeOutWithoutAnEnd) {
     EXPECT_TRUE(group_.isPlaying("city"));
     group_.stopAll();
     EXPECT_EQ(ends_, 0);
+}
+
+TEST_F(Sounds, goOnWhenTheSoundServerHasStartedAnew) {
+    const auto music = play(decodeSound(readInstalled("sounds/s_ambient.ogg")), 0, untilStopped);
+    Mix_HaltChannel(-1);
+    SDL_Event lost{};
+    lost.type = SDL_AUDIODEVICEREMOVED;
+    lost.adevice.which = 2;
+    SDL_PushEvent(&lost);
+    driven_.play(2100, 100);
+    EXPECT_TRUE(isSomethingHeard());
+    music->stop();
 }
 
 TEST_F(Sounds, waitWhileTheirGroupIsPaused) {

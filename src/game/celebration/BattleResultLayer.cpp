@@ -55,8 +55,13 @@ void BattleResultLayer::showLayer(double battleDuration, const std::string& advi
     const int stars = std::clamp(static_cast<int>(*report.battleScoreInfo->starGain), 0, 3);
     appearAfter(0);
     if (stars > 0) {
-        platform::musicGroup().fadeTo("s_combat", 0.25, 400, false);  // the fanfare has another key
+        // The fanfare has another key.
+        platform::musicGroup().fadeTo("s_combat", 0.25, 400, false);
         playSFX("s_victory");
+        fanfare_ += platform::sfxGroup().ended("s_victory").add([this] {
+            if (parent())
+                platform::musicGroup().fadeTo("s_combat", 0.6, 1500, false);  // else one is on the way home
+        });
     }
     showStars(stars);
     const double headlineAt = 1.1 + 0.25 * stars;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "base/Clock.h"
 #include "platform/Sound.h"
@@ -22,6 +23,10 @@ private:
     double share_;
 };
 
+platform::SoundPointer soundNamed(const std::string& id) {
+    return theAtlasManager().assetManager().sound(id);
+}
+
 // Without the number of a variation.
 std::string_view familyOf(std::string_view id) {
     return id.substr(0, id.find_last_not_of("0123456789") + 1);
@@ -30,11 +35,61 @@ std::string_view familyOf(std::string_view id) {
 }  // namespace
 
 std::shared_ptr<CanvasSound::Channel> SceneSounds::play(std::string_view id, double volume, bool loops) {
-    if (!loops && isDrownedOut(familyOf(id), volume)) return nullptr;
-    const platform::SoundPointer sound = theAtlasManager().assetManager().sound(std::string(id));
-    const double share = loops || volume == 0 ? 1 : shareOfOneMore();
-    auto channel = platform::play(sound, 0, loops ? platform::untilStopped : 0, volume * share);
+    if (loops) return joinLoop(std::string(id), volume);
+    if (isDrownedOut(familyOf(id), volume)) return nullptr;
+    const double share = volume == 0 ? 1 : shareOfOneMore();
+    auto channel = platform::play(soundNamed(std::string(id)), 0, 0, volume * share);
     return channel ? std::make_shared<SceneSoundChannel>(std::move(channel), share) : nullptr;
+}
+
+struct SceneSounds::Loop {
+    std::shared_ptr<platform::SoundChannel> sound;
+    std::multiset<double> volumes;  // of all who are in it
+
+    explicit Loop(std::shared_ptr<platform::SoundChannel> heard) : sound(std::move(heard)) {}
+    Loop(const Loop&) = delete;
+    Loop& operator=(const Loop&) = delete;
+    ~Loop() { sound->stop(); }
+    void tune() {
+        if (!volumes.empty()) sound->setVolume(*volumes.rbegin());
+    }
+
+    class Member : public Channel {
+    public:
+        Member(std::shared_ptr<Loop> loop, double volume)
+            : loop_(std::move(loop)), volume_(loop_->volumes.insert(volume)) {
+            loop_->tune();
+        }
+        ~Member() override { Member::stop(); }
+        void setVolume(double volume) override {
+            if (!loop_) return;
+            loop_->volumes.erase(volume_);
+            volume_ = loop_->volumes.insert(volume);
+            loop_->tune();
+        }
+        void stop() override {
+            if (!loop_) return;
+            loop_->volumes.erase(volume_);
+            loop_->tune();
+            loop_.reset();
+        }
+        bool isPlaying() const override { return loop_ != nullptr; }
+
+    private:
+        std::shared_ptr<Loop> loop_;
+        std::multiset<double>::iterator volume_;
+    };
+};
+
+std::shared_ptr<CanvasSound::Channel> SceneSounds::joinLoop(const std::string& id, double volume) {
+    std::shared_ptr<Loop> loop = loops_[id].lock();
+    if (!loop) {
+        auto sound = platform::play(soundNamed(id), 0, platform::untilStopped, volume);
+        if (!sound) return nullptr;
+        loop = std::make_shared<Loop>(std::move(sound));
+        loops_[id] = loop;
+    }
+    return std::make_shared<Loop::Member>(std::move(loop), volume);
 }
 
 bool SceneSounds::isDrownedOut(std::string_view family, double volume) {

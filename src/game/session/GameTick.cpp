@@ -8,6 +8,7 @@
 #include "data/DomainInfo.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/session/GameTickTimer.h"
+#include "game/session/UserManager.h"
 #include "services/AnalyticsUtil.h"
 #include "state/GlobalInfo.h"
 #include "state/StateEvents.h"
@@ -36,7 +37,11 @@ void UpdateModelUponGameTickCommand::execute() {
 double UpdateModelUponGameTickCommand::elapsed() {
     const double now = theClock().wallTime();
     const double before = std::exchange(global->lastGameTickUpdateTime, now);
-    return std::max(0.0, now - before);  // the player may have set the watch back
+    if (now >= before) return now - before;
+    // The player has set the watch back. All that has an end would come later by as much, but the server
+    // knows.
+    if (global->gameMode == GameModeType::NORMAL) players->requestUserStatus();
+    return 0;
 }
 
 void UpdateModelUponGameTickCommand::digGold(double milliseconds) {

@@ -5,6 +5,7 @@
 class DomainInfo;
 class GameTickTimer;
 class HomeBuildingManager;
+class UserManager;
 struct CityInfo;
 struct GlobalInfo;
 struct UserInfo;
@@ -36,4 +37,5 @@ private:
     Needs<CityInfo> city{this};
     Needs<UserInfo> user{this};
     Needs<HomeBuildingManager> buildings{this};
+    Needs<UserManager> players{this};
 };
