@@ -311,7 +311,9 @@ TEXTS = {
     "ui.welcomeback.improved": "Your {0} reached level {1} while you were away.",
     "ui.welcomeback.trained": "Your {0} got better while you were away.",
     "ui.welcomeback.held": "{0} attacked while you were away, but your city held!",
+    "ui.welcomeback.heldatacost": "{0} attacked while you were away. Your city held, but {1} gold is gone.",
     "ui.welcomeback.stormed": "{0} stormed your city while you were away. The inbox shows how.",
+    "ui.welcomeback.stormedatacost": "{0} stormed your city while you were away and took {1} gold.",
 
     "ui.common.you": "You",
     "ui.common.taptogoon": "Click to continue",

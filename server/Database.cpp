@@ -118,8 +118,10 @@ Database::Database(const std::filesystem::path& file) {
         sqlite3_close(file_);
         if (isNew && fs::file_size(file, ignored) == 0)
             fs::remove(file, ignored);  // it would look like a loss
-        throw StorageError("The accounts in " + file.string() + " cannot be used" +
-                           (isTaken ? ": another server has them open." : std::string(". ") + error.what()));
+        throw StorageError(
+            "The accounts in " + file.string() + " cannot be used" +
+            (isTaken ? ": another server has them open. If it belongs to your game, close that first."
+                     : std::string(". ") + error.what()));
     }
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <cmath>
+
+#include "data/BattleRules.h"
 
 // What battles bring and cost beside the score, which BattleRules.h knows. The numbers stand here, so that
 // they can be tuned in one place.
@@ -27,10 +28,6 @@ inline int experience(int defendingHeadquarters, double damage) {
     return static_cast<int>(std::lround(12 * defendingHeadquarters * damage));
 }
 
-// How long a city is left alone after an attack, by the stars that it lost.
-constexpr double protection(int stars) {
-    constexpr std::array hours = {2.0, 8.0, 12.0, 16.0};
-    return hours[static_cast<std::size_t>(stars)] * 3'600'000;
-}
+using BattleRules::protection;
 
 }  // namespace Spoils

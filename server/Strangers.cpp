@@ -20,14 +20,18 @@ double Strangers::Allowance::left() {
 
 bool Strangers::take(const std::string& address, const WebQuestion& question,
                      const HttpListener::Reply& reply) {
-    const WebService::Patience patience = WebService::patienceFor(question.body);
-    if (patience == WebService::Patience::none) return false;
+    const WebService::Errand errand = web_.errandOf(question.body);
+    if (errand == WebService::Errand::none) return false;
+    serveSoon();
+    if (errand == WebService::Errand::settings) {
+        settings_.push_back({question, reply});
+        return true;
+    }
 
-    House& house = houses_[address];
+    House& house = houses_[errand == WebService::Errand::letter ? "letters from " + address : address];
     const bool isFull =
         house.wishes.size() >= longestQueue || house.bytes + question.body.size() > largestQueue;
-    serveSoon();
-    if (patience == WebService::Patience::endless) {
+    if (errand == WebService::Errand::report) {
         // Those who want to play come first, whatever their neighbours report.
         if (isFull || house.allowance.left() < mostOfOneAddress / 2) {
             unheard_.push_back({reply, {}});
@@ -36,7 +40,7 @@ bool Strangers::take(const std::string& address, const WebQuestion& question,
         reply(Page{});
         house.wishes.push_back({question, nullptr});
     } else if (isFull) {
-        unheard_.push_back({reply, WebService::beingMended()});
+        unheard_.push_back({reply, WebService::refusalOf(question.body)});
         return true;
     } else {
         house.wishes.push_back({question, reply});
@@ -64,7 +68,8 @@ void Strangers::serve() {
         });
     } catch (const StorageError& error) {
         log(LoggerContexts::GAME, error.what());
-        pages.assign(wishes.size(), WebService::beingMended());
+        pages.clear();
+        for (const Wish& wish : wishes) pages.push_back(WebService::refusalOf(wish.question.body));
     }
     for (std::size_t i = 0; i < wishes.size(); ++i)
         if (wishes[i].reply) wishes[i].reply(std::move(pages[i]));
@@ -80,11 +85,12 @@ void Strangers::serve() {
         serveSoon();
 }
 
-// One of each address after the other.
+// All settings, and one of each address after the other.
 std::vector<Strangers::Wish> Strangers::next() {
-    std::vector<Wish> chosen;
+    std::vector<Wish> chosen = std::exchange(settings_, {});
+    const std::size_t enough = chosen.size() + mostInOneStep;
     std::size_t passed = 0;
-    while (passed < houses_.size() && chosen.size() < mostInOneStep && forAll_.left() >= 1) {
+    while (passed < houses_.size() && chosen.size() < enough && forAll_.left() >= 1) {
         auto house = houses_.upper_bound(lastServed_);
         if (house == houses_.end()) house = houses_.begin();
         lastServed_ = house->first;

@@ -9,9 +9,10 @@
 #include "server/HttpListener.h"
 #include "server/WebService.h"
 
-// Who wants something kept through the web API without playing: newcomers, reports of errors, letters.
-// Anybody can send them by the thousand, and each alone would make the players wait for the disk. So they
-// wait until the players have had their turn, and then a few of all addresses are kept in one step.
+// Who wants something kept through the web API: newcomers, reports of errors, letters. Anybody can send them
+// by the thousand, and each alone would make the players wait for the disk. So they wait until the players
+// have had their turn, and then a few of all addresses are kept in one step. A player's settings go with
+// them, however many strangers there are at the same address.
 class Strangers {
 public:
     Strangers(boost::asio::io_context& loop, Accounts& accounts, WebService& web)
@@ -37,7 +38,7 @@ private:
         WebQuestion question;
         HttpListener::Reply reply;
     };
-    struct House {  // all who share an address
+    struct House {  // all who share an address, and once more those of them who have a city and write letters
         Allowance allowance{mostOfOneAddress, 1};
         std::deque<Wish> wishes{};
         std::size_t bytes = 0;  // of them
@@ -49,6 +50,7 @@ private:
     boost::asio::steady_timer timer_;
     Accounts& accounts_;
     WebService& web_;
+    std::vector<Wish> settings_;
     std::map<std::string, House> houses_;
     std::string lastServed_;
     std::vector<std::pair<HttpListener::Reply, Page>> unheard_;  // what came on top of it

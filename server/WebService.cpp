@@ -27,6 +27,12 @@ Bytes codeFor(MessageTypes request, ResultCodes code) {
     return wire::encode(envelope);
 }
 
+Page beingMended() {
+    wire::GenericMessage mended;
+    mended.underMaintenance = true;
+    return {wire::encode(mended)};
+}
+
 constexpr std::size_t longestSettings = 16'384;  // many times what they need
 
 // Anybody may report something, and a thousand reports are kept.
@@ -63,30 +69,36 @@ std::optional<Page> WebService::answer(const WebQuestion& question) {
     }
 }
 
-Page WebService::beingMended() {
-    wire::GenericMessage mended;
-    mended.underMaintenance = true;
-    return {wire::encode(mended)};
+Page WebService::refusalOf(const Bytes& request) {
+    const MessageTypes type = *wire::decode<wire::GenericMessage>(request).type;
+    return type == wire::AuthenticationMessage::messageType
+               ? beingMended()
+               : Page{codeFor(type, ResultCodes::RESULT_FAIL_GENERIC)};
 }
 
-WebService::Patience WebService::patienceFor(const Bytes& request) {
+WebService::Errand WebService::errandOf(const Bytes& request) {
+    using enum MessageTypes;
     try {
         const auto generic = wire::decode<wire::GenericMessage>(request);
+        // Whoever has no key gets nothing kept.
+        const auto ifKnown = [&](const auto& question, Errand errand) {
+            return ownerOf(question) ? errand : Errand::none;
+        };
         switch (*generic.type) {
-            case MessageTypes::TYPE_AUTH_MSG: {
-                const bool isNewcomer = !wire::decode<wire::AuthenticationMessage>(*generic.data).gameId;
-                return isNewcomer ? Patience::some : Patience::none;
-            }
-            case MessageTypes::TYPE_SET_CLIENT_SETTINGS_MSG:
-            case MessageTypes::TYPE_SEND_TICKET_MSG:
-                return Patience::some;
-            case MessageTypes::TYPE_SEND_CLIENT_EXCEPTION_MSG:
-                return Patience::endless;
+            case TYPE_AUTH_MSG:
+                return wire::decode<wire::AuthenticationMessage>(*generic.data).gameId ? Errand::none
+                                                                                       : Errand::newcomer;
+            case TYPE_SET_CLIENT_SETTINGS_MSG:
+                return ifKnown(wire::decode<wire::SetClientSettingsMessage>(*generic.data), Errand::settings);
+            case TYPE_SEND_TICKET_MSG:
+                return ifKnown(wire::decode<wire::SendTicketMessage>(*generic.data), Errand::letter);
+            case TYPE_SEND_CLIENT_EXCEPTION_MSG:
+                return Errand::report;
             default:
-                return Patience::none;
+                return Errand::none;
         }
     } catch (const Error&) {
-        return Patience::none;  // it is refused at once
+        return Errand::none;  // it is refused at once
     }
 }
 
@@ -99,8 +111,10 @@ Bytes WebService::answerTo(const wire::GenericMessage& request) {
             const auto wish = wire::decode<wire::SetClientSettingsMessage>(data);
             if (!isUtf8(*wish.settings) || wish.settings->size() > longestSettings)
                 return codeFor(type, ResultCodes::RESULT_FAIL_PARSE_ERROR);
-            return codeFor(
-                type, actFor(wish, [&](std::int64_t id) { accounts_.saveSettings(id, *wish.settings); }));
+            // A device that still plays in a city that was given up leaves those of the kept one alone.
+            return codeFor(type, actFor(wish, [&](std::int64_t id) {
+                               if (id == *wish.gameId) accounts_.saveSettings(id, *wish.settings);
+                           }));
         }
         case TYPE_SEND_TICKET_MSG: {
             const auto ticket = wire::decode<wire::SendTicketMessage>(data);

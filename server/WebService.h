@@ -39,11 +39,12 @@ public:
     // Empty for what needs no answer, nothing for what cannot be read. While the accounts cannot be used, all
     // hear that the server is being mended.
     std::optional<Page> answer(const WebQuestion& question);
-    static Page beingMended();
+    // What whoever asked for this hears if it cannot be kept.
+    static Page refusalOf(const Bytes& request);
 
-    // How long whoever asks can wait. Players cannot; who reports an error does not listen for an answer.
-    enum class Patience { none, some, endless };
-    static Patience patienceFor(const Bytes& request);
+    // Who wants something kept. All others are answered at once; who reports an error listens for no answer.
+    enum class Errand { none, newcomer, settings, letter, report };
+    Errand errandOf(const Bytes& request);
 
 private:
     Bytes answerTo(const wire::GenericMessage& request);

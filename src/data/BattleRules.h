@@ -29,6 +29,12 @@ constexpr double restRatio(double left, double whole) {
     return whole > 0 ? std::clamp(1 - left / whole, 0.0, 1.0) : 1;
 }
 
+// How long a city is left alone after an attack, by the stars that it lost.
+constexpr double protection(int stars) {
+    constexpr std::array hours = {2.0, 8.0, 12.0, 16.0};
+    return hours[static_cast<std::size_t>(stars)] * 3'600'000;
+}
+
 // What is still to be had of a city's gold when `healthRatio` of it stands.
 constexpr double lootLeft(double lootAtStart, double healthRatio, int stars) {
     return lootAtStart * std::max(0.0, healthRatio) * 0.4 +

@@ -46,6 +46,6 @@ bool isOnlyForHomeCity(const wire::MessageClass& message) {
     return std::ranges::count(noticesForEverywhere, message.number()) == 0;
 }
 bool isOfUseWithoutCity(wire::MessageTypes type) {
-    return type == TYPE_PARSE_ERROR_RESPONSE_MSG || type == TYPE_CHAT_CONNECT_RESPONSE_MSG ||
-           type == TYPE_CHAT_NOTIFICATION;
+    return type == TYPE_PARSE_ERROR_RESPONSE_MSG || type == TYPE_TITLE_UP_EVENT_NOTIFICATION ||
+           type == TYPE_CHAT_CONNECT_RESPONSE_MSG || type == TYPE_CHAT_NOTIFICATION;
 }

@@ -1,7 +1,9 @@
 #include "platform/Http.h"
 
 #include <curl/curl.h>
+#include <netdb.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "base/Error.h"
@@ -158,6 +160,34 @@ void httpGet(const std::string& url, const HttpFields& query) {
     requests();
     const char* joint = query.empty() ? "" : url.find('?') == url.npos ? "?" : "&";
     requests().start(std::make_unique<Request>(), url + joint + formEncoded(query));
+}
+
+namespace {
+
+// Its numbers, in order.
+std::vector<std::string> numbersOf(const std::string& host) {
+    std::vector<std::string> numbers;
+    addrinfo wish{}, *found = nullptr;
+    wish.ai_socktype = SOCK_STREAM;
+    if (getaddrinfo(host.c_str(), nullptr, &wish, &found) != 0) return numbers;
+    for (const addrinfo* each = found; each; each = each->ai_next) {
+        char number[NI_MAXHOST];
+        if (getnameinfo(each->ai_addr, each->ai_addrlen, number, sizeof number, nullptr, 0, NI_NUMERICHOST) ==
+            0)
+            numbers.emplace_back(number);
+    }
+    freeaddrinfo(found);
+    std::ranges::sort(numbers);
+    return numbers;
+}
+
+}  // namespace
+
+bool nameOneMachine(const std::string& host, const std::string& other) {
+    const std::vector<std::string> numbers = numbersOf(host);
+    return !numbers.empty() && std::ranges::any_of(numbersOf(other), [&](const std::string& number) {
+        return std::ranges::binary_search(numbers, number);
+    });
 }
 
 std::string formEncoded(const HttpFields& fields) {

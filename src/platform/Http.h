@@ -32,6 +32,10 @@ void httpPost(const std::string& url, std::span<const std::uint8_t> body,
 // Sent and forgotten: nobody learns what became of them.
 void httpGet(const std::string& url, const HttpFields& query);
 
+// Whether these names belong to one machine, as far as the network knows. It may take its time to say so: ask
+// on a helper thread.
+bool nameOneMachine(const std::string& host, const std::string& other);
+
 // "name=value&…" with everything escaped that a query or a form must not hold.
 std::string formEncoded(const HttpFields& fields);
 

@@ -29,6 +29,7 @@ struct BattleReportViewDTO {
     double battleDurationInMillis = 0;
     double maxBattleDurationInMillis = 0;
     bool configVersionsMet = false;  // fought by this program with these data files, so it can be replayed
+    double ageInMillis = 0;
 };
 
 // Of the player whose report it is; else they were raided.

@@ -28,3 +28,6 @@ double UserInfo::gold() const {
 int UserInfo::getPrimaryResourceAmount() const {
     return toInt32(gold());
 }
+double UserInfo::serverTime() const {
+    return currentTimeInMillisWhenUserStatus + static_cast<double>(theClock().now() - userStatusCameAt);
+}

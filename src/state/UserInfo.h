@@ -84,9 +84,11 @@ struct UserInfo {
     std::map<int, AchievementInfo> achievements;   // by family
     double registrationTime = 0;                   // server time, ms
     double currentTimeInMillisWhenUserStatus = 0;  // server time, ms
+    std::int64_t userStatusCameAt = 0;             // ms of the monotonic clock
     int webServerTimestamp = 0;                    // s
     std::string newName;                           // sent, but not yet accepted
 
     double gold() const;
     int getPrimaryResourceAmount() const;  // gold in whole coins
+    double serverTime() const;             // now, in ms, whatever the device's own clock says
 };

@@ -64,6 +64,10 @@ TEST_F(Chat, goesOnAfterTheLineWasCut) {
     for (const char* word : {"Hey", "you"}) say(word, 10);
     say("there", 11);
     EXPECT_EQ(talk(), "Hey Hey you there ") << "what is repeated is known, what was missed is not";
+    say("hi", 0);
+    join();
+    say("hi", 0);
+    EXPECT_EQ(talk(), "Hey Hey you there hi hi ") << "without a time nothing says that it is the same";
 }
 
 TEST_F(Chat, countsWhatNobodyHasRead) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
 #include "net/Server.h"
 #include "net/ServerConnection.h"
@@ -27,6 +28,9 @@ TEST(GameLogin, triesAllPortsBeforeItTroublesThePlayer) {
     const auto isTold = [] { return platform::shownAlert().has_value(); };
     context.get<CommandMap>().map<ConnectToGameServerCommand>(ClientEvent::CONNECT_TO_GAME_SERVER);
     context.get<ServerLogin>();
+    GameTickTimer& clock = context.get<GameTickTimer>();
+    clock.configure(0);
+    clock.start();
     const GameServerConnection& line = context.get<GameServerConnection>();
 
     Server server;
@@ -45,6 +49,7 @@ TEST(GameLogin, triesAllPortsBeforeItTroublesThePlayer) {
     connect(open + "," + closed);
     EXPECT_TRUE(turnUntil(isTold)) << "there has been an answer before";
     EXPECT_FALSE(line.isConnected());
+    EXPECT_TRUE(clock.isRunning()) << "until the player starts again";
     platform::pressAlertButton(0);
 }
 

@@ -153,10 +153,12 @@ TEST_F(WithAKeyring, findsTheOwnCityAfterAVisitElsewhere) {
     Server friends(options);
     Connections visit;
     visit += platform::theLoop().onPoll([&] { friends.poll(); });
-    theConstants().WEB_API_END_POINT_URL = "http://127.0.0.1:" + std::to_string(friends.webPort()) + "/api";
+    const std::string door = ":" + std::to_string(friends.webPort()) + "/api";
+    theConstants().WEB_API_END_POINT_URL = "http://localhost" + door;
     startAgain();
     pilot->waitFor([&] { return seesCity(); });
     EXPECT_FALSE(platform::shownAlert());
+    const std::string token = get<UserInfo>().gameProfile.gameToken;
 
     theConstants().WEB_API_END_POINT_URL = home;
     for (int start = 0; start < 2; ++start) {
@@ -164,4 +166,9 @@ TEST_F(WithAKeyring, findsTheOwnCityAfterAVisitElsewhere) {
         pilot->waitFor([&] { return seesCity(); });
         EXPECT_EQ(account(), player);
     }
+
+    theConstants().WEB_API_END_POINT_URL = "http://127.0.0.1" + door;  // the same, by its number
+    startAgain();
+    pilot->waitFor([&] { return seesCity(); });
+    EXPECT_EQ(get<UserInfo>().gameProfile.gameToken, token);
 }

@@ -1,3 +1,4 @@
+#include "base/NumberUtil.h"
 #include "base/VarInt.h"
 #include "base/i18n.h"
 #include "battle/HeadlessBattle.h"
@@ -93,7 +94,8 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     pilot->play(2);
     pilot->save("raided");
     EXPECT_TRUE(
-        pilot->sees(i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *report.opponentName)));
+        pilot->sees(i18n2(isLost ? "ui.welcomeback.stormedatacost" : "ui.welcomeback.heldatacost",
+                          *report.opponentName, NumberUtil::format(*report.lootedResources.front().amount))));
     openReports();
     pilot->save("reports");
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0);

@@ -1,6 +1,7 @@
 #include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/session/UserManager.h"
 #include "journey/HomeCity.h"
 #include "net/ServerConnection.h"
 #include "platform/NativeStage.h"
@@ -51,6 +52,7 @@ TEST_F(HomeCity, celebratesATitleThatWasWonWhileNobodyWasThere) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(4);
     get<GameServerConnection>().deliver(wire::inEnvelope(wire::TitleUpEventNotification{.newTitleId = 2}));
+    get<UserManager>().requestUserStatus();
     pilot->play(3);
     EXPECT_FALSE(pilot->sees("A new title!")) << "what has earned it is not known yet";
     wire::BattleReport report;

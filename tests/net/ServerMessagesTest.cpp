@@ -52,7 +52,7 @@ TEST_F(ServerMessagesTest, reachTheirHandlersWhereTheyAreOfUse) {
         chat.deliver(title);  // it does not matter on which line something comes
         return handled;
     };
-    EXPECT_THAT(deliverBoth(), ElementsAre()) << "before there is a city";
+    EXPECT_THAT(deliverBoth(), ElementsAre("title")) << "before there is a city";
     messages.scene = [] { return ServerMessages::Scene::other; };
     EXPECT_THAT(deliverBoth(), ElementsAre("title")) << "in a battle";
     messages.scene = [] { return ServerMessages::Scene::homeCity; };

@@ -2,6 +2,7 @@
 
 #include "server/Visit.h"
 #include "server/WebService.h"
+#include "wire/ClientSettings.h"
 #include "wire/Envelope.h"
 
 using namespace wire;
@@ -71,8 +72,13 @@ TEST_F(SignInTest, mergesAccountsAndLosesNothing) {
     EXPECT_EQ(merge(stolen, other.id), ResultCodes::INVALID_GAME_TOKEN);
     EXPECT_EQ(merge({choice.mergeUsers[0], choice.mergeUsers[0]}, other.id),
               ResultCodes::RESULT_FAIL_GENERIC);
+    world.accounts.saveSettings(anna.id, "loud");
     for (int times = 0; times < 2; ++times)
         EXPECT_EQ(merge(choice.mergeUsers, anna.id), ResultCodes::RESULT_SUCCESS);
+    const SetClientSettingsMessage late{
+        .gameId = other.id, .gameToken = other.login.token, .settings = "of the other city"};
+    EXPECT_EQ(ask<SetClientSettingsResponseMessage>(late).resultCode, ResultCodes::RESULT_SUCCESS);
+    EXPECT_EQ(world.accounts.settings(anna.id), "loud");
 
     other.say(UserStatusMessage{.id = other.id});
     EXPECT_TRUE(other.client.isClosed) << "nobody plays on in a city that is not kept";

@@ -6,6 +6,9 @@
 #include "server/Caller.h"
 #include "server/Folder.h"
 #include "server/Server.h"
+#include "server/WaitingRoom.h"
+#include "wire/ClientSettings.h"
+#include "wire/ResultCodes.h"
 #include "wire/SupportMessages.h"
 
 using namespace wire;
@@ -58,6 +61,48 @@ TEST_F(Strangers, whoSayNothingMakeRoomForOthers) {
     EXPECT_TRUE(silent.front()->isCutOff());
     const Citizen newcomer(logIn(server->webPort(), turn), turn);
     EXPECT_EQ(*newcomer.city.basics->userId, newcomer.id);
+}
+
+TEST_F(Strangers, cannotCutOffThePlayersOfTheSameAddress) {
+    const Account player = logIn(server->webPort(), turn);
+    const Bytes question = inEnvelope(AuthenticationMessage{.languageId = 1});
+    const std::string head =
+        "POST /api HTTP/1.1\r\nHost: x\r\nContent-Length: " + std::to_string(question.size()) + "\r\n\r\n";
+    const auto askOn = [&](Line& line) {
+        line.say(Bytes(head.begin(), head.end()));
+        line.say(question);
+    };
+    std::vector<std::unique_ptr<Line>> crowd;
+    for (int i = 0; i < 100; ++i) askOn(*crowd.emplace_back(std::make_unique<Line>(server->webPort(), turn)));
+    for (int i = 0; i < 99; ++i)  // so many get an account at once
+        ASSERT_TRUE(crowd[static_cast<std::size_t>(i)]->listenUntil(
+            [&] { return crowd[static_cast<std::size_t>(i)]->heard.size() > 1000; }));
+    for (int i = 0; i < 99; ++i) askOn(*crowd[static_cast<std::size_t>(i)]);
+    for (int i = 0; i < 1000; ++i) turn();
+
+    EXPECT_TRUE(*ask(server->webPort(), turn, question)->underMaintenance) << "the next newcomer has to wait";
+    const SetClientSettingsMessage settings{
+        .gameId = player.id, .gameToken = player.token, .settings = "loud"};
+    EXPECT_EQ(ask<SetClientSettingsResponseMessage>(server->webPort(), turn, settings).resultCode,
+              ResultCodes::RESULT_SUCCESS);
+    const SendTicketMessage letter{.gameId = player.id, .gameToken = player.token, .body = "Who are they?"};
+    EXPECT_EQ(ask<SendTicketResponseMessage>(server->webPort(), turn, letter).resultCode,
+              ResultCodes::RESULT_SUCCESS);
+}
+
+// Whoever has a slow line is there for a while.
+TEST(WaitingRoomTest, isLeftByOneOfTheGreatestCrowd) {
+    WaitingRoom room;
+    std::vector<WaitingRoom::Seat> seats;
+    std::map<std::string, int> sentAway;
+    const auto enter = [&](const std::string& address) {
+        seats.push_back(room.enter(address, [&sentAway, address] { ++sentAway[address]; }));
+    };
+    enter("a slow line");
+    for (std::size_t i = 0; i < 2 * WaitingRoom::mostInAll; ++i) enter("crowd " + std::to_string(i % 24));
+    enter("a newcomer");
+    EXPECT_EQ(sentAway.size(), 24u);
+    EXPECT_FALSE(sentAway.contains("a slow line") || sentAway.contains("a newcomer"));
 }
 
 TEST_F(Strangers, tellWhereTheyLiveByTheirLanguage) {

@@ -63,8 +63,9 @@ double ChatManager::saidAt(const wire::ChatMessageNotification& message) const {
 }
 
 // Whoever joins again is told what was said last, each line once. Somebody may say the same twice in a
-// second.
+// second, and later as often as they like.
 bool ChatManager::isRepeated(const ChatMessage& message) {
+    if (message.timestamp == 0 || message.timestamp > joinedServerTime_) return false;
     const auto told = std::ranges::find_if(toldBefore_, [&](const auto& other) {
         return other->timestamp == message.timestamp && other->userId == message.userId &&
                other->text == message.text;

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/Clock.h"
 #include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"
 #include "base/Numbers.h"
@@ -16,6 +15,7 @@
 #include "services/AssetRepository.h"
 #include "services/Constants.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 #include "ui/UIComponentFactory.h"
 #include "wire/ForeignCity.h"
 
@@ -130,8 +130,7 @@ void BattleReportRenderer::setData(Item item) {
     timeExcess_.text->setVisible(row.isAttackerMe);
     timeExcess_.icon->setVisible(row.isAttackerMe);
 
-    const std::string age = DateTimeUtil::getCompactUserFriendlyTime(
-        static_cast<double>(theClock().wallTime() - *report.startTimeInMillis));
+    const std::string age = DateTimeUtil::getCompactUserFriendlyTime(row.ageInMillis);
     age_->setText(age.empty() ? i18n("ui.window.battlereports.view.justnow")
                               : i18n1("ui.common.friendlytime.default", age));
     replay_->setVisible(row.configVersionsMet && !row.isAttackerMe);
@@ -233,8 +232,10 @@ void BattleReportsPanelMediator::start() {
 void BattleReportsPanelMediator::fill() {
     const wire::BattleConfigVersion own = requests->ownVersion();
     std::vector<BattleReportViewDTO> rows;
-    for (const wire::BattleReport& report : reports->battleReports())
+    for (const wire::BattleReport& report : reports->battleReports()) {
         rows.push_back(battleReportRow(report, *domain, own));
+        rows.back().ageInMillis = user->serverTime() - static_cast<double>(*report.startTimeInMillis);
+    }
     view.update(rows);
 }
 

@@ -11,6 +11,7 @@
 
 class BattleRequests;
 class DomainInfo;
+struct UserInfo;
 
 struct BattleReportEntry : velum::ListItem {
     BattleReportViewDTO battleReportViewDTO;
@@ -84,4 +85,5 @@ private:
     Needs<class BattleReportManager> reports{this};
     Needs<BattleRequests> requests{this};
     Needs<DomainInfo> domain{this};
+    Needs<UserInfo> user{this};
 };

@@ -81,7 +81,6 @@ void ServerLogin::connectionLost() {
         log(LoggerContexts::NETWORK, "Retrying server connection");
         return bus->dispatch(ClientEvent::CONNECT_TO_GAME_SERVER);
     }
-    ticks->stop();
     alerts->disconnected();
 }
 

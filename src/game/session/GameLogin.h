@@ -63,7 +63,6 @@ private:
     Needs<GameServerConnection> game{this};
     Needs<ChatServerConnection> chat{this};
     Needs<ServerMessages> server{this};
-    Needs<GameTickTimer> ticks{this};
     Needs<Alerts> alerts{this};
 };
 

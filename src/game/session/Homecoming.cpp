@@ -4,10 +4,12 @@
 #include <span>
 #include <utility>
 
+#include "base/Clock.h"
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CanvasGameRoot.h"
 #include "city/TutorialLimits.h"
+#include "data/BattleRules.h"
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
 #include "game/news/BattleReportManager.h"
@@ -18,14 +20,21 @@
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 
 void Homecoming::start() {
+    using namespace ModelUpdateEvent;
     // An attack may go on when its victim is at home again.
-    connections_ += bus->listen(ModelUpdateEvent::BATTLE_REPORTS_UPDATED, [this] { look(); });
+    connections_ += bus->listen(BATTLE_REPORTS_UPDATED, [this] {
+        noteRaid();
+        look();
+    });
+    connections_ += bus->listen(NotificationSeenEvent::BATTLE_REPORTS_SEEN, [this] { raid_.reset(); });
+    connections_ += bus->listen(STATUS_UPDATED, [this] { look(); });
 }
 
 void Homecoming::begin() {
-    untold_ = {&Homecoming::ofMines, &Homecoming::ofWorks, &Homecoming::ofAttacks};
+    hasJustCome_ = true;
     look();
 }
 
@@ -34,10 +43,27 @@ void Homecoming::endedUnseen(std::string sentence) {
     look();
 }
 
-// Once for each thing that there may be to tell.
+// At once: after a battle of the player's own all reports count as read.
+void Homecoming::noteRaid() {
+    const bool wasHere = std::exchange(knowsReports_, true);
+    const auto unread =
+        std::span(reports->battleReports()).first(static_cast<std::size_t>(reports->unreadCount()));
+    const auto latest = std::ranges::find_if_not(unread, isOwnAttack);
+    if (latest == unread.end() || std::exchange(lastNoted_, *latest->id) == *latest->id) return;
+    raid_ = *latest;
+    if (wasHere) protect();
+}
+
+// As the server has done in this moment. It tells of it only with the next user status.
+void Homecoming::protect() {
+    const double now = theClock().wallTime(), since = std::exchange(user->battleProtectionStartTime, now);
+    double& left = user->remainingBattleProtectionDuration;
+    left =
+        std::max(left - (now - since), BattleRules::protection(domain->getStarReward(*raid_->damagePercent)));
+}
+
 void Homecoming::look() {
-    const int looks = static_cast<int>(untold_.size() + works_.size());
-    if (std::exchange(looksLeft_, looks) == 0 && looks > 0) lookAfter(1500);
+    if (!std::exchange(isLooking_, true)) lookAfter(1500);
 }
 
 void Homecoming::lookAfter(double milliseconds) {
@@ -47,22 +73,30 @@ void Homecoming::lookAfter(double milliseconds) {
 void Homecoming::tellNext() {
     constexpr double soon = 1000, toReadOne = 3800;
     if (TutorialScreen().isCovered()) return lookAfter(soon);  // a new troop has words of its own
-    if (--looksLeft_ > 0) lookAfter(toReadOne);
     // The lessons have begun, or the player has already left for a battle: the city on the screen is
-    // another's.
-    if (!tutorial->mandatoryTutorialCompleted || global->gameMode != GameModeType::NORMAL) return;
-    for (const News news : untold_) {
-        const std::string text = (this->*news)();
-        if (text.empty()) continue;
-        if (news != &Homecoming::ofWorks) std::erase(untold_, news);
-        bus->dispatch(UINotificationEvent::SHOW_INFO, {text});
-        break;
+    // another's. The rest can be told afterwards.
+    const bool isAtHome = tutorial->mandatoryTutorialCompleted && global->gameMode == GameModeType::NORMAL;
+    const std::string text = isAtHome ? next() : "";
+    hasJustCome_ = false;
+    isLooking_ = !text.empty();
+    if (!isLooking_) return;
+    bus->dispatch(UINotificationEvent::SHOW_INFO, {text});
+    lookAfter(toReadOne);
+}
+
+std::string Homecoming::next() {
+    if (std::string gold = hasJustCome_ ? ofMines() : ""; !gold.empty()) return gold;
+    if (!works_.empty()) {
+        std::string first = std::move(works_.front());
+        works_.erase(works_.begin());
+        return first;
     }
-    std::erase(untold_, &Homecoming::ofMines);  // later on they are no news
+    const auto raid = std::exchange(raid_, {});
+    return raid ? ofRaid(*raid) : "";
 }
 
 // If it is worth a walk.
-std::string Homecoming::ofMines() {
+std::string Homecoming::ofMines() const {
     const BuildingTypeDIO* mine = domain->getBuilding(BuildingTypeInfo::RESOURCE_PRODUCER);
     if (!mine) return {};
     double gold = 0, room = 0;
@@ -77,19 +111,10 @@ std::string Homecoming::ofMines() {
                  NumberUtil::format(static_cast<int>(gold)));
 }
 
-std::string Homecoming::ofWorks() {
-    if (works_.empty()) return {};
-    std::string first = std::move(works_.front());
-    works_.erase(works_.begin());
-    return first;
-}
-
-// The latest of those that the player has not read of.
-std::string Homecoming::ofAttacks() {
-    const auto unread =
-        std::span(reports->battleReports()).first(static_cast<std::size_t>(reports->unreadCount()));
-    const auto latest = std::ranges::find_if_not(unread, isOwnAttack);
-    if (latest == unread.end()) return {};
-    const bool isLost = domain->getStarReward(*latest->damagePercent) > 0;
-    return i18n1(isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held", *latest->opponentName);
+std::string Homecoming::ofRaid(const wire::BattleReport& raid) const {
+    const bool isLost = domain->getStarReward(*raid.damagePercent) > 0;
+    const std::int64_t loot = raid.lootedResources.empty() ? 0 : *raid.lootedResources.front().amount;
+    const std::string key = isLost ? "ui.welcomeback.stormed" : "ui.welcomeback.held";
+    return loot > 0 ? i18n2(key + "atacost", *raid.opponentName, NumberUtil::format(loot))
+                    : i18n1(key, *raid.opponentName);
 }

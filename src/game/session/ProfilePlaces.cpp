@@ -2,16 +2,62 @@
 
 #include <algorithm>
 
-#include "services/Constants.h"
+#include "platform/Http.h"
 #include "services/EncryptedLocalStoreUtil.h"
 
 using namespace ConfigFileNameUtil;
 
-ProfilePlaces::ProfilePlaces()
-    : address_(theConstants().WEB_API_END_POINT_URL),
+namespace {
+
+// "http://host:7420/api" in two. Without a port there is no telling: a machine may have many servers behind
+// the usual one, each with a name of its own.
+struct Parts {
+    std::string host, door;
+};
+Parts partsOf(const std::string& address) {
+    constexpr std::string_view scheme = "http://";
+    const std::size_t colon = address.find(':', scheme.size());
+    if (!address.starts_with(scheme) || colon == address.npos || address.find('/', scheme.size()) < colon)
+        return {};
+    return {address.substr(scheme.size(), colon - scheme.size()), address.substr(colon)};
+}
+
+// In another network such a number belongs to another machine.
+bool isNamed(const std::string& address) {
+    return partsOf(address).host.find_first_not_of("0123456789.") != std::string::npos;
+}
+
+// It stands for the server of the own folder, wherever that is open.
+bool isUsual(const std::string& address) {
+    const auto setting = std::ranges::find(Constants::settings(), &Constants::WEB_API_END_POINT_URL,
+                                           &Constants::Setting::value);
+    return address == setting->otherwise;
+}
+
+}  // namespace
+
+ProfilePlaces::ProfilePlaces(const std::string& address)
+    : address_(address),
       places_(Json::parse(EncryptedLocalStoreUtil::getLocalData(KEY_PROFILE_PLACES).value_or("{}"), nullptr,
                           false)) {
     if (!places_.is_object()) places_ = Json::object();
+}
+
+std::vector<std::string> ProfilePlaces::likeAddresses() const {
+    std::vector<std::string> alike;
+    const std::string door = partsOf(address_).door;
+    if (door.empty() || places_.contains(address_) || isUsual(address_)) return alike;
+    for (const auto& [other, key] : places_.items())
+        if (partsOf(other).door == door && isNamed(other)) alike.push_back(other);
+    return alike;
+}
+
+std::string ProfilePlaces::knownName(const std::string& address,
+                                     const std::vector<std::string>& likeAddresses) {
+    const auto known = std::ranges::find_if(likeAddresses, [&](const std::string& other) {
+        return platform::nameOneMachine(partsOf(address).host, partsOf(other).host);
+    });
+    return known == likeAddresses.end() ? address : *known;
 }
 
 // The plain key is older than this list, and nobody knows which address it belongs to. So each may try it,

@@ -5,6 +5,7 @@
 #include "base/i18n.h"
 #include "game/session/ProfilePlaces.h"
 #include "platform/Files.h"
+#include "services/DocumentConfiguration.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
 
@@ -12,8 +13,23 @@ void UserIdentificationManager::init() {
     isProfileRead_ = isCompleted_ = false;
     silent_ = {SignIns::platforms.begin(), SignIns::platforms.end()};
     otherGame_.tick.add([this] { readProfile(); });
-    readProfile();
+    findServer();
     askPlatforms();
+}
+
+// Whoever writes its address in another way shall find their city all the same. It is then called by the name
+// that it had before: so an account goes nowhere where it has not always gone.
+void UserIdentificationManager::findServer() {
+    const std::vector<std::string> others = ProfilePlaces(server_).likeAddresses();
+    if (others.empty()) return readProfile();
+    platform::theLoop().inBackground(
+        [address = server_, others] { return ProfilePlaces::knownName(address, others); },
+        [this, run = std::weak_ptr(run_)](const std::string& known) {
+            if (run.expired()) return;
+            if (std::exchange(server_, known) != known)
+                configuration->setParameter(DocumentConfiguration::WEB_API_END_POINT_URL, known);
+            readProfile();
+        });
 }
 
 void UserIdentificationManager::askPlatforms() {
@@ -33,7 +49,7 @@ void UserIdentificationManager::readProfile() {
     firstLogin_ = platform::takeTurn("VarnFirstLogin");
     if (!firstLogin_) return otherGame_.start();
     EncryptedLocalStoreUtil::getProtectedData(
-        ProfilePlaces().key(),
+        ProfilePlaces(server_).key(),
         [this, run = std::weak_ptr(run_)](const EncryptedLocalStoreUtil::Protected& stored) {
             if (run.expired()) return;
             if (stored.trouble != Trouble::none) return askForHelp(stored.trouble);
@@ -131,12 +147,12 @@ bool UserIdentificationManager::keepForNextStart(const GameProfile& profile) {
 }
 
 bool UserIdentificationManager::store(const GameProfile& profile) {
-    ProfilePlaces places;
+    ProfilePlaces places(server_);
     const Json stored{{"gameId", profile.gameId}, {"gameToken", profile.gameToken}};
     return EncryptedLocalStoreUtil::setLocalData(places.key(), stored.dump()) && places.claim();
 }
 
 void UserIdentificationManager::setAccountAside() {
-    ProfilePlaces().setAside();
+    ProfilePlaces(server_).setAside();
     setGameProfile({});
 }

@@ -13,8 +13,11 @@
 #include "net/Alerts.h"
 #include "platform/LocalStore.h"
 #include "platform/Loop.h"
+#include "services/Constants.h"
 #include "state/UserInfo.h"
 #include "wire/AccountMessages.h"
+
+class DocumentConfiguration;
 
 // An account with the name that a person knows it by.
 struct GameProfileNamePair {
@@ -69,6 +72,7 @@ public:
 
 private:
     using Trouble = platform::ProtectedStore::Trouble;
+    void findServer();
     void askPlatforms();
     void adopt(Platform platform, const SignIns::Session& named);
     void readProfile();
@@ -78,6 +82,7 @@ private:
     bool store(const GameProfile& profile);
     void completeIfAllIsKnown();
 
+    std::string server_ = theConstants().WEB_API_END_POINT_URL;  // or the name that it had before
     std::optional<GameProfile> gameProfile_, keptProfile_;
     std::map<Platform, SignIns::Session> linked_;
     bool isProfileRead_ = false, isCompleted_ = false, hasTriedAgain_ = false, hasSuccessor_ = false;
@@ -89,4 +94,5 @@ private:
     Needs<EventBus> bus{this};
     Needs<Alerts> alerts{this};
     Needs<SignIns> signIns{this};
+    Needs<DocumentConfiguration> configuration{this};
 };

@@ -6,6 +6,7 @@
 
 class AchievementManager;
 class Alerts;
+class BattleReportManager;
 struct CityInfo;
 class CoreManager;
 class DomainInfo;
@@ -38,6 +39,7 @@ private:
 
     Needs<AchievementManager> achievements{this};
     Needs<Alerts> alerts{this};
+    Needs<BattleReportManager> reports{this};
     Needs<CityInfo> city{this};
     Needs<CoreManager> scene{this};
     Needs<DomainInfo> domain{this};
