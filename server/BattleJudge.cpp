@@ -23,7 +23,7 @@ bool cameAlong(int id, const wire::BattleSetup& setup, const DomainInfo& rules) 
 BattleVerdict verdictOn(const BattleOutcome& outcome) {
     return {.damage = std::clamp(outcome.result.damagePercent, 0.0, 1.0),
             .secondsLeft = outcome.result.remainingDurationInSeconds,
-            .spellsCast = outcome.spellsCast};
+            .counts = outcome.counts};
 }
 
 BattleVerdict judge(const Content& content, const FoughtBattle& battle) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "battle/BattleCounts.h"
 #include "server/BattleArchive.h"
 #include "server/Content.h"
 
@@ -9,7 +10,7 @@
 struct BattleVerdict {
     double damage = 0;  // the share of the city that has fallen
     int secondsLeft = 0;
-    int spellsCast = 0;  // and abilities
+    BattleCounts counts = {};
 };
 
 // Battles that are fought on the server. Each takes a while, and may be done on any thread.

@@ -74,7 +74,6 @@ private:
         bool isLesson = false;
         bool hasHeroLanded = false;
         bool hasWholeRecord = false;
-        bool hasNews = false;   // since it was kept
         bool isAwaited = true;  // the attacker looks at the battle and waits for its result
 
         bool isAgainstPlayer() const { return *battle.report.battleType == wire::BattleType::PVP; }

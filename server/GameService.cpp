@@ -321,6 +321,11 @@ void GameService::sendAway(std::int64_t id) {
     if (const auto here = playing_.find(id); here != playing_.end()) left(*here->second->client);
 }
 
+void GameService::sendAllAway() {
+    while (!sessions_.empty()) left(*sessions_.begin()->first);
+    confirm();
+}
+
 bool GameService::confirm() {
     std::vector<const PlayerState*> states;
     for (const Session* session : waiting_) states.push_back(&session->player->state());

@@ -33,6 +33,8 @@ public:
     void alsoKeep(std::function<void()> write) override { alsoKept_.push_back(std::move(write)); }
     // Their city is not theirs any more. They hear of it when they want something of it.
     void sendAway(std::int64_t id);
+    // The server ends. For everybody it is as if they had left, and what they fought counts so far.
+    void sendAllAway();
 
     // Ends the jobs that are due, of those who play now. The others catch up when they come back.
     void passTime();

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "battle/BattleCounts.h"
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
 #include "data/Lesson.h"
@@ -56,7 +57,7 @@ struct BattleScore {
     double timeBonus = 0;                      // the share of the rest that is spared, in percent
     int attackersFame = 0, defendersFame = 0;  // what they win or lose
     int experience = 0;
-    int spellsCast = 0;       // and abilities
+    BattleCounts counts = {};
     std::int64_t target = 0;  // as in PlayerState::recentTargets
     int strength = 0;         // of the target
 };
@@ -129,6 +130,7 @@ public:
     void setAwayFromHome() { isAtHome_ = false; }
     // The same, and until then they fight with the army that it knows now.
     void leadArmyOut();
+    bool isAfield() const { return afield_.has_value(); }
 
     // --- Themselves (PlayerProgress.cpp)
     // `take` tells whether nobody else is called that.

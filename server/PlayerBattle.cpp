@@ -187,7 +187,7 @@ double Player::endAttack(const BattleScore& score) {
     advance(AchievementFamilyType::CONQUEROR, score.stars > 0);
     advance(AchievementFamilyType::STRATEGIST, score.stars == 3);
     advance(AchievementFamilyType::SPOILS_OF_WAR, static_cast<int>(loot));
-    advance(AchievementFamilyType::MASTER_OF_THE_VARN, score.spellsCast);
+    advance(AchievementFamilyType::MASTER_OF_THE_VARN, score.counts.spellsCast);
     answerHere();
     return loot;
 }

@@ -54,7 +54,8 @@ void ArcherAIBattle::throwArrow() {
         [&root = scene(), arrow, aim, victim = target_, tower = hold(ownerCombatant)] {
             Effects::ARROW_HIT.play(root, aim);
             arrow->destroy();
-            victim->applyHitWithContactPoint(tower->attackPoints.value(),
-                                             root.projectionCalculator->transform(aim));
+            if (!victim->isDestroyed())
+                victim->applyHitWithContactPoint(tower->attackPoints.value(),
+                                                 root.projectionCalculator->transform(aim));
         });
 }

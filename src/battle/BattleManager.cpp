@@ -247,12 +247,7 @@ std::shared_ptr<FpsSync> ReplayBattleManager::makeClock() {
 }
 
 void ReplayBattleManager::deployRecorded() {
-    for (const wire::DeploymentMessage& each : record_.deployments) {
-        const int id = *each.deployType;
-        if (*each.frameNum != root().frameNum ||
-            !deployManager->deploy(id, {*each.x, *each.y}, *each.targetId))
-            continue;
-        ++accepted_;
-        spellsCast_ += isSpell(id) || isHeroAbility(id);
-    }
+    for (const wire::DeploymentMessage& each : record_.deployments)
+        if (*each.frameNum == root().frameNum)
+            accepted_ += deployManager->deploy(*each.deployType, {*each.x, *each.y}, *each.targetId);
 }

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/SimulationSignal.h"
+#include "battle/BattleCounts.h"
 #include "city/BattleParts.h"
 #include "city/Parts.h"
 
@@ -50,6 +51,7 @@ public:
     std::unique_ptr<BattleSpellController> bsc;   // spells and abilities
 
     SimulationSignal<BuildingCombatant&> buildingDestroyed;
+    BattleCounts counts;
 
     CanvasGameRoot& root() const { return scene(); }
     AttackInfo& attack() const { return *attack_; }
@@ -87,7 +89,6 @@ public:
     // Whoever was deployed after the present frame. The scene calls it at the start of each pass.
     void deployRecorded();
     int acceptedDeployments() const { return accepted_; }
-    int spellsCast() const { return spellsCast_; }  // and abilities, of them
 
     void startBattle() override;
     void destroy() override;
@@ -99,5 +100,5 @@ private:
     void deployed(int, Point, int) override {}
 
     RecordedBattle record_;
-    int accepted_ = 0, spellsCast_ = 0;
+    int accepted_ = 0;
 };

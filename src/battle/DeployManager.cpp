@@ -49,6 +49,7 @@ bool DeployManager::deploy(int id, Point where, int targetId) {
     const std::optional<double> cost = energyCost(id);
     if (!cost || !canPay(*cost) || !send(id, at)) return false;
     energyManager->useEnergy(*cost);
+    battle_.counts.spellsCast += isSpell(id) || isHeroAbility(id);
     battle_.deployed(id, at, targetId);
     return true;
 }

@@ -62,6 +62,7 @@ BattleOutcome HeadlessBattle::end() {
     const AttackInfo& attack = battle().attack();
     return {.result = attack.battleResult.value_or(BattleResultInfo{}),
             .stars = attack.earnedStars,
+            .counts = battle().counts,
             .hash = hash};
 }
 
@@ -81,6 +82,5 @@ BattleOutcome HeadlessBattle::replay(const DomainInfo& rules, const BattleSettin
     BattleOutcome outcome = again.end();
     outcome.isComplete = record.isComplete();
     outcome.wasAccepted = battle.acceptedDeployments() == static_cast<int>(record.deployments.size());
-    outcome.spellsCast = battle.spellsCast();
     return outcome;
 }

@@ -5,6 +5,7 @@
 
 #include "base/Clock.h"
 #include "base/Geometry.h"
+#include "battle/BattleCounts.h"
 #include "context/Context.h"
 #include "state/AttackInfo.h"
 #include "state/CityInfo.h"
@@ -24,11 +25,11 @@ struct BattleSetting {
 struct BattleOutcome {
     BattleResultInfo result;
     int stars = 0;
+    BattleCounts counts = {};
 
     // Of a battle that was played again:
     bool isComplete = false;   // its record has a beginning and an end
     bool wasAccepted = false;  // each of its deployments could be made, and was paid
-    int spellsCast = 0;        // and abilities, of those that were
     std::uint64_t hash = 0;    // of everything at the end: see BattleHash.h
 };
 

@@ -21,8 +21,9 @@ void RangerAI::throwArrow() {
         [&root = scene(), arrow, aim, victim = target(), ranger = hold(combatant)] {
             const auto puff = Effects::ARROW_HIT.play(root, *arrow->position->point);
             arrow->destroy();
-            victim->applyHitWithContactPoint(ranger->attackPoints.value(),
-                                             root.projectionCalculator->transform(aim));
+            if (!victim->isDestroyed())  // a ruin would raise dust
+                victim->applyHitWithContactPoint(ranger->attackPoints.value(),
+                                                 root.projectionCalculator->transform(aim));
             root.soundManager->play(SceneSound::HIT_NORMAL, puff.get());
         });
 }

@@ -5,13 +5,12 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/Pace.h"
 #include "base/StepPacks.h"
 #include "base/VarInt.h"
 #include "moraki/Root.h"
 
 namespace {
-
-constexpr std::int64_t life = 1 << 30;  // milliseconds: half of what 32 bits can hold
 
 // With all its room from the start, so that the steps of a battle allocate nothing.
 ByteBuffer emptyPack() {
@@ -23,14 +22,16 @@ ByteBuffer emptyPack() {
 }  // namespace
 
 FpsSync::FpsSync(int framesPerSecond, Root& root)
-    : fps(framesPerSecond), root_(root), origin_(root.clock().now() / life * life) {}
+    : fps(framesPerSecond),
+      root_(root),
+      origin_(root.clock().now() / Pace::longestCount * Pace::longestCount) {}
 
 std::int32_t FpsSync::now() const {
     return static_cast<std::int32_t>(root_.clock().now() - origin_);
 }
 
 bool FpsSync::isWornOut() const {
-    return lastRealTime >= life;
+    return lastRealTime >= Pace::longestCount;
 }
 
 bool FpsSync::update() {
@@ -105,7 +106,6 @@ bool ReplayFpsSync::keepPace() {
 }
 
 std::int32_t ReplayFpsSync::nextStep() {
-    constexpr std::int32_t generated = 16;
     while (!generating_) {
         if (current_ == packs_.size()) {
             trace("------------------------GIVEN FPS RECORD DATA FINISHED------------------- " +
@@ -124,7 +124,7 @@ std::int32_t ReplayFpsSync::nextStep() {
         }
         ++current_;
     }
-    return generated;
+    return Pace::usualFrame;
 }
 
 void ReplayFpsSync::passEnded() {

@@ -7,6 +7,7 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/Pace.h"
 #include "base/StackText.h"
 
 namespace platform {
@@ -66,11 +67,11 @@ void Loop::run() {
     running_ = true;
     while (running_) {
         const std::int64_t start = theClock().now();
-        turnLength_ = 16;
+        turnLength_ = Pace::usualFrame;
         turn();
-        // Where the display sets the pace, the turn has already waited for it, for 11 ms at the least.
-        // Whoever takes that long for drawing alone does not need more pictures, either.
-        constexpr std::int64_t nearly = 5;
+        // Where the display sets the pace, the turn has already waited for it. Whoever takes that long for
+        // drawing alone does not need more pictures, either.
+        constexpr std::int64_t nearly = Pace::usualFrame - Pace::shortestFrame;
         const std::int64_t rest = turnLength_ - (theClock().now() - start);
         if (rest > nearly) theClock().wait(rest);
     }

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "base/Numbers.h"
+#include "base/Pace.h"
 #include "base/StepPacks.h"
 #include "base/VarInt.h"
 #include "data/DomainInfo.h"
@@ -22,14 +23,19 @@ bool canBeDeployed(int type, const DomainInfo& domain) {
            domain.getHeroAbility(type);
 }
 
+// The battle would go on where its moments run over, but nobody would defend the city any more.
+bool canBeCounted(const std::vector<int>& steps) {
+    if (steps.empty()) return true;
+    const std::int64_t before = steps.front();
+    const std::int64_t battle = std::accumulate(steps.begin() + 1, steps.end(), std::int64_t{0});
+    return std::ranges::min(steps) >= 0 && std::max(before, battle) <= Pace::longestCount;
+}
+
 bool makesSense(const RecordedBattle& battle, const DomainInfo& domain) {
     for (const wire::DeploymentMessage& each : battle.deployments)
         if (!canBeDeployed(*each.deployType, domain) || !std::isfinite(*each.x) || !std::isfinite(*each.y))
             return false;
-    const std::vector<int> steps = battle.steps();
-    return std::all_of(steps.begin(), steps.end(), [&](const int& step) {
-        return step >= 0 && (&step == steps.data() || step <= domain.getBattleDuration());
-    });
+    return canBeCounted(battle.steps());
 }
 
 // Packs as a game sends them.
@@ -74,14 +80,22 @@ wire::BattleFragment RecordedBattle::toFragment() const {
 }
 
 RecordedBattle RecordedBattle::within(double milliseconds) const {
-    // The game shows 60 frames a second, and energy is scarce: the longest battles see some 100 deployments.
-    constexpr double framesPerSecond = 75;
-    constexpr std::size_t mostDeployments = 500;
+    constexpr std::size_t mostDeployments = 500;   // energy is scarce: the longest battles see some 100
+    constexpr int longStep = 1000, leeway = 5000;  // ms
     std::vector<int> all = steps();
-    const auto most = static_cast<std::size_t>(1 + milliseconds / 1000 * framesPerSecond);
+    const auto most = static_cast<std::size_t>(1 + milliseconds / Pace::shortestFrame);
     double time = 0;
+    // After a long step everybody has much to decide, a little in each frame. A game shows those in their
+    // time; without it they would keep the judge busy.
+    bool isLate = false;
+    int ahead = 0;
     std::size_t frames = 1;  // the first step is the time before the battle
-    while (frames < std::min(all.size(), most) && time <= milliseconds) time += all[frames++];
+    while (frames < std::min(all.size(), most) && time <= milliseconds && ahead <= leeway) {
+        const int step = all[frames++];
+        time += step;
+        isLate |= step > longStep;
+        if (isLate) ahead = std::max(0, ahead + Pace::shortestFrame - step);
+    }
     if (frames >= all.size() && deployments.size() <= mostDeployments) return *this;
 
     all.resize(std::min(frames, all.size()));
@@ -93,7 +107,7 @@ RecordedBattle RecordedBattle::within(double milliseconds) const {
 }
 
 RecordedBattle RecordedBattle::playedOnFor(double milliseconds) const {
-    constexpr int usual = 16;
+    constexpr int usual = Pace::usualFrame;
     std::vector<int> all = steps();
     if (all.empty()) all.push_back(usual);  // the time before the battle
     double time = std::accumulate(all.begin() + 1, all.end(), 0.0);

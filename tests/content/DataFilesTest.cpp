@@ -5,6 +5,7 @@
 
 #include "GameFiles.h"
 #include "base/Error.h"
+#include "data/BattleRules.h"
 #include "data/StatMapUtil.h"
 #include "data/TypeIds.h"
 #include "server/Content.h"
@@ -37,6 +38,12 @@ TEST(DataFiles, describeTheSameThings) {
     EXPECT_EQ(ids(domain["abilities"]), ids(client["heroAbilities"]));
     EXPECT_EQ(ids(domain["towerClasses"]), ids(client["towerClasses"]));
     EXPECT_EQ(ids(domain["towerClasses"]), ids(visual["towers"]));
+}
+
+// The battle and the server ask BattleRules, the reports of a defender ask the data.
+TEST(DataFiles, giveAsManyStarsAsBattlesDo) {
+    for (int percent = 0; percent <= 100; ++percent)
+        EXPECT_EQ(rules().getStarReward(percent / 100.0), BattleRules::starsFor(percent)) << percent;
 }
 
 // A list that ends too early would leave the last levels at the price and the strength of an earlier one.

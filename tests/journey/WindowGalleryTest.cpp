@@ -1,3 +1,4 @@
+#include "data/BattleRules.h"
 #include "game/army/AbilityWindow.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/BattleSetupWindow.h"
@@ -107,7 +108,9 @@ TEST_P(WindowGallery, showsTheInbox) {
     get<BattleReportManager>().setBattleReports({attack, defence, unknown});
     pilot->play(0.3);
     picture("inbox-reports");
-    EXPECT_TRUE(pilot->sees("16%")) << "30 of 180 seconds were left";
+    const int bonus = BattleRules::timeBonus(1, 1000.0 * *attack.remainingDurationInSeconds,
+                                             get<DomainInfo>().getBattleDuration());
+    EXPECT_TRUE(pilot->sees(std::to_string(bonus) + "%")) << "of the time was left";
     EXPECT_TRUE(pilot->sees("69%"));
 }
 

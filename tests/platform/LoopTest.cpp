@@ -4,6 +4,7 @@
 
 #include "Allocations.h"
 #include "base/Error.h"
+#include "base/Pace.h"
 #include "platform/Driven.h"
 #include "platform/NativeStage.h"
 
@@ -170,6 +171,23 @@ TEST(Loop, turnsLessOftenWhenItMay) {
     const std::int64_t start = theClock().now();
     theLoop().run();
     EXPECT_EQ(theClock().now() - start, 10 * 100 + 10 * 16);
+}
+
+// A battle's record has room for so many frames.
+TEST(Loop, followsTheDisplayButNotFasterThanItsPace) {
+    for (const int display : {7, 10, 11, 12}) {
+        Driven driven;
+        int turns = 0;
+        Connections connections;
+        connections += theLoop().onFrame([&] {
+            driven.clock.advance(display);
+            if (++turns == 100) theLoop().stop();
+        });
+        const std::int64_t start = theClock().now();
+        theLoop().run();
+        EXPECT_EQ(theClock().now() - start,
+                  100 * (display < Pace::shortestFrame ? Pace::usualFrame : display));
+    }
 }
 
 TEST(Loop, helpersHandTheirResultToTheLoop) {

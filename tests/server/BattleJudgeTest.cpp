@@ -81,13 +81,13 @@ TEST(BattleJudge, countsOnlySpellsThatWerePaid) {
         return isSpell(id) || isHeroAbility(id);
     });
     ASSERT_GT(cast, 0);
-    EXPECT_EQ(judges.judge(fought).spellsCast, cast);
+    EXPECT_EQ(judges.judge(fought).counts.spellsCast, cast);
     for (int i = 0; i < 400; ++i)
         told.push_back(
             encode(DeploymentMessage{.deployType = HeroAbilityTypeInfo::VARN_GRENADE, .frameNum = 100}));
-    EXPECT_LT(judges.judge(fought).spellsCast, cast + 10) << "of a record that breaks off";
+    EXPECT_LT(judges.judge(fought).counts.spellsCast, cast + 10) << "of a record that breaks off";
     fought.report.damagePercent = 1;
-    EXPECT_EQ(judges.judge(fought).spellsCast, 0);
+    EXPECT_EQ(judges.judge(fought).counts.spellsCast, 0);
 }
 
 // A record that brought it down would do so again at each start of the server.

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <numeric>
+
 #include "data/TypeIds.h"
+#include "server/Spoils.h"
 #include "server/Visit.h"
 #include "state/LoadBattle.h"
 #include "state/LoadSnapshot.h"
@@ -45,6 +48,33 @@ void fight(Visitor& player) {
     player.say(EndBattleMessage{.damagePercent = 1});
 }
 
+int searchPrice(int headquarters) {
+    const BuildingTypeDIO* type = content().rules().getBuilding(BuildingTypeInfo::CITY_CENTER);
+    return static_cast<int>(
+        type->buildingSpecificInfo[BuildingSpecificInfoType::NEXT_TARGET_COSTS_PER_LEVEL][headquarters]);
+}
+
+// Its game has told of the hero, and not yet of the time since.
+void land(Visitor& player) {
+    BattleFragment hero;
+    hero.deploys.push_back(encode(DeploymentMessage{.deployType = UnitType::SEEKER, .frameNum = 1}));
+    player.say(AddBattleFragmentMessage{.fragment = hero});
+}
+
+// How much of a battle the judge gets to see.
+double secondsOf(const FoughtBattle& battle) {
+    const auto seen = RecordedBattle::fromFragment(*battle.detail.battleDetail, content().rules());
+    if (!seen) return -1;
+    const std::vector<int> steps = seen->steps();
+    return std::accumulate(steps.begin() + 1, steps.end(), 0) / 1000.0;
+}
+
+// Longer than any battle, and than a server waits for its end.
+void letTheBattleEnd(World& world) {
+    world.clock.advance(static_cast<std::int64_t>(content().rules().getBattleDuration()) + 50'000);
+    world.passTime();
+}
+
 // Until it is somebody's city, and not a computer-run one.
 void findPlayer(Visitor& attacker) {
     for (int i = 0; i < 100; ++i) {
@@ -75,7 +105,7 @@ TEST(Targets, areNewEachTimeAndCostNothingWhenThereIsNobodyElse) {
             visit.say(NextTargetMessage{.topOffResources = false});
             const auto answer = visit.hear<NextTargetResponseMessage>();
             const bool isFound = answer.resultCode == ResultCodes::RESULT_SUCCESS;
-            EXPECT_EQ(gold - visit.state().gold, isFound ? 80 : 0);
+            EXPECT_EQ(gold - visit.state().gold, isFound ? searchPrice(4) : 0);
             if (!isFound) {
                 EXPECT_EQ(answer.resultCode, ResultCodes::NO_OPPONENT_FOUND);
                 break;
@@ -205,6 +235,7 @@ TEST(Attacks, areLessonsAtFirst) {
         visit.say(NextTargetMessage{});
         EXPECT_EQ(*visit.hear<NextTargetResponseMessage>().targetId,
                   content().computerCities()[isSecond].plan.id);
+        visit.clock.advance(3'600'000);  // there is time to read
         fight(visit);
         ASSERT_THAT(visit.judged, SizeIs(isSecond ? 2 : 1)) << "the hero need not rest";
         const auto& stats =
@@ -309,8 +340,8 @@ TEST(Attacks, bringHomeWhatTheStoresHold) {
     visit.verdict.damage = 1;
     fight(visit);
     EXPECT_EQ(visit.state().gold, 6'000);
-    EXPECT_EQ(visit.hear<EndBattleResponseMessage>().battleReport->lootedResources.at(0).amount, 60)
-        << "the search had cost 10";
+    EXPECT_EQ(visit.hear<EndBattleResponseMessage>().battleReport->lootedResources.at(0).amount,
+              50 + searchPrice(1));
 }
 
 TEST(Attacks, areReadAtOnceByWhoeverHasComeHomeMeanwhile) {
@@ -323,12 +354,28 @@ TEST(Attacks, areReadAtOnceByWhoeverHasComeHomeMeanwhile) {
         ServerAuthMessage{.id = defender.id, .gameToken = defender.login.token, .deviceType = "test"});
     defender.goHome();
     EXPECT_THAT(defender.hear<GetBattleReportsResponseMessage>().battleReports, IsEmpty());
-    attacker.say(EndBattleMessage{.damagePercent = 1});
+    attacker.goHome();
 
-    const auto told = defender.hear<GetBattleReportsResponseMessage>().battleReports;
-    EXPECT_THAT(told, SizeIs(1));
-    defender.say(GetBattleReportsMessage{.userId = defender.id});
-    EXPECT_EQ(defender.hear<GetBattleReportsResponseMessage>().battleReports, told);
+    for (Visitor* player : {&attacker, &defender}) {
+        const auto told = player->hear<GetBattleReportsResponseMessage>().battleReports;
+        EXPECT_THAT(told, SizeIs(1));
+        player->say(GetBattleReportsMessage{.userId = player->id});
+        EXPECT_EQ(player->hear<GetBattleReportsResponseMessage>().battleReports, told);
+    }
+}
+
+// A game stood still for a while, and says of its end what the server has found out by itself.
+TEST(Attacks, endOnlyOnce) {
+    for (const bool isJudged : {false, true}) {
+        Visit visit(grownUp);
+        visit.say(NextTargetMessage{});
+        beginToFight(visit);
+        visit.isBusy = !isJudged;
+        letTheBattleEnd(visit);
+        visit.say(EndBattleMessage{.damagePercent = 1});
+        EXPECT_EQ(std::ranges::count(visit.heardTypes(), EndBattleResponseMessage::messageType), isJudged)
+            << "the result comes, and no refusal";
+    }
 }
 
 TEST(Attacks, countForTheAchievementsOfBothSides) {
@@ -344,7 +391,7 @@ TEST(Attacks, countForTheAchievementsOfBothSides) {
         Visitor defender(world, grownUp);
         defender.leave();
         findPlayer(attacker);
-        world.verdict = {.damage = c.damage, .spellsCast = 2};
+        world.verdict = {.damage = c.damage, .counts = {.spellsCast = 2}};
         fight(attacker);
 
         const auto progress = [](const Visitor& player, Family family) {
@@ -396,7 +443,7 @@ TEST(Attacks, beginOnlyIfAllIsAsItWasShown) {
         c.meanwhile(world, defender, version);
         attacker.say(StartBattleMessage{.battleConfigVersion = version});
         EXPECT_EQ(*attacker.hear<StartBattleResponseMessage>().resultCode, c.code);
-        EXPECT_EQ(attacker.state().gold, c.isPaidBack ? paid + 10 : paid);
+        EXPECT_EQ(attacker.state().gold, c.isPaidBack ? paid + searchPrice(1) : paid);
         attacker.leave();
         EXPECT_LE(goldOf({&attacker, &defender}), together);
         EXPECT_EQ(defender.state().gold, 10'000);
@@ -434,11 +481,12 @@ TEST(Attacks, winNothingThatIsSpent) {
     owner.say(ConstructBuildingMessage{.typeId = BuildingTypeInfo::TROOP_ACADEMY,
                                        .position = ParcelPosition{12, -12, {}}});
     owner.leave();
-    ASSERT_EQ(owner.state().gold, 260);
+    const double left = owner.state().gold;
+    ASSERT_LT(left, 400);
     const double together = goldOf({&attacker, &owner});
     world.verdict.damage = 1;
     fight(attacker);
-    EXPECT_EQ(owner.state().gold, 208);
+    EXPECT_NEAR(owner.state().gold, left * (1 - Spoils::lootableShare), 1);
     EXPECT_EQ(goldOf({&attacker, &owner}), together);
 }
 
@@ -470,11 +518,6 @@ TEST(Attacks, surviveTheEndOfTheServer) {
 }
 
 TEST(Attacks, endAlsoWithoutAClient) {
-    const auto land = [](Visitor& player) {
-        BattleFragment hero;
-        hero.deploys.push_back(encode(DeploymentMessage{.deployType = UnitType::SEEKER, .frameNum = 1}));
-        player.say(AddBattleFragmentMessage{.fragment = hero});
-    };
     struct Case {
         const char* what;
         std::function<void(World&, Visitor&)> then;
@@ -483,25 +526,19 @@ TEST(Attacks, endAlsoWithoutAClient) {
     const Case cases[] = {
         {"the line is lost before a hero has landed", [](auto&, auto& player) { player.leave(); }, 0},
         {"the line is lost in the middle",
-         [&](auto& world, auto& player) {
+         [](auto& world, auto& player) {
              land(player);
              world.clock.advance(60'000);
              player.leave();
          },
          1},
         {"they never end it",
-         [&](auto& world, auto& player) {
+         [](auto& world, auto& player) {
              land(player);
-             world.clock.advance(230'000);
-             world.passTime();
+             letTheBattleEnd(world);
          },
          1},
-        {"they never begin it",
-         [](auto& world, auto&) {
-             world.clock.advance(230'000);
-             world.passTime();
-         },
-         0},
+        {"they never begin it", [](auto& world, auto&) { letTheBattleEnd(world); }, 0},
         {"the end comes before its record",
          [](auto&, auto& player) {
              player.say(EndBattleMessage{.damagePercent = 1});
@@ -509,7 +546,7 @@ TEST(Attacks, endAlsoWithoutAClient) {
          },
          1},
         {"the record never comes",
-         [&](auto& world, auto& player) {
+         [](auto& world, auto& player) {
              land(player);
              player.say(EndBattleMessage{.damagePercent = 1});
              world.clock.advance(11'000);
@@ -517,7 +554,7 @@ TEST(Attacks, endAlsoWithoutAClient) {
          },
          1},
         {"they are gone with the last word",
-         [&](auto&, auto& player) {
+         [](auto&, auto& player) {
              land(player);
              player.say(EndBattleMessage{.damagePercent = 1});
              player.leave();
@@ -556,7 +593,7 @@ TEST(Attacks, withoutAHeroAreNone) {
     EXPECT_EQ(visit.state().lostTo, 0);
 }
 
-// How much of a battle the judge gets to see, in seconds.
+// In seconds.
 TEST(Attacks, lastAsLongAsTheySay) {
     constexpr int frame = 16, most = 15;  // a slow line is no cheat
     const auto record = [](double seconds, bool isWhole) {
@@ -592,17 +629,15 @@ TEST(Attacks, lastAsLongAsTheySay) {
         else
             visit.leave();
         ASSERT_THAT(visit.judged, SizeIs(1));
-        const auto seen =
-            RecordedBattle::fromFragment(*visit.judged[0].detail.battleDetail, content().rules());
-        ASSERT_TRUE(seen);
-        EXPECT_NEAR(static_cast<double>(seen->steps().size()) * frame / 1000, c.judged, 0.1) << c.what;
+        EXPECT_NEAR(secondsOf(visit.judged[0]), c.judged, 0.1) << c.what;
     }
 }
 
 TEST(Attacks, wonQuicklyTireLess) {
+    const auto quarter = static_cast<int>(content().rules().getBattleDuration() / 4000);
     for (const double damage : {1.0, 0.9}) {
         Visit visit(grownUp);
-        visit.verdict = {.damage = damage, .secondsLeft = 45};
+        visit.verdict = {.damage = damage, .secondsLeft = quarter};
         visit.say(NextTargetMessage{});
         fight(visit);
         const double whole =
@@ -615,21 +650,47 @@ TEST(Attacks, wonQuicklyTireLess) {
     }
 }
 
-// Power is lost, and the server with it.
+// The battle goes on in the game, and the server is ended or killed.
 TEST(Attacks, areTakenUpWhereTheServerEnded) {
-    World world;
-    Visitor attacker(world, grownUp), owner(world, grownUp);
-    owner.leave();
-    findPlayer(attacker);
-    beginToFight(attacker);
-    world.passTime();
-    world.verdict.damage = 1;
-    world.begin();
-    world.game->takeUpWhatIsLeft();
-    world.game->confirm();
-    EXPECT_THAT(world.judged, SizeIs(1));
-    EXPECT_EQ(owner.state().gold, 8'000);
-    EXPECT_GT(attacker.state().rest, 0);
+    struct Case {
+        const char* what;
+        int fought;
+        bool isInOrder;
+        int counted;
+    } const cases[] = {
+        {"ended", 25, true, 25},
+        {"ended at once", 4, true, 4},
+        {"killed", 25, false, 20},
+        {"killed at once: nothing has happened", 4, false, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        World world;
+        Visitor attacker(world, grownUp), owner(world, grownUp);
+        owner.leave();
+        findPlayer(attacker);
+        attacker.say(StartBattleMessage{.battleConfigVersion = ownVersion()});
+        land(attacker);
+        for (int second = 0; second < c.fought; ++second) {
+            world.clock.advance(1000);
+            world.passTime();
+        }
+        world.isBusy = true;
+        if (c.isInOrder) world.game->sendAllAway();
+
+        world.isBusy = false;
+        world.verdict.damage = 1;
+        world.begin();
+        world.game->takeUpWhatIsLeft();
+        world.game->confirm();
+        attacker.arrive();
+        owner.arrive();
+        const bool hasHappened = c.counted > 0;
+        ASSERT_THAT(world.judged, SizeIs(hasHappened ? 1 : 0));
+        EXPECT_NEAR(hasHappened ? secondsOf(world.judged[0]) : 0, c.counted, 0.1);
+        EXPECT_EQ(owner.state().gold, hasHappened ? 8'000 : 10'000);
+        EXPECT_EQ(attacker.state().rest > 0, hasHappened);
+    }
 }
 
 // Else many who tell of it drop by drop would keep the disk busy, and everybody waits.

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+
+// How fast the game shows its frames, and how long its clocks count. A battle's record holds the length of
+// each frame, so whoever judges it goes by the same numbers.
+namespace Pace {
+
+inline constexpr int usualFrame = 16;  // ms
+// Where the display sets the pace, frames may be shorter, but not shorter than this.
+inline constexpr int shortestFrame = 11;  // ms
+
+// Moments have 32 bits. A clock of the scene that has counted half of that gives way to a new one, and the
+// other half is more than any battle needs.
+inline constexpr std::int32_t longestCount = 1 << 30;  // ms
+
+}  // namespace Pace
