@@ -72,18 +72,19 @@ Requirements CityRules::upgradeRequirements(const City& city, int instanceId, co
 Requirements CityRules::constructionRequirements(const City& city, const BuildingTypeDIO& type,
                                                  const DomainInfo& rules) {
     const auto standing = std::ranges::count(city.buildings, type.id, &Building::typeId);
-    // Each list that holds something allows one building.
+    // Each list that holds something allows one building. Without any list, nothing has to stand first.
+    const auto& lists = type.buildingPrerequisitesPerInstance;
     std::vector<Prerequisites> sites;
-    std::ranges::copy_if(type.buildingPrerequisitesPerInstance, std::back_inserter(sites),
+    std::ranges::copy_if(lists, std::back_inserter(sites),
                          [](const Prerequisites& entry) { return !entry.empty(); });
     const std::optional<double> price = type.resourceCosts.exactly(1);
-    const bool hasSite = standing < type.maxInstances && standing < std::ssize(sites) && price &&
-                         type.buildMenuCategory != BuildMenuCategory::UNKNOWN;
+    const bool hasSite = standing < type.maxInstances && (lists.empty() || standing < std::ssize(sites)) &&
+                         price && type.buildMenuCategory != BuildMenuCategory::UNKNOWN;
     Requirements all{{Need::site, hasSite, type.id}};
     if (!hasSite) return all;
 
     add(all, city, entryOf(type.buildingPrerequisitesPerLevel, 0));
-    add(all, city, sites[static_cast<std::size_t>(standing)]);
+    add(all, city, entryOf(sites, static_cast<std::size_t>(standing)));
     addCapacity(all, city, *price, rules);
     addBuilderAndGold(all, city, *price);
     return all;

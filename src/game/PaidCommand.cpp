@@ -1,7 +1,6 @@
 #include "game/PaidCommand.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"
@@ -19,29 +18,31 @@ int PaidCommand::priceOf(int missingGold, const Payment& payment, const JobTime*
 }
 
 void PaidCommand::askToPay(int cost, const Payment& payment, const Busy& busy, const PreparedEvent& agreed) {
-    // The question outlives this command, and may outlive the job.
-    const auto offer = [payment, missing = missingGold(cost), who = busy.who,
-                        job = busy.job ? std::optional(*busy.job) : std::nullopt] {
+    const auto offer = [payment, missing = missingGold(cost), busy]() -> std::optional<GemOffer> {
+        const JobTime* job = busy.job();
+        // Works that begin or end make it another question. What begins may take a new building's place.
+        if ((job != nullptr) != payment.finishOngoingJob) return std::nullopt;
         const std::string gold = NumberUtil::format(missing);
         const std::string occupied =
-            job ? i18n2("ui.window.finishongoing.busy", who,
+            job ? i18n2("ui.window.finishongoing.busy", busy.who,
                         DateTimeUtil::getCompactUserFriendlyTime(std::max(1000.0, job->remaining())))
                 : "";
         return GemOffer{!payment.topOffResources ? i18n1("ui.window.finishongoing.desc", occupied)
                         : !job                   ? i18n1("ui.window.buymissingore.desc", gold)
                                : i18n2("ui.window.buymissingore.finishongoingdesc", gold, occupied),
-                        priceOf(missing, payment, job ? &*job : nullptr)};
+                        priceOf(missing, payment, job)};
     };
-    askForGems(offer, agreed, busy.job ? busy.news : std::vector<EventType<>>{});
+    askForGems(offer, agreed);
 }
 
-void PaidCommand::askToFinish(const JobTime& job, const PreparedEvent& agreed,
-                              std::vector<EventType<>> news) {
-    askForGems(
-        [job] {
-            return GemOffer{i18n("ui.window.speedupgrade.desc"), job.hardCurrencyToFinish()};
-        },
-        agreed, std::move(news));
+void PaidCommand::askToFinish(const FindJob& find, const PreparedEvent& agreed) {
+    if (!find()) return;
+    const auto offer = [find]() -> std::optional<GemOffer> {
+        const JobTime* job = find();
+        if (!job) return std::nullopt;
+        return GemOffer{i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish()};
+    };
+    askForGems(offer, agreed);
 }
 
 bool PaidCommand::canPay(int gems) {
@@ -50,12 +51,12 @@ bool PaidCommand::canPay(int gems) {
     return false;
 }
 
-void PaidCommand::askForGems(const std::function<GemOffer()>& offer, const PreparedEvent& agreed,
-                             std::vector<EventType<>> news) {
+void PaidCommand::askForGems(const std::function<std::optional<GemOffer>()>& offer,
+                             const PreparedEvent& agreed) {
     const auto forThisPlayer = [offer, &my = *user] {
-        GemOffer now = offer();
-        now.isAffordable = now.gems <= my.gemAmount;
+        auto now = offer();
+        if (now) now->isAffordable = now->gems <= my.gemAmount;
         return now;
     };
-    dispatch(WindowEvent::SHOW, {gemPrompt(forThisPlayer, agreed, std::move(news))});
+    dispatch(WindowEvent::SHOW, {gemPrompt(forThisPlayer, agreed)});
 }

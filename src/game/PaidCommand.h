@@ -1,5 +1,9 @@
 #pragma once
 
+#include <functional>
+#include <optional>
+#include <string>
+
 #include "context/Command.h"
 #include "state/Jobs.h"
 #include "state/Payment.h"
@@ -12,29 +16,30 @@ class PaidCommand : public PCommand {
 protected:
     using PCommand::PCommand;
 
+    // Looks a job up anew each time, since a question about it may outlive it. Null if there is none.
+    using FindJob = std::function<const JobTime*()>;
     // What has to end before the wish can begin.
     struct Busy {
-        const JobTime* job = nullptr;        // none if nothing is in the way
-        std::string who = {};                // in the player's language: "Your builder"
-        std::vector<EventType<>> news = {};  // what tells that it has ended
+        FindJob job = [] { return nullptr; };
+        std::string who = {};  // in the player's language: "Your builder"
     };
     // True if the wish can begin as it is paid for. Else the player has been told why not, or has been asked:
     // who agrees sends the same wish again, with the gems in its payment.
     template <class Wish>
     bool mayBegin(const EventType<Wish>& type, Wish wish, int cost, const Busy& busy) {
+        const JobTime* job = busy.job();
         // Worked out anew: gold, gems and the other job have moved on since the question.
-        if (wish.payment.needsGems()) return canPay(priceOf(missingGold(cost), wish.payment, busy.job));
-        wish.payment = {.topOffResources = missingGold(cost) > 0, .finishOngoingJob = busy.job != nullptr};
+        if (wish.payment.needsGems()) return canPay(priceOf(missingGold(cost), wish.payment, job));
+        wish.payment = {.topOffResources = missingGold(cost) > 0, .finishOngoingJob = job != nullptr};
         if (!wish.payment.needsGems()) return true;
         askToPay(cost, wish.payment, busy, {type, wish});
         return false;
     }
     // Else the player has been told.
     [[nodiscard]] bool canPay(int gems);
-    // The question goes when the news comes that it is about nothing any more.
-    void askForGems(const std::function<GemOffer()>& offer, const PreparedEvent& agreed,
-                    std::vector<EventType<>> news = {});
-    void askToFinish(const JobTime& job, const PreparedEvent& agreed, std::vector<EventType<>> news);
+    // The question goes when there is no offer any more.
+    void askForGems(const std::function<std::optional<GemOffer>()>& offer, const PreparedEvent& agreed);
+    void askToFinish(const FindJob& find, const PreparedEvent& agreed);
 
     Needs<UserInfo> user{this};
 

@@ -60,6 +60,12 @@ struct StatUpgradeJob {
     }
 };
 
+// For whoever finds a job or none.
+template <class Job>
+const JobTime* timeOf(const Job* job) {
+    return job ? &job->time : nullptr;
+}
+
 // A job that was scheduled takes the place of the one that ran for the same thing. If nothing was said of
 // its time, the time of that one goes on.
 template <class Job>

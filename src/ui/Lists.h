@@ -21,10 +21,10 @@ private:
 
 class MPScrollPane : public velum::ScrollContainer {};
 
-// On a plain strip that shows whether it is chosen, unless it draws itself.
+// Draws itself, or lies on a plain dark strip that shows whether it is chosen.
 class MPItemRenderer : public velum::ItemRenderer, public View, public TwoPassLayout {
 public:
-    explicit MPItemRenderer(bool useBackground = true);
+    explicit MPItemRenderer(bool useBackground = false);
 
 protected:
     Size layOut() override;

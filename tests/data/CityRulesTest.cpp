@@ -79,6 +79,13 @@ TEST_F(Rules, openSitesOneAfterTheOther) {
               (Requirement{Need::building, false, BuildingTypeInfo::CITY_CENTER, 2}));
     city.buildings.push_back({BuildingTypeInfo::WORKSHOP, 0, 9});
     EXPECT_EQ(firstObstacle(constructionRequirements(city, workshop, rules))->need, Need::site);
+
+    BuildingTypeDIO waitsForNothing = workshop;
+    waitsForNothing.buildingPrerequisitesPerInstance.clear();
+    waitsForNothing.maxInstances = 2;
+    EXPECT_TRUE(CityRules::canBegin(constructionRequirements(city, waitsForNothing, rules)));
+    waitsForNothing.maxInstances = 1;
+    EXPECT_FALSE(CityRules::canBegin(constructionRequirements(city, waitsForNothing, rules)));
 }
 
 TEST_F(Rules, sayWhoMayLearnWhat) {

@@ -1,4 +1,6 @@
-#include "game/windows/AbilitySlotView.h"
+#include "data/DomainInfo.h"
+#include "data/GameContent.h"
+#include "game/army/HeroSetupView.h"
 #include "ui/Interface.h"
 #include "velum/Quad.h"
 
@@ -64,4 +66,36 @@ TEST_F(AbilitySlots, turnToWhatTheyAreGiven) {
     connections += slot->tapped.add([&] { wasTapped = true; });
     pilot.tap(Point{350, 250});
     EXPECT_TRUE(wasTapped);
+}
+
+TEST_F(AbilitySlots, turnToAnotherHeroHoweverManySkillsHeHas) {
+    const auto setup = stage().addChildAt(std::make_shared<HeroSetupView>(HeroSetupView::Look{112, 19}), 0);
+    setup->setPosition(40, 60);
+    const auto turning = [&] {
+        int slots = 0;
+        for (int i = 0; i < setup->numChildren(); ++i)
+            slots += dynamic_cast<velum::Container&>(setup->childAt(i)).numChildren() == 2;
+        return slots;
+    };
+    const AbilitySlot skill{AbilitySlot::Kind::heroAbility, 301, 0, "Troop101Portrait"};
+    const std::vector<AbilitySlot> younger{skill, skill, troop(101), troop(102), {}};
+    const std::vector<AbilitySlot> older{skill, skill, skill, troop(103), {}, {}};
+    setup->update(older, false);
+    EXPECT_EQ(turning(), 0) << "the first stands there at once";
+    setup->update(younger, false);
+    EXPECT_EQ(turning(), 5);
+    pilot.play(1);
+    setup->update(older, false);
+    EXPECT_EQ(turning(), 6);
+}
+
+TEST(BattleSetup, leavesAnEmptySlotEmpty) {
+    DomainInfo domain;
+    domain.init(gameContent());
+    HeroInfo hero;
+    hero.slotsOfHero = {{0, wire::HeroSlotType::EMPTY, UnitType::RANGER, {}},
+                        {1, wire::HeroSlotType::TROOP, UnitType::RANGER, {}}};
+    const auto setup = battleSetupOf(domain, hero);
+    EXPECT_FALSE(setup.at(0).isFilled());
+    EXPECT_TRUE(setup.at(1).isFilled());
 }

@@ -69,3 +69,20 @@ TEST(SignIns, leadIntoTheGameEachInItsWay) {
     (*phone->waiting)(anna);  // the game has started again meanwhile
     platform::device::useServices(nullptr);
 }
+
+// Whoever waits for a sign-in asks again once it has failed, and not when it has only begun.
+TEST(SignIns, haveNotFailedWhileTheyGoOn) {
+    const auto phone = std::make_shared<WithPlatforms>();
+    platform::device::useServices(phone);
+    phone->isSlow = true;
+    Context context;
+    int news = 0;
+    const Connection counting =
+        context.get<EventBus>().listen(GoogleManagerEvent::SESSION_UPDATED, [&] { ++news; });
+    context.get<SignIns>();
+    context.get<EventBus>().dispatch(GoogleManagerEvent::SIGN_IN);
+    EXPECT_EQ(news, 0);
+    (*phone->waiting)({});
+    EXPECT_EQ(news, 1);
+    platform::device::useServices(nullptr);
+}

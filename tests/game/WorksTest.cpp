@@ -4,6 +4,7 @@
 #include "base/i18n.h"
 #include "city/City.h"
 #include "city/TutorialLimits.h"
+#include "game/army/ArmyCommands.h"
 #include "game/army/ArmyNotices.h"
 #include "game/army/UnitManager.h"
 #include "game/buildings/BuildingCommands.h"
@@ -11,6 +12,7 @@
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/celebration/CelebrationLayer.h"
 #include "game/hud/BuildingOptionsView.h"
+#include "game/progress/AchievementManager.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/screens/Screens.h"
 #include "game/session/GameTick.h"
@@ -132,7 +134,6 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
         EXPECT_EQ(prompt ? prompt->descriptionText : "", c.question) << c.what;
         EXPECT_EQ(wishes->sent.size(), prompt ? 0u : 1u) << c.what;
         if (!prompt) continue;
-        EXPECT_EQ(!prompt->eventTypes.empty(), c.isBuilderBusy) << "it goes when he is free";
 
         const int before = warnings;
         town.user().gemAmount = 0;
@@ -143,6 +144,48 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
         get<EventBus>().dispatch(prompt->actions.back().event);
         EXPECT_THAT(wishes->sent, ElementsAre(StartsWith("UpgradeBuildingMessage"))) << c.what;
     }
+}
+
+// Questions stay as long as the works do that they are about, whatever else ends meanwhile.
+TEST_F(Works, takeTheQuestionsAboutThemAlong) {
+    bindBuildingCommands(get<CommandMap>());
+    bindArmyCommands(get<CommandMap>());
+    HomeCityInfo& home = town.state.home;
+    const int tower = first(BuildingTypeInfo::TOWER).instanceId;
+    const int mine = first(BuildingTypeInfo::RESOURCE_PRODUCER).instanceId;
+    const JobTime minute(60'000, 60'000);
+    const auto lessonOf = [&](int owner, int ownerType) {
+        return StatUpgradeJob{{1, owner, ownerType}, minute};
+    };
+    const auto asks = [&](const auto& type, const auto& wish) {
+        get<EventBus>().dispatch(type, wish);
+        return std::exchange(prompt, nullptr);
+    };
+    home.buildingUpgradeJobs = {{mine, 2, minute}};
+    home.towerChangeJobs = {{tower, 3, minute}};
+    home.statUpgradeJobs = {lessonOf(1, StatOwnerType::HERO), lessonOf(101, StatOwnerType::TROOP)};
+
+    const auto toHurryTheMine = asks(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, UpgradeBuildingEvent{mine});
+    const auto toHurryTheTower =
+        asks(UpgradeBuildingEvent::PROMPT_FINISH_UPGRADE, UpgradeBuildingEvent{tower});
+    const auto toTeachTheHero =
+        asks(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, UpgradeStatEvent{home.statUpgradeJobs[0].statIdentity});
+    home.statUpgradeJobs.pop_back();
+    EXPECT_TRUE(toTeachTheHero->textNow()) << "troops have learnt something";
+    home.statUpgradeJobs.clear();
+    EXPECT_FALSE(toTeachTheHero->textNow());
+    home.buildingUpgradeJobs.clear();
+    EXPECT_FALSE(toHurryTheMine->textNow());
+    EXPECT_TRUE(toHurryTheTower->textNow()) << "its crew goes on";
+    home.towerChangeJobs.clear();
+    EXPECT_FALSE(toHurryTheTower->textNow());
+
+    town.user().resourceAmounts[0] = 0;
+    const auto toBuyGold =
+        asks(ConstructBuildingEvent::CONSTRUCT, ConstructBuildingEvent{BuildingTypeInfo::STOCKPILE, {}});
+    EXPECT_TRUE(toBuyGold->textNow());
+    home.buildingUpgradeJobs = {{mine, 2, minute}};
+    EXPECT_FALSE(toBuyGold->textNow()) << "the builder is busy now, and there may be no room any more";
 }
 
 TEST_F(Works, bringWhatTheNewLevelHolds) {
@@ -338,6 +381,15 @@ TEST_F(Works, areNotGrantedByHalfAnAnswer) {
     tell(moved);
     EXPECT_EQ(refusals, 2);
     EXPECT_EQ(mine.position, before);
+
+    bindAchievements(messages);
+    const int& progress = town.count(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
+    wire::AchievementProgressUpdatedEventNotification notice;
+    notice.snapshot.edit().id = 1;
+    notice.resultCode = wire::ResultCodes::RESULT_FAIL_GENERIC;
+    tell(notice);
+    EXPECT_EQ(refusals, 3);
+    EXPECT_EQ(progress, 0);
 }
 
 TEST_F(Works, countForWhoLearnedWhateverTheNoticeLeavesOut) {
@@ -352,6 +404,17 @@ TEST_F(Works, countForWhoLearnedWhateverTheNoticeLeavesOut) {
     tell(notice);
     EXPECT_EQ(home.troops.back()->statLevels[1], 2);
     EXPECT_TRUE(home.statUpgradeJobs.empty());
+}
+
+TEST_F(Works, findTheSlotThatANoticeMeans) {
+    HomeCityInfo& home = get<CityInfo>().home;
+    home.activeHero = std::make_shared<HeroInfo>();
+    home.activeHero->slotsOfHero = {{0, wire::HeroSlotType::EMPTY, 0, {}},
+                                    {1, wire::HeroSlotType::EMPTY, 0, {}}};
+    wire::HeroSlotsOfActiveHeroChangedEventNotification notice;
+    notice.changedSlots = {{{}, wire::HeroSlotType::TROOP, UnitType::RANGER, {}}};
+    tell(notice);
+    EXPECT_EQ(*home.activeHero->slotsOfHero[0].id, UnitType::RANGER) << "the first may go without saying";
 }
 
 TEST_F(Works, needABuildingThatCanBe) {

@@ -65,7 +65,7 @@ struct Row : MPItemRenderer {
     }
 };
 struct Card : BaseItemRenderer {
-    explicit Card(bool isEnabled) : BaseItemRenderer(false) {
+    explicit Card(bool isEnabled) {
         setWidth(170);
         initBackground();
         toggleBackground(isEnabled);
@@ -73,7 +73,7 @@ struct Card : BaseItemRenderer {
     Size layOut() override { return {170, 216}; }
 };
 struct Framed : BaseFrameRenderer {
-    explicit Framed(bool isEnabled) : BaseFrameRenderer(false) {
+    explicit Framed(bool isEnabled) {
         setWidth(170);
         setHeight(120);
         initBackground();

@@ -221,7 +221,7 @@ TEST_F(Windows, haveRoomForLongTexts) {
 }
 
 TEST_F(Windows, offerWhatCostsLessEachSecond) {
-    GemOffer offer{"Finish now?", 12, false};
+    std::optional<GemOffer> offer{{"Finish now?", 12, false}};
     bus().dispatch(WindowEvent::SHOW, {gemPrompt([&] { return offer; }, {})});
     pilot.play(0.5);
     const auto isRed = [&](const char* price) {
@@ -229,10 +229,17 @@ TEST_F(Windows, offerWhatCostsLessEachSecond) {
         return formats.find(velum::ButtonState::up, false)->color == UIComponentFactory::Colors::tooDear;
     };
     EXPECT_TRUE(isRed("12"));
-    offer = {"Finish now?", 11, true};
+    offer = GemOffer{"Finish now?", 11, true};
     bus().dispatch(GameTickEvent::TICK);
     pilot.play(0.1);
     EXPECT_FALSE(isRed("11"));
+    bus().dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
+    pilot.play(0.5);
+    EXPECT_TRUE(layer().hasWindows()) << "some other work has ended";
+    offer.reset();
+    bus().dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
+    pilot.play(0.5);
+    EXPECT_FALSE(layer().hasWindows()) << "there is nothing left to hurry";
 }
 
 TEST_F(Windows, askOnlyOnceWhetherToLeave) {

@@ -40,7 +40,7 @@ void ShowDeveloperSignInCommand::execute() {
 
 // --- InitialScreenLoginAsPanel
 
-InitialScreenLoginAsItemRenderer::InitialScreenLoginAsItemRenderer() {
+InitialScreenLoginAsItemRenderer::InitialScreenLoginAsItemRenderer() : MPItemRenderer(true) {
     setWidth(tileWidth);
     setHeight(tileHeight);
     label_ = createAndAddTextField(*this, tileWidth - 2 * tileLabelX, getTextFormat(16));

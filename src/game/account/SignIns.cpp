@@ -52,14 +52,14 @@ void SignIns::enterGame() {
 // --- The platforms
 
 void SignIns::check(Platform platform, std::function<void()> then) {
-    services().checkSession(platform, updating(platform, std::move(then)));
+    services().checkSession(platform, updating(platform, std::move(then), false));
 }
 void SignIns::signIn(Platform platform, std::function<void()> then) {
     services().signIn(platform, updating(platform, std::move(then)));
 }
 void SignIns::signOut(Platform platform) {
     check(platform, [this, platform] {
-        if (session(platform)) services().signOut(platform, updating(platform));
+        if (session(platform)) services().signOut(platform, updating(platform, {}));
     });
 }
 
@@ -71,10 +71,11 @@ void SignIns::endAll() {
     for (const Platform platform : platforms) end(platform);
 }
 
-SignIns::Answer SignIns::updating(Platform platform, std::function<void()> then) {
-    return [this, run = std::weak_ptr(run_), platform, then = std::move(then)](const Session& session) {
+SignIns::Answer SignIns::updating(Platform platform, std::function<void()> then, bool isAttempt) {
+    return [=, this, run = std::weak_ptr(run_)](const Session& session) {
         if (run.expired()) return;
-        update(platform, session);
+        // That there is still nobody is no news: a sign-in that begins with a look has not failed yet.
+        if (isAttempt || session || sessions_[platform]) update(platform, session);
         if (then) then();
     };
 }

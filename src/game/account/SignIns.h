@@ -32,7 +32,7 @@ public:
 
 private:
     using Answer = platform::device::Answer<Session>;
-    Answer updating(Platform platform, std::function<void()> then = {});
+    Answer updating(Platform platform, std::function<void()> then, bool isAttempt = true);
     void update(Platform platform, const Session& session);
     void signIn(Platform platform, std::function<void()> then = {});
     void signOut(Platform platform);

@@ -21,11 +21,9 @@ public:
     using StatCommand::StatCommand;
     void execute(const UpgradeStatEvent& wish) {
         const auto cost = stats->upgradeCost(wish.statIdentity);
-        const StatUpgradeJob* lesson = stats->jobInTheWayOf(wish.statIdentity);
         const int school = CityRules::schoolOf(wish.statIdentity.ownerType);
-        const Busy busy{lesson ? &lesson->time : nullptr,
-                        i18n("domain.building." + std::to_string(school) + ".name"),
-                        {ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED}};
+        const Busy busy{[&my = *stats, stat = wish.statIdentity] { return timeOf(my.jobInTheWayOf(stat)); },
+                        i18n("domain.building." + std::to_string(school) + ".name")};
         if (cost && mayBegin(UpgradeStatEvent::START_UPGRADE, wish, *cost, busy))
             stats->upgradeStat(wish.statIdentity, wish.payment);
     }
@@ -35,9 +33,9 @@ class PromptFinishStatUpgradeCommand : public StatCommand {
 public:
     using StatCommand::StatCommand;
     void execute(const UpgradeStatEvent& wish) {
-        if (const StatUpgradeJob* job = stats->getUpgradeJobByStatIdentity(wish.statIdentity))
-            askToFinish(job->time, {UpgradeStatEvent::FINISH_UPGRADE, wish},
-                        {ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED});
+        askToFinish(
+            [&my = *stats, stat = wish.statIdentity] { return timeOf(my.getUpgradeJobByStatIdentity(stat)); },
+            {UpgradeStatEvent::FINISH_UPGRADE, wish});
     }
 };
 

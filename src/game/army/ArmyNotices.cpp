@@ -175,7 +175,7 @@ public:
         if (*notice.resultCode == wire::ResultCodes::RESULT_SUCCESS && city->home.activeHero)
             for (wire::HeroSlot& slot : city->home.activeHero->slotsOfHero)
                 for (const wire::HeroSlot& changed : notice.changedSlots)
-                    if (changed.index == slot.index) slot = changed;
+                    if (*changed.index == *slot.index) slot = changed;
         dispatch(ModelUpdateEvent::ACTIVE_HERO_INFO_UPDATED);
     }
 };

@@ -28,9 +28,9 @@ namespace {
 
 void grant(const wire::HeroSlot& wish, std::vector<wire::HeroSlot>& slots) {
     for (wire::HeroSlot& slot : slots) {
-        if (slot.index == wish.index)
+        if (*slot.index == *wish.index)
             slot = wish;
-        else if (slot.slotType == wish.slotType && slot.id == wish.id)
+        else if (*slot.slotType == *wish.slotType && *slot.id == *wish.id)
             slot = {*slot.index, wire::HeroSlotType::EMPTY, 0, {}};
     }
 }

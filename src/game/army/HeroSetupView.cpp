@@ -50,7 +50,10 @@ void HeroSetupView::makeSlots(std::size_t skills) {
 void HeroSetupView::update(const std::vector<AbilitySlot>& setup, bool onlyWhatIsNew) {
     const auto known = std::ranges::count(setup, AbilitySlot::Kind::heroAbility, &AbilitySlot::kind);
     const std::size_t skills = std::max(usualSkills, static_cast<std::size_t>(known));
-    if (slots_.size() != skills + places) makeSlots(skills);
+    if (slots_.size() != skills + places) {
+        turnsUp_ |= slots_.front()->activeSlotView() != nullptr;  // another hero's have stood here
+        makeSlots(skills);
+    }
     for (std::size_t i = 0; i < slots_.size(); ++i) {
         const AbilitySlot slot = i < setup.size() ? setup[i] : AbilitySlot{};
         const auto* shown = slots_[i]->activeSlotView();

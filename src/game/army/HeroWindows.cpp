@@ -26,7 +26,7 @@ std::string heroKey(int heroId) {
 
 // --- HallOfHeroesHeroRenderer
 
-HallOfHeroesHeroRenderer::HallOfHeroesHeroRenderer() : MPItemRenderer(false) {
+HallOfHeroesHeroRenderer::HallOfHeroesHeroRenderer() {
     setWidth(cardWidth);
     setHeight(cardHeight);
     const auto plate = [&](const char* assetId) {

@@ -10,7 +10,7 @@ constexpr double cellHeight = 110, gap = 8;
 constexpr int perLine = 6;
 }  // namespace
 
-SelectAbilityRenderer::SelectAbilityRenderer() : MPItemRenderer(false) {
+SelectAbilityRenderer::SelectAbilityRenderer() {
     setWidth(BaseAbilitySlotView::usualWidth);
     setHeight(cellHeight);
     slot_ = add<HallOfHeroesAbilitySlotView>();

@@ -79,9 +79,8 @@ class PromptFinishUnitUpgradeCommand : public UnitCommand {
 public:
     using UnitCommand::UnitCommand;
     void execute(const UpgradeUnitEvent& wish) {
-        if (const UnitUpgradeJob* job = units->jobOf(wish.typeId))
-            askToFinish(job->time, {UpgradeUnitEvent::FINISH_UPGRADE, wish},
-                        {ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED});
+        askToFinish([&my = *units, id = wish.typeId] { return timeOf(my.jobOf(id)); },
+                    {UpgradeUnitEvent::FINISH_UPGRADE, wish});
     }
 };
 

@@ -17,9 +17,7 @@ class BuildingCommand : public PaidCommand {
 protected:
     using PaidCommand::PaidCommand;
     Busy builder() const {
-        return {buildings->ongoingJob(),
-                i18n("ui.window.finishongoing.builder"),
-                {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED}};
+        return {[&my = *buildings] { return my.ongoingJob(); }, i18n("ui.window.finishongoing.builder")};
     }
     Needs<HomeBuildingManager> buildings{this};
 };
@@ -65,10 +63,8 @@ public:
         // The first lessons cost nothing, so there is nothing to ask.
         if (!tutorial->mandatoryTutorialCompleted)
             return dispatch(UpgradeBuildingEvent::FINISH_UPGRADE, wish);
-        if (const JobTime* job = buildings->jobOf(wish.instanceId))
-            askToFinish(*job, {UpgradeBuildingEvent::FINISH_UPGRADE, wish},
-                        {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED,
-                         ModelUpdateEvent::BUILDING_TYPES_UPDATED});  // the latter of a tower's class
+        askToFinish([&my = *buildings, id = wish.instanceId] { return my.jobOf(id); },
+                    {UpgradeBuildingEvent::FINISH_UPGRADE, wish});
     }
 
 private:

@@ -35,8 +35,7 @@ const JobTime* HomeBuildingManager::ongoingJob() const {
 }
 const JobTime* HomeBuildingManager::jobOf(int instanceId) const {
     if (const TowerChangeJob* change = getTowerChangeJobByInstanceId(instanceId)) return &change->time;
-    const BuildingUpgradeJob* upgrade = getBuildingUpgradeJobByInstanceId(instanceId);
-    return upgrade ? &upgrade->time : nullptr;
+    return timeOf(getBuildingUpgradeJobByInstanceId(instanceId));
 }
 
 CityRules::Requirements HomeBuildingManager::upgradeRequirements(int instanceId) const {

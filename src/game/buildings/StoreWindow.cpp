@@ -30,6 +30,10 @@ std::shared_ptr<BuildMenuEntry> entryOf(const BuildingTypeDIO& type, Context& co
     if (const auto counts = city.buildingTypes.find(type.id); counts != city.buildingTypes.end()) {
         entry->built = counts->second.currentInstanceCount;
         entry->allowed = counts->second.maxInstanceCount;
+    } else {  // nothing has to stand before them
+        entry->built = static_cast<int>(
+            std::ranges::count(city.buildings, type.id, [](const auto& one) { return one->buildingTypeId; }));
+        entry->allowed = type.maxInstances;
     }
     const CityRules::Requirements needed = context.get<HomeBuildingManager>().constructionRequirements(type);
     entry->obstacle = CityRules::firstObstacle(needed);

@@ -27,7 +27,7 @@ double stageHeight() {
 
 // --- ChatMessageRenderer
 
-ChatMessageRenderer::ChatMessageRenderer(double width) : MPItemRenderer(false) {
+ChatMessageRenderer::ChatMessageRenderer(double width) {
     setWidth(width);
     createAndAddQuad(*this, width, 2, 0xC9B99A);
     shade_ = addChild(getScale9DisplayObject("ChatColorBg"));

@@ -33,7 +33,7 @@ constexpr double heroSide = 92, slotSide = 62, stripHeight = 46;
 
 // --- BattleReportRenderer
 
-BattleReportRenderer::BattleReportRenderer(double width) : MPItemRenderer(false) {
+BattleReportRenderer::BattleReportRenderer(double width) {
     setWidth(width);
     setHeight(rowHeight);
     auto background = addChild(getScale9DisplayObject("VerticalListItemBg"));

@@ -90,11 +90,11 @@ public:
     }
 };
 
-class HandleAchievementProgressUpdatedEventNotification : public PCommand {
+class HandleAchievementProgressUpdatedEventNotification : public AnswerCommand {
 public:
-    using PCommand::PCommand;
+    using AnswerCommand::AnswerCommand;
     void execute(const wire::AchievementProgressUpdatedEventNotification& notice) {
-        if (!notice.snapshot) return;
+        if (isRefused(notice) || !notice.snapshot) return;
         context().get<AchievementManager>().updateAchievementInfo(*notice.snapshot);
         dispatch(ModelUpdateEvent::ACHIEVEMENTS_UPDATED);
     }

@@ -30,7 +30,7 @@ constexpr double innerWidth = 204;  // between the hems of the banner
 
 // --- AchievementRenderer
 
-AchievementRenderer::AchievementRenderer() : MPItemRenderer(false) {
+AchievementRenderer::AchievementRenderer() {
     setWidth(cardWidth);
     setHeight(cardHeight);
     const auto centred = velum::TextAlign::center;
@@ -82,6 +82,10 @@ void AchievementRenderer::drawLayout() {
     centre(*title_, Place::title + (Place::progress - Place::title - title_->height()) / 2);
     centre(*progress_, Place::progress);
     progressCaption_->setPosition(progress_->x() + 10, Place::progress + 6);
+    // Millions need the whole bar.
+    const auto widthOf = [](const MPTextField& text) { return text.textRenderer().textWidth(); };
+    progressCaption_->setVisible(widthOf(*progressCaption_) + widthOf(progress_->label()) <
+                                 Place::innerWidth - 30);
     centre(*task_, Place::task + (Place::reward - Place::task - task_->height()) / 2);
     centre(*rewardFrame_, Place::reward);
     centre(*rewardCaption_, Place::reward + 6);

@@ -22,7 +22,7 @@ constexpr double margin = 20;
 
 // --- LeaderboardUserRenderer
 
-LeaderboardUserRenderer::LeaderboardUserRenderer(double width) : MPItemRenderer(false) {
+LeaderboardUserRenderer::LeaderboardUserRenderer(double width) {
     setWidth(width);
     setHeight(rowHeight);
     content_ = add<velum::Container>();
@@ -46,8 +46,8 @@ LeaderboardUserRenderer::LeaderboardUserRenderer(double width) : MPItemRenderer(
     name_ = createAndAddAutoSizingTextField(*content_, nameWidth, getPaperTextFormat(24));
     title_ = createAndAddAutoSizingTextField(*content_, nameWidth, getPaperTextFormat(16));
     cup_ = content_->addChild(getDisplayObject("MFFame"));
-    score_ =
-        createAndAddTextField(*content_, scoreWidth - 60, getPaperTextFormat(22, velum::TextAlign::right));
+    score_ = createAndAddAutoSizingTextField(*content_, scoreWidth - 64,
+                                             getPaperTextFormat(22, velum::TextAlign::right));
 }
 
 void LeaderboardUserRenderer::setData(Item item) {
@@ -83,7 +83,7 @@ void LeaderboardUserRenderer::drawLayout() {
     name_->setPosition(nameX, 12);
     title_->setPosition(nameX, 48);
     cup_->setPosition(width() - scoreWidth + 12, middle(*cup_));
-    score_->setPosition(width() - scoreWidth + 48, middle(*score_));
+    score_->setPosition(width() - scoreWidth + 52, middle(*score_));
 }
 
 // --- LeaderboardPanel

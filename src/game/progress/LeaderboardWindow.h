@@ -44,8 +44,8 @@ private:
     std::shared_ptr<velum::Container> content_;
     std::shared_ptr<velum::DisplayObject> background_, ownBackground_, circle_, cup_;
     std::array<std::shared_ptr<velum::DisplayObject>, 4> lines_;  // between the columns
-    std::shared_ptr<MPTextField> rank_, country_, level_, score_;
-    std::shared_ptr<AutoSizingTextField> name_, title_;
+    std::shared_ptr<MPTextField> rank_, country_, level_;
+    std::shared_ptr<AutoSizingTextField> name_, title_, score_;
 };
 
 // Everybody, the neighbours, the friends: one list at a time.

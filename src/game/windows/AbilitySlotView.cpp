@@ -50,9 +50,9 @@ std::vector<AbilitySlot> battleSetupOf(const DomainInfo& domain, const HeroInfo&
                 setup.push_back({AbilitySlot::Kind::heroAbility, AbilitySlot::locked});
         }
     for (const wire::HeroSlot& chosen : hero.slotsOfHero) {
-        const bool isSpell = *chosen.slotType == wire::HeroSlotType::SPELL;
-        const SpellTypeDIO* spell = isSpell ? domain.getSpell(*chosen.id) : nullptr;
-        const TroopTypeDIO* troop = isSpell ? nullptr : domain.getTroop(*chosen.id);
+        const auto holds = [&](wire::HeroSlotType type) { return *chosen.slotType == type; };
+        const SpellTypeDIO* spell = holds(wire::HeroSlotType::SPELL) ? domain.getSpell(*chosen.id) : nullptr;
+        const TroopTypeDIO* troop = holds(wire::HeroSlotType::TROOP) ? domain.getTroop(*chosen.id) : nullptr;
         setup.push_back(spell ? AbilitySlot::of(*spell) : troop ? AbilitySlot::of(*troop) : AbilitySlot{});
         setup.back().index = *chosen.index;
     }

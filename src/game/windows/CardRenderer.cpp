@@ -9,7 +9,7 @@
 
 using namespace UIComponentFactory;
 
-CardRenderer::CardRenderer() : BaseItemRenderer(false) {
+CardRenderer::CardRenderer() {
     setWidth(cardWidth);
     setHeight(cardHeight);
     initBackground();

@@ -33,8 +33,11 @@ void GenericPromptWindow::initLayout() {
     validateLayout();
 }
 
-void GenericPromptWindow::countDown() {
-    if (prompt_->textNow) description_->setText(prompt_->textNow());
+bool GenericPromptWindow::countDown() {
+    if (!prompt_->textNow) return true;
+    const auto text = prompt_->textNow();
+    if (text) description_->setText(*text);
+    return text.has_value();
 }
 
 MPButton* GenericPromptWindow::agreeingButton() const {
@@ -70,7 +73,15 @@ void GenericPromptWindow::drawLayout() {
 
 void GenericPromptWindowMediator::start() {
     GenericWindowMediator::start();
-    listen(GameTickEvent::TICK, [this] { view.countDown(); });
+    const auto lookAgain = [this] {
+        if (!view.countDown()) closeWindow();
+    };
+    listen(GameTickEvent::TICK, lookAgain);
+    // Works begin and end.
+    for (const EventType<>& news :
+         {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, ModelUpdateEvent::BUILDING_TYPES_UPDATED,
+          ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED, ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED})
+        listen(news, lookAgain);
     for (const EventType<>& type : view.eventTypes()) listen(type, [this] { closeWindow(); });
     for (const PromptAction& action : view.actions())
         listen(action.button->triggered, [this, &action] {
@@ -92,19 +103,20 @@ PromptAction gemAnswer(int gems, const PreparedEvent& agreed) {
         .spendsGems = true};
 }
 
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::function<GemOffer()>& offer,
-                                                           const PreparedEvent& agreed,
-                                                           std::vector<EventType<>> closingEvents) {
-    const GemOffer first = offer();
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(
+    const std::function<std::optional<GemOffer>()>& offer, const PreparedEvent& agreed,
+    std::vector<EventType<>> closingEvents) {
+    const GemOffer first = offer().value();
     const PromptAction answer = gemAnswer(first.gems, agreed);
     UIComponentFactory::showAffordable(*answer.button, first.isAffordable);
     auto params = std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, first.question,
                                                               std::vector{answer}, std::move(closingEvents));
-    params->textNow = [offer, button = answer.button] {
-        const GemOffer now = offer();
-        button->setLabel(NumberUtil::format(now.gems));
-        UIComponentFactory::showAffordable(*button, now.isAffordable);
-        return now.question;
+    params->textNow = [offer, button = answer.button]() -> std::optional<std::string> {
+        const auto now = offer();
+        if (!now) return std::nullopt;
+        button->setLabel(NumberUtil::format(now->gems));
+        UIComponentFactory::showAffordable(*button, now->isAffordable);
+        return now->question;
     };
     return params;
 }

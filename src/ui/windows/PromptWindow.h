@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,10 +28,11 @@ struct GenericPromptWindowParams : WindowParamsOf<GenericPromptWindow, GenericPr
         closeButtonEnabled = false;
     }
 
-    std::string descriptionText;           // in the player's language
-    std::function<std::string()> textNow;  // where it changes with time; asked each second
-    std::vector<PromptAction> actions;     // left to right
-    std::vector<EventType<>> eventTypes;   // each closes the prompt when it comes
+    std::string descriptionText;  // in the player's language
+    // Where it changes with time; asked each second. Nothing once the question is about nothing any more.
+    std::function<std::optional<std::string>()> textNow;
+    std::vector<PromptAction> actions;    // left to right
+    std::vector<EventType<>> eventTypes;  // each closes the prompt when it comes
 };
 
 // A question with its answers in a row across the lower edge.
@@ -41,7 +43,7 @@ public:
 
     const std::vector<PromptAction>& actions() const { return prompt_->actions; }
     const std::vector<EventType<>>& eventTypes() const { return prompt_->eventTypes; }
-    void countDown();
+    bool countDown();  // false when it is time to go
     MPButton* agreeingButton() const override;
     // Each tap on an answer counts, to the last moment.
     void beginToClose() override {
@@ -78,15 +80,15 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label,
                                               const std::string& iconAssetId = {});
 PromptAction gemAnswer(int gems, const PreparedEvent& agreed);
 
-// Whether something is worth its gems. While the player thinks about it, it may become cheaper.
+// Whether something is worth its gems. While the player thinks about it, it may become cheaper, or go.
 struct GemOffer {
     std::string question;
     int gems;
     bool isAffordable = true;
 };
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::function<GemOffer()>& offer,
-                                                           const PreparedEvent& agreed,
-                                                           std::vector<EventType<>> closingEvents = {});
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(
+    const std::function<std::optional<GemOffer>()>& offer, const PreparedEvent& agreed,
+    std::vector<EventType<>> closingEvents = {});
 
 // "Do you want to quit the game?"
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt();
