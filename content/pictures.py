@@ -112,8 +112,10 @@ RANKS = {
     "Ranks": ["Linen", "Teal", "Sky", "Lime", "Rose", "Plum", "Magenta", "Violet", "Silver", "Gold"],
     # Whoever wears white and brass already would lose linen, silver and gold.
     "Ranks on white": ["Coral", "Azure", "Lime", "Plum", "Orange", "Sky", "Magenta", "Violet", "Night", "Crimson"],
-    # The first is the Seeker's scarf as her portraits show it.
-    "Heroes": ["Coral", "Gold", "Rose", "Lime", "Plum", "Orange", "Magenta", "Silver", "Violet", "Crimson"],
+    # Their hoods are red: with a white edge, they would be Father Christmas.
+    "Ranks on red": ["Teal", "Lime", "Azure", "Rose", "Sky", "Plum", "Night", "Magenta", "Violet", "Gold"],
+    # The first is the Seeker's scarf as her portraits show it. A white one, right below her mouth, would be a beard.
+    "Heroes": ["Coral", "Gold", "Rose", "Lime", "Plum", "Orange", "Magenta", "Night", "Violet", "Crimson"],
 }
 
 
@@ -122,7 +124,7 @@ def unit(id, root, directions, frames, ranks="Ranks"):
             "assets": [{"root_name": root, "z_order": 0}, {"root_name": root + "-p0", "z_order": 1}]}
 
 
-TROOPS = [(101, "Ranger", "Ranks"), (102, "Grunt", "Ranks"), (103, "Blade", "Ranks"), (104, "Valkyrie", "Ranks on white"),
+TROOPS = [(101, "Ranger", "Ranks on red"), (102, "Grunt", "Ranks"), (103, "Blade", "Ranks"), (104, "Valkyrie", "Ranks on white"),
           (105, "Doc", "Ranks on white"), (106, "Rocketeer", "Ranks")]
 
 

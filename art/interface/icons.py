@@ -51,7 +51,7 @@ def simple(name, drawing, size=0.92, dx=0, dy=0, turn=0, outline=LINE, shadow=DR
 # ---- Counters and values --------------------------------------------------------------------------------
 
 simple("MFDiamond", m.gem() + put(m.spark(WHITE), 32, -32, 0.4), 0.95, dy=0.5)
-simple("Ore", m.ore(), 0.95, dy=2)
+simple("Ore", m.ore(), 0.88)
 simple("MFFame", m.cup(), 0.92)
 simple("Time", m.clock(), 0.98)
 simple("Supply", m.crate(), 0.86)

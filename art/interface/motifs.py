@@ -95,15 +95,16 @@ def crystal(length=70, width=26, tones=GOLD):
     )
 
 
-def ore(tones=GOLD):
-    """Three crystals on a bit of rock."""
-    rock = path(rounded([(-46, 40), (-40, 20), (-18, 12), (16, 14), (40, 20), (46, 40)], 9), down("#a08470", "#5f4a44"))
+def ore(tones=("#ffef9e", *GOLD[1:])):
+    """A tall crystal and smaller ones round it, all leaning their own way: even points would be a crown."""
+    rock = path(rounded([(-34, 42), (-30, 26), (-12, 20), (14, 20), (32, 28), (36, 42)], 8), down("#a08470", "#5f4a44"))
     return (
-        put(crystal(58, 28, tones), -20, 24, 1, -26)
-        + put(crystal(54, 27, tones), 22, 24, 1, 28)
-        + put(crystal(76, 32, tones), 1, 30, 1, 2)
+        put(crystal(58, 34, tones), -12, 30, 1, -34)
+        + put(crystal(46, 30, tones), 12, 32, 1, 62)
+        + put(crystal(84, 38, tones), 2, 32, 1, 13)
         + rock
-        + line("M-34,26Q-20,18 -6,20", "#c9ad97", 4)
+        + put(crystal(34, 28, tones), 14, 42, 1, 24)
+        + put(crystal(28, 26, tones), -14, 42, 1, -22)
     )
 
 

@@ -174,7 +174,7 @@ def indicator(width, height, rim):
     def ring(outer, inner, paint, **more):
         return path(outline(outer) + outline(inner), paint, fill_rule="evenodd", stroke_linejoin="round", **more)
 
-    face = path(outline(8), PARCHMENT[0], opacity=0.92)
+    face = path(outline(8), PARCHMENT[0], opacity=0.45)
     return face + ring(0, 10, INK) + ring(3.5, 9, rim[1]) + ring(3.5, 5.5, rim[0])
 
 
@@ -190,7 +190,8 @@ def red_indicator(width, height):
 
 @picture("IndicatorLight")
 def indicator_light(width, height):
-    return soft(box(5, 5, width - 10, height - 10, 11, "#ffffff", opacity=0.8), 2.2)
+    """Fades far from its edge, or it would look like a second sign behind the clear face of the first."""
+    return soft(box(11, 11, width - 22, height - 22, 10, "#ffffff", opacity=0.45), 4.5)
 
 
 # ---- Warning, cards and trays ---------------------------------------------------------------------------

@@ -239,7 +239,7 @@ def heroes(painting):
         ("Troop104Avatar", 330, 560, 330, False),  # she flies
         ("Troop101Avatar", 160, 1210, 480, False),
         ("Hero6Avatar", 1722, 1250, 600, False),
-        ("Hero1Avatar", 396, 1250, 600, False),
+        ("Hero1Avatar", 430, 1296, 600, False),
     ):
         image = portrait(name)
         if image is not None:

@@ -46,11 +46,19 @@ def explorer(pose=None, wind=1):
     """Hero 1: goggles, a teal coat, light in the palm."""
     p = Person(
         {
-            "left elbow": (-0.46, -0.08, 1.10),
-            "left hand": (-0.50, -0.30, 1.34),
-            "left foot": (-0.23, -0.06, 0.1),
-            "left knee": (-0.2, -0.05, 0.47),
-            "right hand": (0.47, -0.1, 0.82),
+            "hips": (0.05, 0, 0.83),
+            "chest": (-0.02, -0.03, 1.19),
+            "head": (-0.03, -0.05, 1.67),
+            "left shoulder": (-0.28, 0, 1.24),
+            "left elbow": (-0.46, -0.10, 1.09),
+            "left hand": (-0.50, -0.30, 1.36),
+            "right shoulder": (0.24, 0, 1.31),
+            "right elbow": (0.55, 0.04, 1.10),
+            "right hand": (0.30, -0.14, 0.93),
+            "left knee": (-0.15, -0.10, 0.47),
+            "left foot": (-0.21, -0.12, 0.1),
+            "right knee": (0.15, -0.05, 0.47),
+            "right foot": (0.12, 0.02, 0.1),
             **(pose or {}),
         },
         LIGHT,
@@ -92,9 +100,9 @@ def windswept(p, paint, wind):
             0.1,
             paint,
         )
-    tail = [(0.1, 0.26, 0.26), (0.26, 0.46, 0.36), (0.45, 0.62, 0.2), (0.5, 0.7, -0.06), (0.62, 0.78, -0.3)]
+    tail = [(0.06, 0.24, 0.02), (0.16, 0.42, 0.0), (0.26, 0.58, -0.12), (0.32, 0.7, -0.3), (0.44, 0.84, -0.42)]
     p.lock([(wind * x, y, z) for x, y, z in tail], 0.12, paint)
-    ring(wind * 0.16, 0.32, 0.3, 0.08, 0.032, cloth("EE5B40"), parent=p.head, lean=(0, math.radians(60 * wind)))
+    ring(wind * 0.12, 0.35, 0.01, 0.08, 0.032, cloth("EE5B40"), parent=p.head, lean=(0, math.radians(80 * wind)))
 
 
 def queen():
@@ -326,16 +334,19 @@ def engineer(disc=True):
         joint: (x, y, z + up)
         for joint, (x, y, z) in {
             **Person().at,
-            "left elbow": (-0.5, -0.04, 1.05),
-            "left hand": (-0.34, -0.26, 0.95),
-            "right elbow": (0.5, -0.08, 1.1),
-            "right hand": (0.56, -0.32, 1.3),
-            "left shoulder": (-0.32, 0, 1.27),
-            "right shoulder": (0.32, 0, 1.27),
-            "left knee": (-0.21, -0.14, 0.46),
-            "right knee": (0.21, -0.14, 0.46),
-            "left foot": (-0.25, 0, 0.1),
-            "right foot": (0.25, 0, 0.1),
+            "hips": (-0.05, 0.03, 0.79),
+            "chest": (0.02, -0.04, 1.15),
+            "head": (0.05, -0.08, 1.63),
+            "left shoulder": (-0.29, 0, 1.28),
+            "left elbow": (-0.6, 0.02, 1.08),
+            "left hand": (-0.34, -0.2, 0.9),
+            "right shoulder": (0.34, 0, 1.19),
+            "right elbow": (0.6, -0.14, 1.04),
+            "right hand": (0.68, -0.38, 1.26),
+            "left knee": (-0.2, -0.12, 0.45),
+            "left foot": (-0.2, 0.02, 0.1),
+            "right knee": (0.2, -0.03, 0.47),
+            "right foot": (0.32, -0.05, 0.1),
         }.items()
     }
     p = Person(pose, ROSY, wide=1.2)
@@ -448,12 +459,19 @@ def archer():
     """Red hood, green leather, longbow."""
     p = Person(
         {
-            "left elbow": (-0.5, -0.06, 1.12),
-            "left hand": (-0.66, -0.22, 1.2),
-            "right elbow": (0.48, -0.06, 1.08),
-            "right hand": (0.3, -0.3, 1.2),
-            "left foot": (-0.26, -0.05, 0.1),
-            "right foot": (0.24, 0.03, 0.1),
+            "hips": (0.05, 0, 0.82),
+            "chest": (-0.02, -0.03, 1.18),
+            "head": (-0.03, -0.05, 1.66),
+            "left shoulder": (-0.28, 0, 1.22),
+            "left elbow": (-0.52, -0.1, 1.08),
+            "left hand": (-0.68, -0.26, 1.2),
+            "right shoulder": (0.24, 0, 1.31),
+            "right elbow": (0.54, -0.08, 1.46),
+            "right hand": (0.46, 0.14, 1.68),
+            "left knee": (-0.2, -0.07, 0.47),
+            "left foot": (-0.29, -0.1, 0.1),
+            "right knee": (0.14, -0.05, 0.46),
+            "right foot": (0.11, 0.03, 0.1),
         },
         LIGHT,
     )

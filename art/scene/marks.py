@@ -144,8 +144,8 @@ def building_shadow(width, height, round_corners=.24, edge=(.985, .86)):
 def light_streak():
     x, y = canvas(24, 160)
     down = (y + 80) / 160
-    tall = smooth(0, .72, down) * smooth(1, .80, down)
-    return flat(WHITE, np.clip(tall * (np.exp(-(x / 2.0) ** 2) + .45 * np.exp(-(x / 5.2) ** 2)), 0, 1)
+    tall = smooth(0, .45, down) * smooth(1, .85, down)
+    return flat(WHITE, np.clip(tall * (np.exp(-(x / 5.0) ** 2) + .45 * np.exp(-(x / 8.0) ** 2)), 0, 1)
                 * smooth(12, 8, np.abs(x)))
 
 

@@ -110,6 +110,7 @@ def mine_level(stage, step):
 # --- Stockpile ----------------------------------------------------------------------------------
 
 WALL = 1.27                         # how far from the middle the yard's walls stand
+TURRET = 1.22                       # farther out, their roofs would leave the picture
 
 
 def stockpile(stage):
@@ -133,9 +134,9 @@ def stockpile(stage):
         if stage == 3:
             ball(x, y, tall + .2, .14, P.brass)
     if stage == 3:
-        for x, y in ((WALL, WALL), (-WALL, -WALL)):
+        for x, y in ((TURRET, TURRET), (-TURRET, -TURRET)):
             post(x, y, rear + .35, .21, .38, P.cream, .19, 16)
-            cone_roof(x, y, rear + .72, .36, .55, P.slate_deep, 3, 9)
+            cone_roof(x, y, rear + .72, .26, .55, P.slate_deep, 3, 9)
             ball(x, y, rear + 1.3, .07, P.brass)
     ore_crane(stage)
 
@@ -182,7 +183,7 @@ def stockpile_level(stage, step):
     if step == 3:
         roof(-1.1, 1.1, 1.19, 1.14, 1.14, .55, P.gilded, rows=3, trim=P.brass)
     elif stage == 3:
-        corner = (WALL, -WALL)[step - 1]
+        corner = (TURRET, -TURRET)[step - 1]
         standard(corner, corner, 2.2, .84, P.teal, .42, .72)  # on the turrets
     else:
         standard(*((1.05, WALL), (-WALL, -1.05))[step - 1], .4 * stage, 1.6, P.teal)

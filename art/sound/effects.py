@@ -73,7 +73,9 @@ def tap(seconds):
 
 @sound("s_error")
 def two_buzzes(seconds):
-    buzz = muffled(tone(128, 0.085, "square") + 0.6 * tone(96, 0.085, "square"), 900)
+    """Low, with its overtones two octaves higher, which small loudspeakers can play."""
+    buzz = muffled(tone(128, 0.085, "square") + 0.6 * tone(96, 0.085, "square"), 1500)
+    buzz += 0.4 * muffled(tone(512, 0.085, "square") + 0.6 * tone(384, 0.085, "square"), 2500)
     return mixed(seconds, (0, edges(buzz, 0.004, 0.02), 1), (0.1, edges(buzz, 0.004, 0.02), 0.9))
 
 
@@ -245,6 +247,7 @@ def block_set_down(seconds):
     return mixed(
         seconds,
         (0, wood(165, 0.2, 0.8), 1),
+        (0, wood(520, 0.12, 0.9), 1.2),  # all that a small loudspeaker can play of it
         (0, boom(85, 0.2), 0.8),
         (0.005, fall(noise(0.2, 150, 2200, -3), 0.09), 0.4),
     )

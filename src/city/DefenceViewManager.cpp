@@ -19,6 +19,7 @@ const ArcherFigure::Places ArcherFigure::ON_HEADQUARTERS{
 namespace {
 
 constexpr std::size_t arrowFrame = 2;
+constexpr std::uint32_t colonyTeal = 0x57C4B8;  // guards have no level whose colour they could wear
 
 UnitAnimation::Actions archerActions() {
     auto stand = std::make_shared<Action>("Stand", 0, actionFrames({0, 10}),
@@ -36,10 +37,16 @@ ArcherFigure::ArcherFigure(GameSprite& building, const Places& places) : places_
         building, {.point = places.first, .projection = ComponentProvider::PROJECTION_OFFSET});
     figure_->add<UnitAnimation>(Directions::six, archerActions());
     figure_->init();
-    auto body =
-        CanvasSprites::add(*figure_, CanvasGameRoot::LAYER_MAIN,
-                           {.projection = CanvasSprites::PROJECTION_OFFSET, .assetId = "Ranger-d0-f0"});
-    animation().addPart(*body, "Ranger");
+    addPart("Ranger", 0);
+    addPart("Ranger-p0", 1)->filter->applyFilterRGB(colonyTeal);
+}
+
+std::shared_ptr<GameSprite> ArcherFigure::addPart(const std::string& rootName, double z) {
+    auto part = CanvasSprites::add(
+        *figure_, CanvasGameRoot::LAYER_MAIN,
+        {.point = {0, 0, z}, .projection = CanvasSprites::PROJECTION_OFFSET, .assetId = rootName + "-d0-f0"});
+    animation().addPart(*part, rootName);
+    return part;
 }
 
 void ArcherFigure::turnTo(Point way) {

@@ -29,6 +29,7 @@ public:
 
 private:
     UnitAnimation& animation() const { return *figure_->get<UnitAnimation>(); }
+    std::shared_ptr<GameSprite> addPart(const std::string& rootName, double z);
     void stand();
 
     const Places& places_;
