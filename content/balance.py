@@ -284,9 +284,9 @@ ABILITIES = [
      {"energyCost": 18, "autoDeployPeriod": 20, "damagePerLevelv2": by_stat(650)}),
     (302, "Absorb", 3, "Passive", [],
      {"energyGainForDestroyedBuildingPerLevel": [3, 3, 3, 3, 4, 4, 4, 5, 5, 5, 6]}),
-    (311, "GreekFire", 1, "Targeted", ["AbilityBurn"], {"energyCost": 14, "damagePerSecondPerLevel": by_stat(24)}),
+    (311, "GreekFire", 1, "Targeted", ["AbilityBurn"], {"energyCost": 14, "damagePerSecondPerLevel": by_stat(60)}),
     (312, "MultiShot", 1, "Passive", ["AbilityShots"],
-     {"shotsPerMinutePerLevel": [60] + [60 + 5 * level for level in range(MAX_STAT)]}),
+     {"shotsPerMinutePerLevel": [60] + [60 + 6 * level for level in range(MAX_STAT)]}),
     (315, "Recover", 1, "Activated", ["AbilityHeal"], {"energyCost": 10, "healPerLevelv2": by_stat(500)}),
 ]
 
@@ -294,7 +294,7 @@ HEROES = [
     (1, "Seeker", ["VarnGrenade", "Recover", "Absorb"], dict(
         damage=22, life=1750, energy=32, regen=75, life_regen=5, range=5, speed=1.6, priority=2, unlock=0, hire=0)),
     (6, "Ketheran", ["GreekFire", "MultiShot"], dict(
-        damage=32, life=1200, energy=30, regen=60, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),
+        damage=46, life=1500, energy=32, regen=85, life_regen=4, range=5, speed=1.8, priority=2, unlock=900, hire=90)),
 ]
 
 

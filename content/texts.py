@@ -269,7 +269,7 @@ ATTRIBUTES = {
     "maxTargetCount": "Targets at once",
     "life": "Life",
     "damage": "Strength",
-    "damageperburst": "Damage per rocket",
+    "damageperburst": "Damage per volley",
     "building.damage": "Damage per second",
     "startingenergy": "Starting energy",
     "energyregen": "Energy per minute",
@@ -491,7 +491,8 @@ TEXTS = {
     "ui.window.leaderboard.panel.local": "Nearby",
     "ui.window.leaderboard.unnamed": "A newcomer",
     "ui.window.leaderboard.panel.infotext":
-        "Win battles to gain fame. The most famous players of a season are remembered here.\n\n"
+        "Win battles to gain fame. When a season is over, its ranking stays here for a day, and what you win "
+        "meanwhile counts for the next one.\n\n"
         "Click beside this note to go back.",
     "ui.window.leaderboard.panel.seasonend": "Ends in",
     "ui.window.leaderboard.panel.seasonstart": "Starts in",
@@ -502,13 +503,15 @@ TEXTS = {
     "ui.window.notenoughhardcurrency.desc": "You don't have enough gems for that.",
     "ui.window.notenoughhardcurrency.shop": "Get gems",
     "ui.window.prompt.cancelbuildingupgrade": "Stop this work? You get half of the gold back.",
-    "ui.window.prompt.fillsupplies": "Your hero is still resting. Use gems to wake them?",
-    "ui.window.prompt.fillsuppliesandore": "Your hero is still resting, and you're short of gold. Take care of both with gems?",
+    "ui.window.prompt.fillsupplies": "Your army is still resting. Use gems to wake it?",
+    "ui.window.prompt.fillsuppliesandore": "Your army is still resting, and you're short of gold. Take care of both with gems?",
     "ui.window.prompt.gethero": "Invite this hero? They'll fight for you and can be trained.",
-    "ui.window.prompt.hirehero": "Hire this hero? They'll fight for you, but can't be trained in the Hall of Heroes.",
+    "ui.window.prompt.herorests": "Your army is resting, and they'll rest with it.",
+    "ui.window.prompt.hirehero":
+        "Hire this hero for good? They can't be trained, and the gems don't count towards an invitation.",
     "ui.window.requesttarget.battle": "Attack",
     "ui.window.requesttarget.battletime": "Time to fight",
-    "ui.window.requesttarget.desc": "Your hero is still tired. You can attack now, but the battle will be shorter.",
+    "ui.window.requesttarget.desc": "Your army is still tired. You can attack now, but the battle will be shorter.",
     "ui.window.selectability.header": "Choose for this slot",
     "ui.window.settings.header": "Settings",
     "ui.window.settings.contactus": "Write to us",
@@ -538,7 +541,7 @@ TEXTS = {
     "ui.window.warroom.herodetails.gethero": "Invite {0}",
     "ui.window.warroom.herodetails.getheropromise": "Fights for you and can be trained",
     "ui.window.warroom.herodetails.hirehero": "Hire {0}",
-    "ui.window.warroom.herodetails.hireheropromise": "Fights for you, but can't be trained",
+    "ui.window.warroom.herodetails.hireheropromise": "Keeps up with your hall without training",
     "ui.window.warroom.herodetails.powers": "Powers",
 
     "domain.achievement.misc.claim": "Claim",

@@ -7,8 +7,10 @@
 #include <array>
 #include <cmath>
 
+#include "base/Clock.h"
 #include "base/Error.h"
 #include "data/TypeIds.h"
+#include "server/Season.h"
 
 using Query = Database::Query;
 
@@ -38,6 +40,20 @@ std::string hashed(const std::string& token) {
     return hex(digest.data(), length);
 }
 
+const std::string rankedColumns = "id, name, fame, experience, level, country, headquarters, protected_until";
+std::vector<Ranking::Ranked> rankedOf(Query query) {
+    std::vector<Ranking::Ranked> players;
+    while (query.next())
+        players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
+                           static_cast<int>(query.number(4)), query.text(5),
+                           static_cast<int>(query.number(6)), query.number(7)});
+    return players;
+}
+
+bool isSeasonPausing() {
+    return Season::isPausing(theClock().wallTime());
+}
+
 }  // namespace
 
 std::string randomName() {
@@ -47,15 +63,9 @@ std::string randomName() {
 }
 
 Accounts::Accounts(const std::filesystem::path& file) : database_(file) {
-    std::vector<Ranking::Ranked> players;
-    Query query(database_,
-                "SELECT id, name, fame, experience, level, country, headquarters, protected_until"
-                " FROM accounts WHERE player <> '' AND merged_into IS NULL");
-    while (query.next())
-        players.push_back({query.number(0), query.text(1), query.number(2), query.number(3),
-                           static_cast<int>(query.number(4)), query.text(5),
-                           static_cast<int>(query.number(6)), query.number(7)});
-    remember(players);
+    remember(rankedOf({database_, "SELECT " + rankedColumns +
+                                      " FROM accounts WHERE player <> '' AND merged_into IS NULL"}));
+    if (!isSeasonPausing()) beginSeason();  // while no server ran, perhaps
 }
 
 Accounts::Login Accounts::create() {
@@ -117,11 +127,13 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
             const double until = player->protectedUntil();
             const std::int64_t protectedUntil = until > player->asOf ? std::llround(until) : 0;
             Query query(database_,
-                        "UPDATE accounts SET player = ?, name = ?, fame = ?, experience = ?, level = ?,"
+                        "UPDATE accounts SET player = ?, name = ?, fame = IIF(?3, fame, ?4),"
+                        " next_fame = IIF(?3, ?4, NULL), experience = ?, level = ?,"
                         " headquarters = ?, protected_until = ? WHERE id = ?"
-                        " RETURNING merged_into IS NULL, country");
+                        " RETURNING merged_into IS NULL, country, fame");
             query.with(Json(*player).dump(-1, ' ', false, Json::error_handler_t::replace))
                 .with(player->name)
+                .with(std::int64_t{isSeasonPausing()})
                 .with(player->fame)
                 .with(player->experience)
                 .with(player->level)
@@ -129,8 +141,8 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
                 .with(protectedUntil)
                 .with(player->id);
             if (query.next() && query.number(0))
-                ranked.push_back({player->id, player->name, player->fame, player->experience, player->level,
-                                  query.text(1), headquarters, protectedUntil});
+                ranked.push_back({player->id, player->name, query.number(2), player->experience,
+                                  player->level, query.text(1), headquarters, protectedUntil});
         }
         database_.whenKept([this, ranked = std::move(ranked)] {
             for (const Ranking::Ranked& player : ranked) {
@@ -138,6 +150,17 @@ void Accounts::savePlayers(std::span<const PlayerState* const> players) {
                 if (renamed_.erase(player.id)) names_.keep(player.id, player.name);
             }
         });
+    });
+}
+
+void Accounts::beginSeason() {
+    const auto changed = rankedOf({database_,
+                                   "UPDATE accounts SET fame = next_fame, next_fame = NULL"
+                                   " WHERE next_fame IS NOT NULL AND merged_into IS NULL"
+                                   " RETURNING " +
+                                       rankedColumns});
+    database_.whenKept([this, changed] {
+        for (const Ranking::Ranked& player : changed) ranking_.set(player);
     });
 }
 

@@ -52,12 +52,15 @@ public:
     // What clients tell of errors, and players of their troubles. Only the newest thousand stay.
     void keepReport(const std::string& text);
 
-    // Who has a city, as it was saved last.
+    // Who has a city, as it was saved last; with the fame of the season's end while that is to be seen.
     const Ranking& ranking() const { return ranking_; }
     // Others who take part without an account, with ids below 0.
     void rankAlso(const std::vector<Ranking::Ranked>& others);
     // False if somebody else looks like that. The one from before is free once the new one has been saved.
     bool takeName(std::int64_t id, const std::string& name);
+
+    // What was won in the pause before counts from now on.
+    void beginSeason();
 
     // For what else is kept in the same file.
     Database& database() { return database_; }

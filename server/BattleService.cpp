@@ -7,7 +7,6 @@
 #include "base/Log.h"
 #include "data/BattleRules.h"
 #include "server/Spoils.h"
-#include "state/LoadBattle.h"
 #include "state/RecordedBattle.h"
 
 using wire::ResultCodes;
@@ -37,7 +36,6 @@ BattleScore scoreOf(const FoughtBattle& battle, const BattleVerdict& verdict, co
         BattleRules::timeBonus(verdict.damage, 1000.0 * verdict.secondsLeft,
                                rules.getBattleDuration(*battle.report.battleSetup->attackerRestPercentage));
     score.target = battle.target();
-    score.strength = strengthOf(*city.constructions);
     const auto offered = static_cast<double>(*city.availableLoot->resources.at(0).amount);
     score.loot = std::floor(offered - BattleRules::lootLeft(offered, 1 - verdict.damage, score.stars));
     const int toWin = *battle.report.battleScoreInfo->fameDifference;

@@ -4,7 +4,6 @@
 #include "base/Clock.h"
 #include "server/BattleService.h"
 #include "server/Spoils.h"
-#include "state/LoadBattle.h"
 
 using wire::ResultCodes;
 
@@ -15,6 +14,8 @@ namespace {
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double leastRest = 0.05;  // a battle of some seconds is none
 constexpr int firstBattles = 8;     // in which newcomers find out how to fight
+constexpr int severalDefeats = 3;   // in a row
+constexpr int villages = 2;         // up to this headquarters
 constexpr std::size_t citiesOfTheLessons = 2;
 
 double now() {
@@ -25,10 +26,10 @@ bool isIn(const std::vector<std::int64_t>& targets, std::int64_t id) {
     return std::ranges::count(targets, id) > 0;
 }
 
-// Nobody likes to lose again and again: each defeat brings smaller cities, until one falls.
-bool isNoHarder(int strength, const PlayerState& attacker) {
-    constexpr int relief = 2;
-    return attacker.lostTo == 0 || strength <= attacker.lostTo - relief;
+// The headquarters of their equals. Nobody likes to lose again and again: each defeat in a row brings smaller
+// cities, until one falls.
+int levelToAttack(const Player& attacker) {
+    return std::max(1, attacker.headquarters() - attacker.state().defeats);
 }
 
 }  // namespace
@@ -100,7 +101,7 @@ void BattleService::setDefender(FoughtBattle& battle, const Content::City& city)
     battle.report.defenderId = city.plan.id;
     battle.report.opponentName = city.name;
     wire::BattleScoreInfo& score = battle.report.battleScoreInfo.edit();
-    score.defenderLevel = city.level;
+    score.defenderLevel = *score.attackerLevel;  // as it was shown: they are equals
     score.defenderTitleId = Player::titleId(content_.rules(), city.fame);
 }
 
@@ -108,16 +109,15 @@ void BattleService::setDefender(FoughtBattle& battle, const Content::City& city)
 std::optional<std::int64_t> BattleService::playerToAttack(const Player& attacker, const Shown& shown) {
     const PlayerState& my = attacker.state();
     if (my.attacks < firstBattles || attacker.isLearning()) return {};
-    const int level = attacker.headquarters();
+    const int level = levelToAttack(attacker), greatest = my.defeats > 0 ? level : level + 1;
     for (const std::int64_t id :
-         accounts_.ranking().targets(std::max(1, level - 1), level + 1, now(), 20, random_))
-        if (id != my.id && !isIn(shown, id) && !isIn(my.recentTargets, id) && checkDefender(id) == success &&
-            isNoHarder(strengthOf(*company_.find(id)->asTarget().constructions), my))
+         accounts_.ranking().targets(std::max(1, level - 1), greatest, now(), 20, random_))
+        if (id != my.id && !isIn(shown, id) && !isIn(my.recentTargets, id) && checkDefender(id) == success)
             return id;
     return {};
 }
 
-// Somebody new each time, none who was just defeated. Null if there is nobody else.
+// Somebody new each time, none who was just attacked. Null if there is nobody else.
 const Content::City* BattleService::cityToAttack(const Player& attacker, const Shown& shown) {
     const std::vector<Content::City>& all = content_.computerCities();
     if (all.empty()) return nullptr;
@@ -125,33 +125,30 @@ const Content::City* BattleService::cityToAttack(const Player& attacker, const S
     // Nobody loses the first battle, and the lessons point at places that are free in the two easiest cities.
     if (attacker.isLearning()) return &all[std::min(std::size_t{my.attacks > 0}, all.size() - 1)];
 
-    const auto isFree = [&](const Content::City* city) {
-        const std::int64_t id = -city->plan.id;
-        return !isIn(shown, id) && !isIn(my.recentTargets, id) && isNoHarder(city->level, my);
+    const int level = std::max(villages, levelToAttack(attacker));
+    const auto isFree = [&](const Content::City& city) {
+        const std::int64_t id = -city.plan.id;
+        return !isIn(shown, id) && !isIn(my.recentTargets, id) &&
+               (my.defeats == 0 || city.headquarters <= level);
     };
-    std::vector<const Content::City*> fitting;
-    if (my.attacks < firstBattles) {
+    if (my.attacks < firstBattles || level <= villages) {
         // Their headquarters may have risen fast, but not yet what they can do: the weakest village comes
-        // first. Those of the lessons come last, or they would seem to begin again.
-        for (std::size_t i = 0; i < all.size() && fitting.empty(); ++i)
-            if (const Content::City& city = all[(i + citiesOfTheLessons) % all.size()];
-                city.headquarters <= 2 && isFree(&city))
-                fitting.push_back(&city);
-    } else {
-        const int farthest = my.lostTo > 0 ? all.back().headquarters : 2;
-        for (int distance = 1; distance <= farthest && fitting.empty(); ++distance)
-            std::ranges::copy_if(content_.citiesFor(attacker.headquarters(), distance),
-                                 std::back_inserter(fitting), isFree);
+        // first. Those of the lessons come last, or they would seem to begin again; but they help whoever
+        // loses battle after battle.
+        const std::size_t first = my.defeats < severalDefeats ? citiesOfTheLessons : 0;
+        for (std::size_t i = 0; i < all.size(); ++i)
+            if (const Content::City& city = all[(i + first) % all.size()];
+                city.headquarters <= villages && isFree(city))
+                return &city;
+        return nullptr;
     }
-    if (!fitting.empty()) return fitting[random_() % fitting.size()];
-    if (shown.empty()) return &all.front();  // who has lost everywhere
-    if (my.lostTo == 0) return nullptr;
-    // Nothing is smaller than the smallest ones, but there are several.
-    const auto another = std::ranges::find_if(all, [&](const Content::City& city) {
-        return city.level == all.front().level && !isIn(shown, -city.plan.id) &&
-               !isIn(my.recentTargets, -city.plan.id);
-    });
-    return another == all.end() ? nullptr : &*another;
+    const int farthest = std::min(2, level - villages);
+    for (int distance = 0; distance <= farthest; ++distance) {
+        std::vector<const Content::City*> fitting = content_.citiesFor(level, distance);
+        std::erase_if(fitting, [&](const Content::City* city) { return !isFree(*city); });
+        if (!fitting.empty()) return fitting[random_() % fitting.size()];
+    }
+    return nullptr;
 }
 
 BattleService::Result BattleService::checkDefender(std::int64_t id) {

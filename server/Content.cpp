@@ -8,7 +8,6 @@
 #include "base/Error.h"
 #include "base/JsonRead.h"
 #include "data/GameDataFiles.h"
-#include "state/LoadBattle.h"
 #include "state/ReadCityLayout.h"
 
 namespace {
@@ -34,7 +33,7 @@ Json parsed(const Content::File& file) {
 Content::City readCity(const Json& entry, const Json& texts) {
     Content::City city{.plan = readCityLayout(jsonInt(entry, "id"), entry)};
     city.headquarters = *city.plan.buildings->mainBuilding->level;
-    city.level = strengthOf(*city.plan.buildings);
+    city.level = std::max(city.headquarters, 2 * city.headquarters - 3);
     const Json more = parseJson(*city.plan.cityProperties, "cityProperties");
     city.loot = static_cast<double>(jsonInt64(more, "totalAvailableLoot"));
     city.heroId = jsonInt(more, "defendingHeroId");
@@ -73,8 +72,6 @@ const Content::City* Content::computerCity(std::int64_t id) const {
 }
 
 std::vector<const Content::City*> Content::citiesFor(int headquarters, int distance) const {
-    constexpr int ofBeginners = 3;
-    if (headquarters <= ofBeginners) --distance;
     headquarters = std::max(headquarters, 2);  // the camps below are for the very first battle
     std::vector<const City*> fitting;
     for (const City& city : computerCities_)

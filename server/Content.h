@@ -34,14 +34,13 @@ public:
         double loot = 0;
         int heroId = 0, heroLevel = 0;  // who defends it; 0: nobody
         std::string name{};
-        int level = 0;  // as if somebody played there
+        int level = 0;  // in the ranking: what a player with such a headquarters usually has
         std::int64_t fame = 0;
     };
     const std::vector<City>& computerCities() const { return computerCities_; }
     const City* computerCity(std::int64_t id) const;
-    // Worth an attack from such a headquarters: their own differ by at most so many levels, and for beginners
-    // by one less.
-    std::vector<const City*> citiesFor(int headquarters, int distance = 1) const;
+    // Worth an attack from such a headquarters: their own differ by at most so many levels.
+    std::vector<const City*> citiesFor(int headquarters, int distance = 0) const;
 
     // What the inbox shows, the newest last.
     const std::vector<wire::Announcement>& news() const { return news_; }

@@ -96,6 +96,8 @@ constexpr const char* versions[] = {
     "ALTER TABLE accounts ADD COLUMN country TEXT NOT NULL DEFAULT '';",
     // The targets lie in memory, too.
     "DROP INDEX targets;",
+    // Won while the ranking stands still: the fame that the next season begins with.
+    "ALTER TABLE accounts ADD COLUMN next_fame INTEGER;",
 };
 
 }  // namespace

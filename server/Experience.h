@@ -22,4 +22,9 @@ inline int forWork(double seconds) {
     return 5 + static_cast<int>(2 * std::sqrt(seconds));
 }
 
+// What a unit has learnt by the time that its building is due for the next level: two thirds of what it may.
+constexpr int usualSkill(int buildingLevel) {
+    return 2 * buildingLevel;
+}
+
 }  // namespace Experience

@@ -26,7 +26,7 @@ GameService::GameService(const Content& content, Accounts& accounts, BattleJudge
                          BattleService::Worker worker)
     : content_(content),
       accounts_(accounts),
-      season_(Season::at(now())),
+      seasonPhase_(Season::phaseAt(now())),
       battles_(content, accounts, *this, std::move(judges), std::move(worker)) {
     bindCity();
     bindArmy();
@@ -363,13 +363,14 @@ bool GameService::confirm() {
 
 void GameService::passTime() {
     const double time = now();
-    const int season = Season::at(time);
-    const bool isNewSeason = season != std::exchange(season_, season);
+    const int phase = Season::phaseAt(time);
+    const bool isSeasonNews = phase != std::exchange(seasonPhase_, phase);
+    if (isSeasonNews && !Season::isPausing(time)) alsoKeep([this] { accounts_.beginSeason(); });
     for (auto& [client, session] : sessions_) {
         if (!session.player) continue;
-        if (isNewSeason || session.player->nextEvent() <= time) passTime(session);
-        if (!isNewSeason) continue;
-        session.player->tellNewSeason();
+        if (isSeasonNews || session.player->nextEvent() <= time) passTime(session);
+        if (!isSeasonNews) continue;
+        session.player->tellSeason();
         keepAndTell(session);
     }
     battles_.passTime();

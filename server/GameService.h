@@ -102,7 +102,7 @@ private:
     std::map<std::int64_t, Away> away_;
     std::vector<std::function<void()>> alsoKept_;
 
-    int season_;
+    int seasonPhase_;
 
     BattleService battles_;
 };

@@ -352,6 +352,7 @@ void Player::enjoy(const CityBuilding& building) {
                        building.instanceId);
     if (building.typeId == BuildingTypeInfo::TROOP_ACADEMY) welcomeTroops(building.level);
     if (building.typeId == BuildingTypeInfo::SPELL_FACTORY) discoverSpells(building.level);
+    if (building.typeId == BuildingTypeInfo::HALL_OF_HEROES) equipGuests();
     if (building.typeId == BuildingTypeInfo::WORKSHOP)
         for (const TowerTypeDIO* tower : rules_.getTowerTypes())
             if (std::ranges::count(tower->buildingPrerequisites,

@@ -59,7 +59,6 @@ struct BattleScore {
     int experience = 0;
     BattleCounts counts = {};
     std::int64_t target = 0;  // as in PlayerState::recentTargets
-    int strength = 0;         // of the target
 };
 
 // One player's game: what they have, what they may do, and what time does to it. It knows no sockets and
@@ -139,7 +138,7 @@ public:
     Result keepTutorial(const std::vector<Bytes>& progress);
     void receiveGems(std::int64_t gems);
     void completeTutorial();
-    void tellNewSeason();
+    void tellSeason();
     static int titleId(const DomainInfo& rules, std::int64_t fame);
 
 private:
@@ -201,6 +200,7 @@ private:
     void discoverSpells(int factoryLevel);
     void joinHero(wire::HeroSlotType type, int id);
     void equip(const HeroTypeDIO& hero);
+    void equipGuests();
 
     // Battles.
     double ofHeadquarters(BuildingSpecificInfoType value) const;

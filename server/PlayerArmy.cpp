@@ -3,6 +3,7 @@
 
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
+#include "server/Experience.h"
 #include "server/Player.h"
 #include "wire/ProgressMessages.h"
 #include "wire/TrainingMessages.h"
@@ -182,12 +183,28 @@ Player::Result Player::unlockHero(int heroId, bool isHiring) {
     return success;
 }
 
-// Also those who are still to be won: the player wants to know what they can do.
+// Also those who are still to be won: the player wants to know what they can do. Whoever does not learn in
+// this hall keeps up with it, or the gems for them would soon be lost.
 void Player::equip(const HeroTypeDIO& hero) {
     my_.slots[hero.id].resize(slotsOfAHero);
-    for (const int stat : rules_.getAvailableHeroStats()) my_.heroStats[hero.id].try_emplace(stat, 1);
+    const int least = holds(my_.ownedHeroes, hero.id)
+                          ? 1
+                          : Experience::usualSkill(highestLevelOf(BuildingTypeInfo::HALL_OF_HEROES));
+    const auto raise = [=](int& level) { level = std::max(level, least); };
+    for (const int stat : rules_.getAvailableHeroStats()) raise(my_.heroStats[hero.id][stat]);
     for (const HeroAbilityTypeDIO* ability : hero.abilities)
-        my_.abilityStats.try_emplace(ability->id, beginnerStats(ability->stats));
+        for (auto& [stat, level] :
+             my_.abilityStats.try_emplace(ability->id, beginnerStats(ability->stats)).first->second)
+            raise(level);
+}
+void Player::equipGuests() {
+    for (const HeroTypeDIO* hero : rules_.getHeroVector()) {
+        if (holds(my_.ownedHeroes, hero->id)) continue;
+        equip(*hero);
+        announceStats(StatOwnerType::HERO, hero->id);
+        for (const HeroAbilityTypeDIO* ability : hero->abilities)
+            announceStats(StatOwnerType::HERO_ABILITY, ability->id);
+    }
 }
 
 Player::Result Player::activateHero(int heroId) {

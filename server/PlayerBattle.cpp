@@ -165,8 +165,8 @@ void Player::takeStakeBack() {
 
 double Player::endAttack(const BattleScore& score) {
     ++my_.attacks;
-    my_.lostTo = score.stars > 0 ? 0 : score.strength;
-    if (score.stars > 0) my_.recentTargets.push_back(score.target);
+    my_.defeats = score.stars > 0 ? 0 : my_.defeats + 1;
+    if (score.stars > 0 || score.target < 0) my_.recentTargets.push_back(score.target);
     if (my_.recentTargets.size() > keptTargets) my_.recentTargets.erase(my_.recentTargets.begin());
     my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * (1000 - 10 * score.timeBonus);
     wire::RestStatusChangedEventNotification rest;

@@ -91,11 +91,12 @@ int Player::titleId(const DomainInfo& rules, std::int64_t fame) {
     return best ? best->id : 0;
 }
 
-void Player::tellNewSeason() {
-    tell(wire::SeasonEndedEventNotification{.remainingDurationToSeasonStartInMillis = 0});
-    wire::SeasonStartedEventNotification begun;
-    begun.remainingDurationToSeasonEndInMillis = std::llround(Season::leftAt(my_.asOf));
-    tell(begun);
+void Player::tellSeason() {
+    const std::int64_t left = std::llround(Season::leftAt(my_.asOf));
+    if (Season::isPausing(my_.asOf))
+        tell(wire::SeasonEndedEventNotification{.remainingDurationToSeasonStartInMillis = left});
+    else
+        tell(wire::SeasonStartedEventNotification{.remainingDurationToSeasonEndInMillis = left});
 }
 
 // --- Experience

@@ -153,7 +153,7 @@ wire::UserSnapshot Player::returnHome() {
     if (!my_.tutorial.empty()) all.tutorial.edit().tutorialProgress = my_.tutorial;
     all.items.edit().battleProtectionRemainingDuration = whole(my_.protection);
     wire::SeasonStatus& season = all.serverMiscData.edit().seasonStatus.edit();
-    season.ending = false;
+    season.ending = Season::isPausing(my_.asOf);
     season.remainingDurationInMillis = whole(Season::leftAt(my_.asOf));
     return all;
 }

@@ -71,8 +71,8 @@ struct PlayerState {
     // Gold that somebody fights for at this moment. It lies aside: the owner who comes home cannot spend it.
     double stake = 0;
     int attacks = 0;  // that ended with a result
-    int lostTo = 0;   // how strong the last city was, if it held out; see strengthOf()
-    // Whom they defeated, the latest last; computer-run cities as negative ids.
+    int defeats = 0;  // in a row
+    // Whom they defeated, the latest last; computer-run cities as negative ids, and also if they held out.
     std::vector<std::int64_t> recentTargets;
 
     std::vector<int> ownedHeroes, hiredHeroes;
@@ -98,7 +98,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progres
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted,
                                                 tutorial, buildings, jobs, gold, gems, experience,
                                                 experienceInLevel, level, fame, stars, hasUntoldTitle,
-                                                protection, stake, attacks, lostTo, recentTargets,
+                                                protection, stake, attacks, defeats, recentTargets,
                                                 ownedHeroes, hiredHeroes, activeHero, slots, rest, heroStats,
                                                 troopStats, spellStats, abilityStats, newFeatures,
                                                 achievements, claimed)

@@ -11,16 +11,16 @@
 #include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"
 #include "data/DomainInfo.h"
+#include "server/Experience.h"
 
 namespace Raid {
 namespace {
 
-// What is learnt by the time that the next headquarters is due: two thirds of what may be.
 wire::UnitStatsSnapshot trained(int unit, const StatMap& stats, int level) {
     wire::UnitStatsSnapshot snapshot;
     snapshot.unitId = unit;
     for (const auto& [id, stat] : stats)
-        snapshot.unitStatLevels.push_back({id, std::min(stat->maxLevel, 2 * level), {}});
+        snapshot.unitStatLevels.push_back({id, std::min(stat->maxLevel, Experience::usualSkill(level)), {}});
     return snapshot;
 }
 
@@ -65,14 +65,15 @@ void enlist(const Army& army, const DomainInfo& rules, wire::BattleSetup& setup,
 
 namespace {
 
-// Troops land beside the hero, spells fall on the next tower.
+// Troops land beside the hero, spells fall on the next tower. Greek fire burns on whatever is next.
 Point placeFor(int id, const Combatant& hero, const BattleManager& battle) {
     Point place = *hero.positionMiddleIsoPoint;
     double nearest = BattleFieldController::anywhere;
     for (const auto& each : battle.bec->hostCombatants()) {
         const auto* building = dynamic_cast<const BuildingCombatant*>(each.get());
         const double distance = each->distanceFrom(*hero.positionMiddleIsoPoint);
-        if (isTroop(id) || !building || !building->data->info->towerType || distance >= nearest) continue;
+        if (isTroop(id) || !building || distance >= nearest) continue;
+        if (!building->data->info->towerType && id != HeroAbilityTypeInfo::GREEK_FIRE) continue;
         nearest = distance;
         place = *each->positionMiddleIsoPoint;
     }

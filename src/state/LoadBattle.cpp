@@ -1,7 +1,5 @@
 #include "state/LoadBattle.h"
 
-#include <algorithm>
-
 #include "base/Json.h"
 #include "base/Numbers.h"
 #include "data/DomainInfo.h"
@@ -24,7 +22,6 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySna
 void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& plan,
                   const DomainInfo& domain) {
     loadCityConstructions(city.basic, *plan.buildings, domain);
-    attack.defenderLevel = strengthOf(*plan.buildings);
     const Json properties = Json::parse(*plan.cityProperties, nullptr, false);
     const auto number = [&](const char* key) {
         return properties.is_object() && properties.contains(key) && properties[key].is_number()
@@ -33,10 +30,6 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& pl
     };
     attack.startingLootableResource = attack.lootableResource = number("totalAvailableLoot");
     loadComputerHero(attack, toInt32(number("defendingHeroId")), toInt32(number("defendingHeroLevel")));
-}
-
-int strengthOf(const wire::UserConstructionsSnapshot& city) {
-    return std::max(1, *city.mainBuilding->level + static_cast<int>(city.towers.size()) - 3);
 }
 
 void loadComputerHero(AttackInfo& attack, int heroId, int level) {

@@ -10,7 +10,6 @@ struct BattleRelatedMilitarySnapshot;
 struct BattleSetup;
 struct CityLayout;
 struct ForeignCitySnapshot;
-struct UserConstructionsSnapshot;
 }  // namespace wire
 
 // How an attack is read from what the server says, for a new battle, for one that is played again, and for
@@ -22,8 +21,6 @@ void loadDefender(CityInfo& city, AttackInfo& attack, const wire::ForeignCitySna
                   const DomainInfo& domain);
 // The same with a computer-run city, whose plan also says what can be won there.
 void loadDefender(CityInfo& city, AttackInfo& attack, const wire::CityLayout& plan, const DomainInfo& domain);
-// How strong a city is, as the level that a player has by then. A computer-run city wears it as its own.
-int strengthOf(const wire::UserConstructionsSnapshot& city);
 // The hero of a computer-run city: he has trained nothing.
 void loadComputerHero(AttackInfo& attack, int heroId, int level);
 // How long the battle may last when the attacking hero has rested so far.

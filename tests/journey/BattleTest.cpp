@@ -132,6 +132,7 @@ TEST_F(Attack, paysWhatItHasShown) {
     pilot->save("target");
     const double paid = gold - user().gold(), loot = attack().startingLootableResource;
     EXPECT_GT(paid, 0);
+    EXPECT_EQ(attack().defenderLevel, user().level) << "a computer-run city is for equals";
     for (const char* unit : {"Seeker", "Grunt", "Blade", "Ranger"})
         theAtlasManager().getAtlasReference(unit + std::string("-d0-f0"));
     EXPECT_FALSE(theAtlasManager().isReading()) << "nobody fights unseen";

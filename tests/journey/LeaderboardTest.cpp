@@ -87,5 +87,6 @@ TEST_F(HomeCity, countsTheSeasonDown) {
     EXPECT_TRUE(pilot->sees("3d 2h"));
     pilot->tap("seasonInfo");
     pilot->play(0.5);
+    pilot->save("leaderboard-season");
     EXPECT_TRUE(pilot->sees(i18n("ui.window.leaderboard.panel.infotext")));
 }

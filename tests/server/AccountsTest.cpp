@@ -5,9 +5,11 @@
 
 #include <fstream>
 
+#include "base/Clock.h"
 #include "base/Error.h"
 #include "data/TypeIds.h"
 #include "server/Folder.h"
+#include "server/Season.h"
 
 namespace {
 
@@ -98,6 +100,42 @@ TEST(Accounts, offerEachUnguardedCityAsOften) {
         EXPECT_NEAR(seen[id++], c.isOffered ? 2'000 : 0, 150) << c.what;
     }
     EXPECT_EQ(accounts.ranking().targets(3, 5, now, 20, random).size(), 4u);
+}
+
+// Whatever the server does meanwhile.
+TEST(Accounts, rankByTheFameOfTheSeasonsEndForADay) {
+    DrivenClock clock(1, 100 * Season::length - Season::pause - 1000);
+    useClock(&clock);
+    const Folder folder;
+    std::int64_t id = 0;
+    const struct Case {
+        const char* when;
+        double hoursLater;
+        std::int64_t won, ranked;
+    } cases[] = {
+        {"in the last second of the season", 0, 10, 10},
+        {"in the pause", 1, 30, 10},
+        {"later that day", 22, 40, 10},
+        {"in the next season", 2, 0, 40},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.when);
+        clock.advance(std::llround(c.hoursLater * 3'600'000));
+        const auto fame = [&](const Accounts& accounts) {
+            return accounts.ranking().from(1, 1, Ranking::Score::fame).at(0).fame;
+        };
+        if (c.won > 0) {
+            Accounts accounts(folder.path / "accounts.db");
+            if (id == 0) id = accounts.create().id;
+            PlayerState player;
+            player.id = id;
+            player.fame = c.won;
+            accounts.savePlayers(std::array{const_cast<const PlayerState*>(&player)});
+            EXPECT_EQ(fame(accounts), c.ranked);
+        }
+        EXPECT_EQ(fame(Accounts(folder.path / "accounts.db")), c.ranked) << "after a restart";
+    }
+    useClock(nullptr);
 }
 
 TEST(Accounts, sayWhyTheyCannotBeUsed) {

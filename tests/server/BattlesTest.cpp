@@ -112,7 +112,10 @@ TEST(Targets, areNewEachTimeAndCostNothingWhenThereIsNobodyElse) {
             }
             EXPECT_EQ(std::ranges::count(seen, *answer.targetId), 0);
             const int headquarters = content().computerCity(*answer.targetId)->headquarters;
-            EXPECT_LE(std::abs(headquarters - 4), seen.size() < 12 ? 1 : 2);
+            EXPECT_EQ(std::abs(headquarters - 4), seen.size() < 4    ? 0
+                                                  : seen.size() < 12 ? 1
+                                                                     : 2)
+                << "equals first";
             seen.push_back(*answer.targetId);
         }
         return seen;
@@ -146,47 +149,54 @@ TEST(Targets, ofNewcomersAreSmall) {
     }
 }
 
-TEST(Targets, areSeveralEvenForThoseWhoLostToTheSmallest) {
+TEST(Targets, ofNewcomersWhoLoseAreOtherVillagesFirst) {
     Visit visit([](PlayerState& my) {
         grownUp(my);
-        my.attacks = 3;
-        my.lostTo = 1;
+        my.attacks = 2;
+        my.recentTargets = {-1, -2};
+        my.level = 7;
     });
-    for (int look = 0; look < 3; ++look) {
+    std::vector<std::int64_t> met;
+    for (int defeat = 0; defeat < 5; ++defeat) {
         visit.say(NextTargetMessage{.topOffResources = true});
-        const auto answer = visit.hear<NextTargetResponseMessage>();
-        ASSERT_EQ(answer.resultCode, ResultCodes::RESULT_SUCCESS) << look;
-        EXPECT_EQ(content().computerCity(*answer.targetId)->level, 1);
-    }
-}
-
-TEST(Targets, shrinkWithEachDefeatUntilOneFalls) {
-    Visit visit([](PlayerState& my) {
-        grownUp(my);
-        my.buildings[0].level = 6;
-        my.gold = 1e6;
-    });
-    const auto nextLevel = [&] {
-        visit.say(NextTargetMessage{.topOffResources = false});
-        const Content::City* city = content().computerCity(*visit.hear<NextTargetResponseMessage>().targetId);
-        return city ? city->level : 0;
-    };
-    int lostTo = 100;
-    for (int defeat = 0; defeat < 12; ++defeat) {
-        for (int look = 0, next = nextLevel(); look < 5 && next > 0; ++look, next = nextLevel())
-            EXPECT_TRUE(next < lostTo || lostTo <= 3) << next << " after " << lostTo;
-        visit.verdict.damage = 0.3;
+        met.push_back(*visit.hear<NextTargetResponseMessage>().targetId);
         fight(visit);
-        lostTo = strengthOf(*visit.judged.back().detail.foreignCity->constructions);
         visit.goHome();
         visit.clock.advance(3'600'000);  // the hero rests
     }
-    nextLevel();
+    EXPECT_THAT(met, ElementsAre(3, 4, 5, 6, 1)) << "at last the camp of the first lesson helps";
+    EXPECT_EQ(*visit.judged.back().report.battleScoreInfo->defenderLevel, 7) << "as the game shows it";
+}
+
+TEST(Targets, shrinkWithEachDefeatUntilOneFalls) {
+    constexpr int own = 6, smallest = 2;
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.buildings[0].level = own;
+        my.gold = 1e6;
+    });
+    const auto nextSize = [&] {
+        visit.say(NextTargetMessage{.topOffResources = false});
+        const Content::City* city = content().computerCity(*visit.hear<NextTargetResponseMessage>().targetId);
+        return city ? city->headquarters : 0;
+    };
+    for (int defeat = 0; defeat < 12; ++defeat) {
+        for (int look = 0; look < 3; ++look) {
+            const int size = nextSize();
+            EXPECT_GT(size, 0) << "there are several, even for those who lost to the smallest";
+            EXPECT_LE(size, std::max(smallest, own - defeat));
+        }
+        visit.verdict.damage = 0.3;
+        fight(visit);
+        visit.goHome();
+        visit.clock.advance(3'600'000);  // the hero rests
+    }
+    nextSize();
     visit.verdict.damage = 0.5;
     fight(visit);
     visit.goHome();
     visit.clock.advance(3'600'000);
-    EXPECT_GE(nextLevel(), 6) << "the weakest city of those that are about as strong";
+    EXPECT_EQ(nextSize(), own);
 }
 
 TEST(Targets, ofOthersAreAwayAndUnprotected) {
@@ -590,7 +600,7 @@ TEST(Attacks, withoutAHeroAreNone) {
     EXPECT_EQ(*end.remainingDurationToRest, 0);
     visit.say(GetBattleReportsMessage{.userId = visit.id});
     EXPECT_THAT(visit.hear<GetBattleReportsResponseMessage>().battleReports, IsEmpty());
-    EXPECT_EQ(visit.state().lostTo, 0);
+    EXPECT_EQ(visit.state().defeats, 0);
 }
 
 // In seconds.
@@ -860,15 +870,38 @@ TEST(Neighbours, areNotShakenOffByHangingUp) {
     EXPECT_GT(met, 0);
 }
 
-TEST(Seasons, followEachOther) {
-    Visit visit(grownUp);
+TEST(Seasons, endWithADayOnWhichTheRankingStandsStill) {
+    constexpr std::int64_t day = 24 * 3'600'000;
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.fame = 10'000;  // nobody has more
+    });
+    const auto best = [&] {
+        visit.say(GetScoreboardMessage{});
+        return *visit.hear<GetScoreboardResponseMessage>().general->rankingInfos.at(0).entityScore;
+    };
+    EXPECT_FALSE(*visit.city.serverMiscData->seasonStatus->ending);
     visit.clock.advance(*visit.city.serverMiscData->seasonStatus->remainingDurationInMillis);
     visit.passTime();
     visit.passTime();
-    EXPECT_THAT(visit.heardTypes(), ElementsAre(SeasonEndedEventNotification::messageType,
-                                                SeasonStartedEventNotification::messageType));
-    EXPECT_EQ(*visit.hear<SeasonStartedEventNotification>().remainingDurationToSeasonEndInMillis,
-              28LL * 24 * 3'600'000);
+    EXPECT_THAT(visit.heardTypes(), ElementsAre(SeasonEndedEventNotification::messageType));
+    EXPECT_EQ(*visit.hear<SeasonEndedEventNotification>().remainingDurationToSeasonStartInMillis, day);
+
+    visit.verdict.damage = 1;
+    visit.say(NextTargetMessage{});
+    fight(visit);
+    visit.goHome();
+    const std::int64_t fame = visit.state().fame;
+    EXPECT_GT(fame, 10'000);
+    EXPECT_EQ(best(), 10'000);
+    EXPECT_TRUE(*visit.city.serverMiscData->seasonStatus->ending);
+    EXPECT_EQ(*visit.city.serverMiscData->seasonStatus->remainingDurationInMillis, day);
+
+    visit.client.heard.clear();
+    visit.clock.advance(day);
+    visit.passTime();
+    EXPECT_EQ(*visit.hear<SeasonStartedEventNotification>().remainingDurationToSeasonEndInMillis, 27 * day);
+    EXPECT_EQ(best(), fame);
 }
 
 TEST(Titles, areWonOnceAndKept) {

@@ -487,3 +487,21 @@ TEST(NewHeroes, comeWithTheArmyOfWhoeverLeads) {
     const PlayerState my = visit.state();
     EXPECT_TRUE(my.slots.at(ketheran) == my.slots.at(seeker));
 }
+
+TEST(HiredHeroes, keepUpWithTheHall) {
+    Visit visit([](PlayerState& my) {
+        my.hiredHeroes = {ketheran};
+        for (const CityBuilding& building : my.buildings)
+            if (building.typeId == BuildingTypeInfo::HALL_OF_HEROES)
+                job(Work::building, building.instanceId, 5)(my);
+    });
+    visit.clock.advance(60'000);
+    visit.passTime();
+    EXPECT_EQ(visit.state().heroStats.at(seeker).at(damage), 1);
+    EXPECT_EQ(visit.state().heroStats.at(ketheran).at(damage), 10);
+    EXPECT_TRUE(std::ranges::any_of(visit.client.heard, [](const Notice& notice) {
+        if (notice.type != wire::StatUpgradeEventNotification::messageType) return false;
+        const auto news = wire::decode<wire::StatUpgradeEventNotification>(notice.data);
+        return *news.unitId == ketheran && *news.level == 10;
+    })) << "the game shows it at once";
+}

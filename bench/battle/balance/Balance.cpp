@@ -9,11 +9,11 @@
 // together, and says how much more of a city falls, in percent of the city, when this one is there.
 //
 // What it said when the numbers were last tuned: two thirds to three quarters of a city fall at most levels.
-// Of ten battles two bring no star, four one, two or three two, and one or two all three; from the best side
-// it is two on average. Fire alone takes three quarters, but for the first days, when cities are small.
-// Whoever finds the weakest place destroys a tenth more. Nobody makes a difference of more than ten percent,
-// but for the Grunt in the first days, when he has no rival. Chance alone makes two percent with 1000 battles
-// a column.
+// Of ten battles hardly one brings no star, five bring one, three two, and one or two all three; from the
+// best side it is two on average. Fire alone takes three quarters, but for the first days, when cities are
+// small. Whoever finds the weakest place destroys a tenth more. Nobody makes a difference of more than ten
+// percent, but for the Grunt in the first days, when he has no rival. Chance alone makes two percent with
+// 1000 battles a column.
 #include <array>
 #include <atomic>
 #include <cstdio>
@@ -33,6 +33,7 @@
 #include "battle/Combatant.h"
 #include "battle/DeployManager.h"
 #include "data/BattleRules.h"
+#include "data/CityRules.h"
 #include "server/Content.h"
 #include "server/Raid.h"
 #include "server/Spoils.h"
@@ -243,21 +244,30 @@ void showWeakPlaces(int threads) {
 // --- The first battles after the lessons
 
 // Against the villages that newcomers meet one after the other. Who has not understood yet what troops are
-// for fights alone.
+// for fights alone. As soon as the hall lets another hero in, one for gems should do at least as well.
 void showFirstBattles(int threads) {
-    std::printf("\nVillage                  with Rangers   hero alone\n");
+    constexpr int hall = CityRules::hallLevelForNewHeroes;
+    const std::pair<const char*, Raid::Army> heroes[] = {
+        {"Seeker at first", {}},
+        {"Seeker, hall 2", {.level = hall}},
+        {"Ketheran, hired", {.hero = UnitType::KETHERAN_DA_DORVALE, .level = hall}}};
+    std::printf("\n%-20s", "With Rangers, alone");
+    for (const auto& [who, army] : heroes) std::printf("%26s", who);
     for (const Content::City& city : content().computerCities()) {
         if (city.headquarters > 2) break;
-        std::printf("%-22s", city.name.c_str());
-        for (const Raid::Army& army : {Raid::Army{.slots = {UnitType::RANGER}}, Raid::Army{}}) {
-            Fights fights;
-            for (int side = 0; side < sides; ++side) fights.push_back({army, &city, fromSide(side)});
-            playAll(fights, threads);
-            std::printf("  %3.0f%%, %3.1f*  ", 100 * meanOf(fights, &Fight::damage),
-                        meanOf(fights, [](const Fight& fight) { return fight.outcome.stars; }));
-        }
-        std::printf("\n");
+        std::printf("\n%-20s", city.name.c_str());
+        for (const auto& [who, hero] : heroes)
+            for (const std::vector<int>& slots : {std::vector<int>{UnitType::RANGER}, {}}) {
+                Raid::Army army = hero;
+                army.slots = slots;
+                Fights fights;
+                for (int side = 0; side < sides; ++side) fights.push_back({army, &city, fromSide(side)});
+                playAll(fights, threads);
+                std::printf("  %3.0f%%, %3.1f*", 100 * meanOf(fights, &Fight::damage),
+                            meanOf(fights, [](const Fight& fight) { return fight.outcome.stars; }));
+            }
     }
+    std::printf("\n");
 }
 
 // --- Who makes how much of a difference

@@ -11,6 +11,7 @@
 #include "services/AssetRepository.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 #include "ui/Tint.h"
 #include "ui/windows/PromptWindow.h"
 
@@ -359,7 +360,9 @@ void HeroDetailsWindowMediator::promptUnlock(const HeroTypeDIO& hero, bool isHir
         return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.upgradewarroom")});
     const int price = isHiring ? hero.requiredHardCurrencyToHire : hero.requiredHardCurrencyToUnlock;
     const PreparedEvent agreed(UnlockHeroEvent::UNLOCK_HERO, {.heroId = hero.id, .hiring = isHiring});
-    showWindow<GenericPromptWindowParams>(
-        *bus, 600, 210, i18n(isHiring ? "ui.window.prompt.hirehero" : "ui.window.prompt.gethero"),
-        std::vector<PromptAction>{gemAnswer(price, agreed)});
+    std::string question = i18n(isHiring ? "ui.window.prompt.hirehero" : "ui.window.prompt.gethero");
+    // All heroes share one rest. Nobody should find that out after paying.
+    if (user->remainingDurationToRest > 0) question += " " + i18n("ui.window.prompt.herorests");
+    showWindow<GenericPromptWindowParams>(*bus, 600, 210, question,
+                                          std::vector<PromptAction>{gemAnswer(price, agreed)});
 }

@@ -78,7 +78,7 @@ struct HeroDetailsWindowParams : FullScreenWindowParamsOf<HeroDetailsWindow, Her
     int heroId;
 };
 
-// Looks, powers and stats of a hero; one that the player lacks can be invited for ever or hired for a while.
+// Looks, powers and stats of a hero; one that the player lacks can be invited, or hired without training.
 class HeroDetailsWindow : public FullScreenWithResourcesWindow {
 public:
     using FullScreenWithResourcesWindow::FullScreenWithResourcesWindow;
@@ -143,5 +143,6 @@ private:
 
     Needs<DomainInfo> domain{this};
     Needs<CityInfo> city{this};
+    Needs<UserInfo> user{this};
     Needs<StatManager> stats{this};
 };

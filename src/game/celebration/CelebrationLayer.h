@@ -93,7 +93,7 @@ private:
     Needs<NewFeatureUnlockedManager> news{this};
 };
 
-// A hero has come: for ever, or hired for a while.
+// A hero has come: invited, or hired.
 class HeroUnlockedLayer : public CelebrationLayer {
 public:
     explicit HeroUnlockedLayer(int id) : heroId(id) {}
