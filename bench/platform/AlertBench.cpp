@@ -7,7 +7,8 @@
 static void anAlertOpens(benchmark::State& state) {
     platform::theStage().open({.width = 1920, .height = 1080, .offscreen = true});
     for (auto _ : state) {
-        platform::showAlert({"Disconnected", "Disconnected from server.", {"Reload"}}, [](int) {});
+        platform::showAlert({"Disconnected", "Disconnected from server.", {"Reload"}}, Connections(),
+                            [](int) {});
         platform::theStage().present();
     }
     platform::pressAlertButton(0);

@@ -53,9 +53,16 @@ public:
 
     void operator+=(Connection connection) { all_.push_back(std::move(connection)); }
     void disconnectAll() {
+        life_.reset();
         for (Connection& connection : std::exchange(all_, {})) connection.disconnect();
+    }
+    // Ends when they are disconnected. See Owner.
+    std::weak_ptr<const void> life() const {
+        if (!life_) life_ = std::make_shared<bool>();
+        return life_;
     }
 
 private:
     std::vector<Connection> all_;
+    mutable std::shared_ptr<bool> life_;  // made when somebody asks
 };

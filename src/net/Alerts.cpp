@@ -14,8 +14,7 @@ void Alerts::ask(const platform::Alert& alert, std::function<void(int button)> t
     // What follows the first bad news mostly comes from it, and says less.
     if (std::exchange(isOpen_, true)) return;
     // The game may have started again behind the alert. Then there is nothing left to do.
-    platform::showAlert(alert, [this, run = std::weak_ptr(run_), then = std::move(then)](int button) {
-        if (run.expired()) return;
+    platform::showAlert(alert, answers_, [this, then = std::move(then)](int button) {
         isOpen_ = false;
         then(button);
     });

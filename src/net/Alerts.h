@@ -36,7 +36,7 @@ private:
     void ask(const platform::Alert& alert, std::function<void(int button)> then);
 
     bool isOpen_ = false;
-    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
+    Connections answers_;  // end with this run of the game
     Needs<EventBus> bus{this};
 };
 

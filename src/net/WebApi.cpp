@@ -14,9 +14,8 @@ void WebApi::send(wire::MessageView request, const wire::MessageClass* expected,
     const auto url =
         context().get<DocumentConfiguration>().getParameter(DocumentConfiguration::WEB_API_END_POINT_URL);
     platform::httpPost(
-        url.value_or(""), envelope,
-        [this, run = std::weak_ptr(run_), expected, then = std::move(then)](platform::HttpAnswer&& answer) {
-            if (run.expired()) return;  // the game has started again meanwhile
+        url.value_or(""), envelope, answers_,
+        [this, expected, then = std::move(then)](platform::HttpAnswer&& answer) {
             if (answer.isCompleted()) return receive(answer.bytes, expected, then);
             log(NETWORK, "WEB-ERROR: " + answer.error);
             alerts->webApiOutOfReach();

@@ -37,7 +37,7 @@ private:
     void send(wire::MessageView request, const wire::MessageClass* expected, Then then);
     void receive(const Bytes& body, const wire::MessageClass* expected, const Then& then);
 
-    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
+    Connections answers_;  // end with this run of the game
     Needs<Alerts> alerts{this};
     Needs<EventBus> bus{this};
 };

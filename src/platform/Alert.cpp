@@ -15,8 +15,8 @@ AlertWindow* openAlert() {
     return open.get();
 }
 
-void showAlert(const Alert& alert, std::function<void(int button)> pressed) {
-    open = std::make_unique<AlertWindow>(alert, std::move(pressed));
+void showAlert(const Alert& alert, const Owner& owner, std::function<void(int button)> pressed) {
+    open = std::make_unique<AlertWindow>(alert, OwnedCall<int>(owner, std::move(pressed)));
 }
 
 std::optional<Alert> shownAlert() {
@@ -27,8 +27,7 @@ std::optional<Alert> shownAlert() {
 void pressAlertButton(int button) {
     if (!open || button < 0 || button >= static_cast<int>(open->alert().buttons.size())) return;
     const std::unique_ptr<AlertWindow> answered = std::move(open);
-    if (answered->pressed())
-        theLoop().post([pressed = std::move(answered->pressed()), button] { pressed(button); });
+    theLoop().post([pressed = answered->pressed(), button] { pressed(button); });
 }
 
 }  // namespace platform

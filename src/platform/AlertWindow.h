@@ -12,11 +12,10 @@ namespace platform {
 // How an alert looks and what a touch does to it.
 class AlertWindow {
 public:
-    AlertWindow(const Alert& alert, std::function<void(int)> pressed)
-        : alert_(alert), pressed_(std::move(pressed)) {}
+    AlertWindow(const Alert& alert, OwnedCall<int> pressed) : alert_(alert), pressed_(std::move(pressed)) {}
 
     const Alert& alert() const { return alert_; }
-    std::function<void(int)>& pressed() { return pressed_; }
+    const OwnedCall<int>& pressed() const { return pressed_; }
 
     // The button that this touch has pressed, or -1.
     int touched(const Touch& touch);
@@ -28,7 +27,7 @@ private:
     int buttonAt(Point position) const;
 
     Alert alert_;
-    std::function<void(int)> pressed_;
+    OwnedCall<int> pressed_;
     Size laidOutFor_;
     double scale_ = 1;
     Rect place_;  // of the picture: the panel, its shadow and its buttons

@@ -140,9 +140,9 @@ void useServices(std::shared_ptr<Services> standIn) {
     present = standIn ? std::move(standIn) : std::make_shared<Services>();
 }
 
-void loadAdvertisingId(std::function<void(const std::string&)> then) {
+void loadAdvertisingId(void (*then)(const std::string& id)) {
     const std::string id = setting("advertising_id");
-    if (!id.empty()) theLoop().post([id, then = std::move(then)] { then(id); });
+    if (!id.empty()) theLoop().post([id, then] { then(id); });
 }
 
 }  // namespace platform::device

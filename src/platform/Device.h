@@ -1,6 +1,5 @@
 #pragma once
 
-#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -10,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/Owner.h"
 #include "base/Signal.h"
 
 // What the device knows and can do beyond the game's own window.
@@ -38,14 +38,12 @@ enum class Service { facebook, googlePlayGames, gameCenter, storeBilling, push, 
 template <class T>
 class Answer {
 public:
-    template <std::invocable<const T&> Then>
-    Answer(Then then) : then_(std::make_shared<std::function<void(const T&)>>(std::move(then))) {}
-    void operator()(const T& value) const {
-        if (const auto then = std::exchange(*then_, {})) then(value);
-    }
+    Answer(const Owner& owner, std::function<void(const T&)> then)
+        : then_(std::make_shared<OwnedCall<const T&>>(owner, std::move(then))) {}
+    void operator()(const T& value) const { std::exchange(*then_, {})(value); }
 
 private:
-    std::shared_ptr<std::function<void(const T&)>> then_;
+    std::shared_ptr<OwnedCall<const T&>> then_;
 };
 
 struct Account {
@@ -97,7 +95,7 @@ public:
 Services& services();
 
 // The setting "advertising_id", which makes a developer's device known. It comes later, or never.
-void loadAdvertisingId(std::function<void(const std::string&)> then);
+void loadAdvertisingId(void (*then)(const std::string& id));
 
 // --- For tests.
 void pretendReachable(std::optional<bool> reachable);

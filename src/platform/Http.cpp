@@ -19,7 +19,7 @@ struct Request {
     curl_slist* headers = nullptr;
     std::string body;
     HttpAnswer answer;
-    std::function<void(HttpAnswer&&)> then;  // none if nobody cares
+    OwnedCall<HttpAnswer&&> then;  // none if nobody cares
 
     ~Request() {
         curl_easy_cleanup(curl);
@@ -139,12 +139,12 @@ std::string escaped(const std::string& text) {
 
 }  // namespace
 
-void httpPost(const std::string& url, std::span<const std::uint8_t> body,
+void httpPost(const std::string& url, std::span<const std::uint8_t> body, const Owner& owner,
               std::function<void(HttpAnswer&&)> then, const HttpFields& header) {
     requests();  // Curl has to be ready before its first handle.
     auto request = std::make_unique<Request>();
     request->body.assign(body.begin(), body.end());
-    request->then = std::move(then);
+    request->then = {owner, std::move(then)};
     request->headers = curl_slist_append(nullptr, "Expect:");  // else a large body waits for leave
     for (const auto& [name, value] : header)
         request->headers =

@@ -1,13 +1,13 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <span>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "base/ByteBuffer.h"
+#include "base/Owner.h"
 
 namespace platform {
 
@@ -24,9 +24,10 @@ struct HttpAnswer {
 
 using HttpFields = std::vector<std::pair<std::string, std::string>>;
 
-// Requests run side by side, answers come in any order, each to its own sender and exactly once. One whose
-// line is silent for too long (see linePatience) ends as an I/O error. There is no second try and no cookie.
-void httpPost(const std::string& url, std::span<const std::uint8_t> body,
+// Requests run side by side, answers come in any order, each to its own sender, if that is still there, and
+// exactly once. One whose line is silent for too long (see linePatience) ends as an I/O error. There is no
+// second try and no cookie.
+void httpPost(const std::string& url, std::span<const std::uint8_t> body, const Owner& owner,
               std::function<void(HttpAnswer&&)> then,
               const HttpFields& header = {{"Content-Type", "application/octet-stream"}});
 // Sent and forgotten: nobody learns what became of them.

@@ -167,13 +167,13 @@ bool writeProtected(const std::string& key, const Json& value) {
 
 // Hears the service or the clock, whichever comes first.
 struct Question {
-    Question(std::function<void(const ProtectedStore::Answer&)> t, std::int64_t milliseconds)
+    Question(OwnedCall<const ProtectedStore::Answer&> t, std::int64_t milliseconds)
         : then(std::move(t)), timeIsUp(milliseconds, 1) {}
     void answer(const ProtectedStore::Answer& answer) {
         timeIsUp.stop();
-        if (const auto told = std::exchange(then, {})) told(answer);
+        std::exchange(then, {})(answer);
     }
-    std::function<void(const ProtectedStore::Answer&)> then;
+    OwnedCall<const ProtectedStore::Answer&> then;
     Timer timeIsUp;
 };
 
@@ -248,7 +248,9 @@ LocalStore& theLocalStore() {
     return *store;
 }
 
-void ProtectedStore::get(const std::string& key, std::function<void(const Answer&)> then) const {
+void ProtectedStore::get(const std::string& key, const Owner& owner,
+                         std::function<void(const Answer&)> tell) const {
+    OwnedCall<const Answer&> then(owner, std::move(tell));
     const std::optional<Json> inFile = protectedValue(key);
     if (!inFile) return then({.trouble = Trouble::unreadable});
     const bool isWithService = *inFile == true;

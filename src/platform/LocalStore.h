@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -8,6 +7,7 @@
 #include <string_view>
 
 #include "base/Json.h"
+#include "base/Owner.h"
 
 namespace platform {
 
@@ -54,7 +54,7 @@ public:
         Trouble trouble = Trouble::none;
     };
     // Answers once: within the call, or later if the service has to be asked.
-    void get(const std::string& key, std::function<void(const Answer&)> then) const;
+    void get(const std::string& key, const Owner& owner, std::function<void(const Answer&)> then) const;
     // On the disk when it returns. False if that failed.
     [[nodiscard]] bool set(const std::string& key, const std::string& text);
     void remove(const std::string& key);

@@ -380,7 +380,7 @@ void NativeStage::Machine::nowSeen(bool seen) {
 // The window was made as large as the screen. When it is no longer maximized, its frame needs room, too.
 void NativeStage::Machine::fitIntoScreen() {
     constexpr double share = 0.8;
-    const Uint32 flags = window ? SDL_GetWindowFlags(window) : SDL_WINDOW_MINIMIZED;
+    const Uint32 flags = window ? SDL_GetWindowFlags(window) : Uint32{SDL_WINDOW_MINIMIZED};
     if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_FULLSCREEN_DESKTOP)) return;
     isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_Rect room{};

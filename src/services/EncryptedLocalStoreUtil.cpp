@@ -48,9 +48,9 @@ std::optional<std::string> getLocalData(std::string_view key) {
     return withStore([&](const platform::LocalStore& store) { return store.get(key); });
 }
 
-void getProtectedData(std::string_view key, std::function<void(const Protected&)> then) {
+void getProtectedData(std::string_view key, const Owner& owner, std::function<void(const Protected&)> then) {
     platform::ProtectedStore().get(
-        std::string(key), [key = std::string(key), then = std::move(then)](const Protected& answer) {
+        std::string(key), owner, [key = std::string(key), then = std::move(then)](const Protected& answer) {
             if (answer.trouble != platform::ProtectedStore::Trouble::none || !answer.text.empty())
                 return then(answer);
             // Older versions kept it among the rest. It leaves there only once it is safe.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -37,7 +36,7 @@ namespace EncryptedLocalStoreUtil {
 // As text: a stored true reads "true". Nothing if it is absent or empty.
 std::optional<std::string> getLocalData(std::string_view key);  // not the profile
 using Protected = platform::ProtectedStore::Answer;
-void getProtectedData(std::string_view key, std::function<void(const Protected&)> then);
+void getProtectedData(std::string_view key, const Owner& owner, std::function<void(const Protected&)> then);
 // False if it is not on the disk.
 bool setLocalData(std::string_view key, const Json& value);
 bool setLocalData(const std::map<std::string, Json>& news);  // in one go; not the profile

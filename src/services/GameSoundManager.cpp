@@ -51,7 +51,7 @@ void GameSoundManager::playCombatMusic() {
 // When it ends, the next one is due; if none may play then, there will be silence until the next city music.
 void GameSoundManager::playAmbientLater(std::function<bool()> mayPlay) {
     const double seconds = 10 + randomLooks().next() * 20;
-    velum::theJuggler().call(seconds, [mayPlay = std::move(mayPlay)] {
+    velum::theJuggler().call(seconds, connections_, [mayPlay = std::move(mayPlay)] {
         if (mayPlay()) playSFX(ambient);
     });
 }

@@ -48,24 +48,19 @@ void ShippingLoggerTarget::ship() {
                                                     {"log", queue_.front()},
                                                     {"env", std::string(Environment::SERVER)}});
     const std::span bytes(reinterpret_cast<const std::uint8_t*>(form.data()), form.size());
-    const std::weak_ptr<ShippingLoggerTarget> self = weak_from_this();
     try {
-        platform::httpPost(url_, bytes,
-                           [self](platform::HttpAnswer&& answer) {
-                               const auto target = self.lock();
-                               if (!target) return;
+        platform::httpPost(url_, bytes, *this,
+                           [this](platform::HttpAnswer&& answer) {
                                if (!answer.isCompleted())
                                    log(LoggerContexts::GAME,
-                                       "ErrorEvent when shipping logs: " + target->url_ + " " + answer.error);
-                               target->shipNext();
+                                       "ErrorEvent when shipping logs: " + url_ + " " + answer.error);
+                               shipNext();
                            },
                            {{"Content-Type", "application/x-www-form-urlencoded"}});
     } catch (const std::exception& error) {
         log(LoggerContexts::GAME, "Error when shipping logs logs: " + url_ + " " + error.what());
         // Not at once: the next one may fail the same way.
-        platform::theLoop().post([self] {
-            if (const auto target = self.lock()) target->shipNext();
-        });
+        platform::theLoop().post([next = OwnedCall<>(*this, [this] { shipNext(); })] { next(); });
     }
 }
 

@@ -64,8 +64,9 @@ void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
 void VarnAtlasManager::removeInitialScreen() {
     if (const auto intro = theEnvironment().splashSoundChannel)
         velum::theJuggler()
-            .count(1, 0, 1, [intro](double volume) { intro->setVolume(volume); })
-            .onEnd([intro] { intro->stop(); });
+            .tween(intro, 1)
+            .to<&platform::SoundChannel::volume, &platform::SoundChannel::setVolume>(0)
+            .onEnd([](platform::SoundChannel& faded) { faded.stop(); });
     if (initialScreen_) initialScreen_->removeFromParent();
     initialScreen_.reset();
 }

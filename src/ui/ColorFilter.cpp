@@ -10,5 +10,5 @@ void flash(const std::shared_ptr<velum::DisplayObject>& part, double seconds, do
         .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.6)
         .after(after)
         .repeat(2, true)
-        .onEnd([part] { part->setFilter(nullptr); });
+        .onEnd(*part, [&part = *part] { part.setFilter(nullptr); });
 }

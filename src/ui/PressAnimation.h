@@ -21,7 +21,7 @@ public:
 protected:
     void squeeze() { growTo(0.9, 0.03); }
     void springBack() {
-        growTo(1.1, 0.07).onEnd([this] { settle(); });
+        growTo(1.1, 0.07).onEnd(*this, [this] { settle(); });
     }
     void settle() { growTo(1, 0.05); }
 

@@ -192,7 +192,7 @@ void ResourceProgressBar::animateText(int amount, double duration, bool shouldPl
         juggler.tween(*this, duration)
             .to<&ResourceProgressBar::counted, &ResourceProgressBar::setCounted>(amount)
             .ease(velum::easeIn)
-            .onStep([this, shouldPlaySFX] {
+            .onStep(*this, [this, shouldPlaySFX] {
                 const std::string text = NumberUtil::format(counted_);
                 if (text == label().text()) return;
                 if (shouldPlaySFX) playSFX("s_counter_increase", {.allowInterrupt = false});
@@ -248,7 +248,7 @@ void LevelProgressBar::step() {
     const auto turnTo = [&](double fraction) {
         juggler.removeTweens(*ring_);
         juggler.tween(*ring_, 1).to<&LevelRing::fraction, &LevelRing::setFraction>(fraction).onEnd(
-            [this] { step(); });
+            *this, [this] { step(); });
     };
     if (targetLevel_ <= shownLevel_ || shownLevel_ == 0) {
         shownLevel_ = targetLevel_;

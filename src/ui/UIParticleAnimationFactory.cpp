@@ -70,10 +70,9 @@ void UIParticleAnimationFactory::createFirework(velum::Container& addTo, int chi
     velum::theJuggler()
         .tween(tail, climb)
         .to<&ParticleSystem::emitterY, &ParticleSystem::setEmitterY>(yEnd)
-        .onEnd([=, fading = tail.get(), place = std::weak_ptr(addTo.shared_from_this())] {
+        .onEnd(addTo, [=, &addTo, fading = tail.get()] {
             velum::theJuggler().tween(*fading, 0.4).alpha(0).ease(velum::easeOut);
             playSFX("s_fireworks_1", {.allowMultiple = true});
-            if (const auto stillThere = place.lock())
-                burst(static_cast<velum::Container&>(*stillThere), childIndex, color, *fading);
+            burst(addTo, childIndex, color, *fading);
         });
 }

@@ -39,13 +39,6 @@ Tween& Juggler::begin(std::shared_ptr<void> keeper, void* object, const void* id
     return *items_.back().tween;
 }
 
-Tweening<Juggler::Count> Juggler::count(double from, double to, double seconds,
-                                        std::function<void(double)> write) {
-    Tweening<Count> tweening = tween(std::make_shared<Count>(Count{from, std::move(write)}), seconds);
-    tweening.to<&Count::get, &Count::set>(to);
-    return tweening;
-}
-
 bool Juggler::hasTweensOf(const void* identity) const {
     return std::any_of(items_.begin(), items_.end(), [&](const Item& item) {
         return item.tween && item.tween->alive && item.tween->identity == identity;
@@ -64,16 +57,18 @@ void Juggler::stopAll() {
     }
 }
 
-std::shared_ptr<DelayedCall> Juggler::idleCall(double seconds, std::function<void()> callback) {
+std::shared_ptr<DelayedCall> Juggler::idleCall(double seconds, const Owner& owner,
+                                               std::function<void()> callback) {
     auto call = std::make_shared<DelayedCall>();
     call->juggler_ = self_;
     call->delay_ = seconds;
-    call->callback_ = std::move(callback);
+    call->callback_ = {owner, std::move(callback)};
     return call;
 }
 
-std::shared_ptr<DelayedCall> Juggler::call(double seconds, std::function<void()> callback) {
-    auto call = idleCall(seconds, std::move(callback));
+std::shared_ptr<DelayedCall> Juggler::call(double seconds, const Owner& owner,
+                                           std::function<void()> callback) {
+    auto call = idleCall(seconds, owner, std::move(callback));
     call->start();
     return call;
 }
@@ -88,7 +83,7 @@ void Juggler::add(std::shared_ptr<DelayedCall> call) {
 namespace {
 
 // An error that leaves a callback ends only that: it is reported, and the others run on.
-void runGuarded(const std::function<void()>& callback) {
+void runGuarded(const OwnedCall<>& callback) {
     if (callback) platform::theLoop().guarded(callback);
 }
 
@@ -153,7 +148,7 @@ void Juggler::run(Tween& tween, double seconds) {
     runGuarded(tween.onStep);
     if (!isEnd || !tween.alive) return;
     tween.alive = false;
-    const std::function<void()> onEnd = std::move(tween.onEnd);  // it may end the whole juggler
+    const OwnedCall<> onEnd = std::move(tween.onEnd);  // it may end the whole juggler
     runGuarded(onEnd);
 }
 

@@ -22,7 +22,7 @@ private:
     friend class Juggler;
     std::weak_ptr<Juggler*> juggler_;  // none once the juggler has gone
     double delay_ = 0, elapsed_ = 0;
-    std::function<void()> callback_;
+    OwnedCall<> callback_;
     bool running_ = false;
 };
 
@@ -35,7 +35,7 @@ public:
     Juggler& operator=(const Juggler&) = delete;
     ~Juggler();
 
-    // juggler.tween(window, 0.3).x(40).alpha(1).ease(easeOut).after(0.2).onEnd([…] { … });
+    // juggler.tween(window, 0.3).x(40).alpha(1).ease(easeOut).after(0.2).onEnd(*this, [this] { … });
     //
     // The object is an std::shared_ptr, or one that can give a pointer to itself. It lives until the tween
     // has ended; but an endless tween ends with its object.
@@ -48,14 +48,6 @@ public:
     Tweening<T> tween(T& object, double seconds) {
         return Tweening<T>(begin(object.shared_from_this(), &object, identity(object), seconds));
     }
-    // A number without an object. `write` gets each value: juggler.count(1, 0, 0.5, [=](double volume) {…});
-    struct Count {
-        double value;
-        std::function<void(double)> write;
-        double get() const { return value; }
-        void set(double now) { write(value = now); }
-    };
-    Tweening<Count> count(double from, double to, double seconds, std::function<void(double)> write);
 
     // Both also count tweens that wait for their delay.
     template <class T>
@@ -67,10 +59,11 @@ public:
         removeTweensOf(identity(object));
     }
 
-    // In so many seconds. Without the handle nobody can cancel it any more, which is fine.
-    std::shared_ptr<DelayedCall> call(double seconds, std::function<void()> callback);
+    // In so many seconds, if its owner is still there. Without the handle nobody can cancel it any more,
+    // which is fine.
+    std::shared_ptr<DelayedCall> call(double seconds, const Owner& owner, std::function<void()> callback);
     // The same, but idle until its start().
-    std::shared_ptr<DelayedCall> idleCall(double seconds, std::function<void()> callback);
+    std::shared_ptr<DelayedCall> idleCall(double seconds, const Owner& owner, std::function<void()> callback);
 
     // Ends everything as it is, without its callbacks.
     void stopAll();

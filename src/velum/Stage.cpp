@@ -118,6 +118,10 @@ void Stage::touch(int id, TouchPhase phase, Point position) {
                            platform::theStage().dragThreshold();
         touches_.erase(known);
     }
+    // Nobody taps what has gone from under the finger.
+    constexpr Point nowhere{-1e9, -1e9};
+    if (phase == TouchPhase::ended && touch.target && !touch.target->stage())
+        touch.position = nowhere, touch.isDrag = true;
 
     TouchEvent event;
     event.touches.push_back(touch);

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <type_traits>
 #include <vector>
 
 #include "base/Numbers.h"
+#include "base/Owner.h"
 
 namespace velum {
 
@@ -38,7 +38,7 @@ struct Tween {
     double duration = 0, delay = 0, elapsed = 0;
     int runs = 1;
     bool reverses = false, started = false, alive = false;
-    std::function<void()> onStart, onStep, onEnd;
+    OwnedCall<> onStart, onStep, onEnd;
 };
 
 // What a new tween shall do, said in one sentence.
@@ -80,20 +80,40 @@ public:
         if (runs == endless) tween_->keeper.reset();
         return *this;
     }
-    Tweening& onStart(std::function<void()> callback) {  // after the delay
-        tween_->onStart = std::move(callback);
+
+    // The object lives as long as the tween, but nobody else need do so. Whatever a callback captures is
+    // there only as long as its owner: .onEnd(*this, [this] { … }). One that captures nothing needs none, and
+    // can have the object: .onEnd([](Bar& bar) { … }).
+    template <class... Callback>
+    Tweening& onStart(Callback&&... callback) {  // after the delay
+        tween_->onStart = owned(std::forward<Callback>(callback)...);
         return *this;
     }
-    Tweening& onStep(std::function<void()> callback) {
-        tween_->onStep = std::move(callback);
+    template <class... Callback>
+    Tweening& onStep(Callback&&... callback) {
+        tween_->onStep = owned(std::forward<Callback>(callback)...);
         return *this;
     }
-    Tweening& onEnd(std::function<void()> callback) {
-        tween_->onEnd = std::move(callback);
+    template <class... Callback>
+    Tweening& onEnd(Callback&&... callback) {
+        tween_->onEnd = owned(std::forward<Callback>(callback)...);
         return *this;
     }
 
 private:
+    OwnedCall<> owned(const Owner& owner, std::function<void()> callback) {
+        return {owner, std::move(callback)};
+    }
+    template <class Callback>
+    requires std::is_empty_v<Callback> OwnedCall<> owned(Callback callback) {
+        return {Owner(tween_->weak), [callback, object = static_cast<T*>(tween_->object)] {
+                    if constexpr (std::is_invocable_v<Callback, T&>)
+                        callback(*object);
+                    else
+                        callback();
+                }};
+    }
+
     template <auto Set, class Result, class Owner, class Value>
     static void call(Result (Owner::*)(Value), T& object, double value) {
         if constexpr (std::is_integral_v<std::remove_cvref_t<Value>>)

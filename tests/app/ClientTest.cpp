@@ -135,7 +135,8 @@ TEST_F(Starting, endsTheOldRunWithItsRestart) {
     playToTheLogin();
     bool ended = false;
     client.context()->ending.addOnce([&] { ended = true; });
-    velum::theJuggler().call(0, [] { ADD_FAILURE() << "what it belongs to has gone"; });
+    velum::theJuggler().call(0, velum::theVelum().stage(),
+                             [] { ADD_FAILURE() << "what it belongs to has gone"; });
     // As the alerts do it: a frame comes before the new run.
     platform::theLoop().post([&] { restart(); });
     platform::theLoop().turn();

@@ -253,7 +253,8 @@ TEST(VarnProgram, leavesNothingRunningWhenItIsAskedToEnd) {
     // Ctrl+Z is no end. Whoever then starts the game anew needs the server.
     game.ask(SIGSTOP);
     bool answers = false;
-    platform::httpPost("http://127.0.0.1:" + std::to_string(port), {}, [&](auto&&) { answers = true; });
+    const Connections here;
+    platform::httpPost("http://127.0.0.1:" + std::to_string(port), {}, here, [&](auto&&) { answers = true; });
     EXPECT_TRUE(turnUntil([&] { return answers; }));
     game.ask(SIGCONT);
 

@@ -82,7 +82,9 @@ TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrownOrAStunEndsThem) {
             play(stun == meanwhile ? 15 : 100);
             EXPECT_GT(most, stun == none ? 200u : 50u) << heroId;
             EXPECT_EQ(darkness(), 0u) << heroId << ", stun " << stun;
-            if (stun != meanwhile) EXPECT_EQ(layersOf(*battle.unit().sprite()), layers) << heroId;
+            if (stun != meanwhile) {
+                EXPECT_EQ(layersOf(*battle.unit().sprite()), layers) << heroId;
+            }
         }
 }
 

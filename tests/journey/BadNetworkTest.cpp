@@ -93,10 +93,10 @@ TEST_F(BadNetwork, beginsAnewWithoutAKeyToTheCity) {
         EncryptedLocalStoreUtil::setLocalData(key, profile);
         return key;
     };
-    const auto isStillThere = [](const std::string& key, const std::string& profile) {
+    const auto isStillThere = [this](const std::string& key, const std::string& profile) {
         bool isThere = false;
         EncryptedLocalStoreUtil::getProtectedData(
-            key, [&](const auto& stored) { isThere = stored.text == profile; });
+            key, connections, [&](const auto& stored) { isThere = stored.text == profile; });
         return isThere;
     };
     reachCity();

@@ -77,3 +77,15 @@ TEST_F(HomeCity, tellsOfANewLevelWhenNothingCoversTheWords) {
     pilot->press(platform::Key::back);
     pilot->find(words, 8);
 }
+
+TEST_F(HomeCity, maySetOutWhileANewLevelIsStillCelebrated) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    get<GameServerConnection>().deliver(wire::inEnvelope(
+        wire::UserLevelIncreasedEventNotification{.newLevel = 3}));  // the ring turns for each
+    pilot->play(0.3);
+    pilot->tap("war");
+    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::BATTLE; });
+    pilot->play(3);
+    EXPECT_TRUE(pilot->sees("endBattle"));
+}

@@ -29,7 +29,7 @@ TEST(Pilot, playsAProgram) {
         plate->touched().add([&](const TouchEvent&) { ++taps; });
         auto curtain = game->stage().add<Quad>(1136, 640, 0x202020);
         curtain->setName("curtain");
-        game->juggler().call(60, [curtain] { curtain->removeFromParent(); });
+        game->juggler().call(60, *curtain, [curtain] { curtain->removeFromParent(); });
     });
     EXPECT_THROW(pilot.tap("Attack"), Error) << "it is covered";
     pilot.waitFor([&] { return !pilot.sees("curtain"); }, 70);
@@ -49,7 +49,7 @@ TEST(Pilot, playsAProgram) {
     EXPECT_NEAR(zoom, 2, 0.01);
 
     int answer = -1;
-    platform::showAlert({"Attention!", "Something Wrong", {"Reload", "Cancel"}},
+    platform::showAlert({"Attention!", "Something Wrong", {"Reload", "Cancel"}}, connections,
                         [&](int button) { answer = button; });
     pilot.play(0.1);
     pilot.save("pilot");

@@ -126,9 +126,10 @@ TEST_F(Files, aDamagedStoreIsKeptAsideAndStartsAnew) {
 
 TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
     ProtectedStore store;
+    Connections mine;
     const auto value = [&] {
         std::string text = "no answer";
-        store.get("Profile", [&](const auto& answer) {
+        store.get("Profile", mine, [&](const auto& answer) {
             text = answer.trouble != ProtectedStore::Trouble::none ? "in trouble" : answer.text;
         });
         return text;

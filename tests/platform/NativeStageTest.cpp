@@ -239,11 +239,12 @@ TEST_F(Screen, theSplashCoversItUntilSomebodyElsePresents) {
 TEST_F(Screen, anAlertTakesTheTouchesAndAnswersOnce) {
     Ear ear;
     std::vector<int> answers;
-    showAlert({"Older", "This one is replaced.", {"OK"}}, [&](int) { answers.push_back(-1); });
+    showAlert({"Older", "This one is replaced.", {"OK"}}, ear.connections,
+              [&](int) { answers.push_back(-1); });
     showAlert({"Connection Error",
                "Unable to connect with the server. Check your internet connection and try again.",
                {"Reload", "Forum"}},
-              [&](int button) { answers.push_back(button); });
+              ear.connections, [&](int button) { answers.push_back(button); });
     theLoop().turn();
     theLoop().turn();
     if (const char* folder = std::getenv("SHOW_SCREENS"))
@@ -274,9 +275,11 @@ TEST_F(Screen, returnAgreesToAnAlertThatLeavesNoChoice) {
         theLoop().turn();
         theLoop().turn();
     };
-    showAlert({"Maintenance", "Back soon.", {"Forum", "Reload"}}, [&](int) { answers.push_back(2); });
+    showAlert({"Maintenance", "Back soon.", {"Forum", "Reload"}}, ear.connections,
+              [&](int) { answers.push_back(2); });
     press(Key::enter);
-    showAlert({"Disconnected", "Disconnected from server.", {"Reload"}}, [&](int) { answers.push_back(1); });
+    showAlert({"Disconnected", "Disconnected from server.", {"Reload"}}, ear.connections,
+              [&](int) { answers.push_back(1); });
     press(Key::back);
     EXPECT_THAT(answers, ElementsAre());
     press(Key::enter);

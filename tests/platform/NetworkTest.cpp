@@ -210,7 +210,8 @@ TEST(Http, everyRequestGetsItsOneAnswer) {
         setenv("http_proxy", peer.url().c_str(), 1);  // a company's, which knows nothing of this machine
         std::vector<HttpAnswer> answers;
         const std::uint8_t body[] = {0, 'q', 0};
-        httpPost(peer.url(), body, [&](HttpAnswer&& answer) { answers.push_back(std::move(answer)); });
+        Connections mine;
+        httpPost(peer.url(), body, mine, [&](HttpAnswer&& answer) { answers.push_back(std::move(answer)); });
         ASSERT_TRUE(turnUntil([&] { return !answers.empty(); })) << c.what;
         turnAFewTimes();
         peer.wait();
@@ -226,7 +227,8 @@ TEST(Http, everyRequestGetsItsOneAnswer) {
 TEST(Http, aRefusedConnectionIsAnIoError) {
     const DeadPort dead;
     std::optional<HttpAnswer> answer;
-    httpPost("http://127.0.0.1:" + std::to_string(dead.number()), {},
+    Connections mine;
+    httpPost("http://127.0.0.1:" + std::to_string(dead.number()), {}, mine,
              [&](HttpAnswer&& a) { answer = std::move(a); });
     ASSERT_TRUE(turnUntil([&] { return answer.has_value(); }));
     EXPECT_EQ(answer->outcome, HttpAnswer::Outcome::ioError);
@@ -241,7 +243,8 @@ TEST(Http, aLineWithoutASignOfLifeIsLost) {
         while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     });
     std::optional<HttpAnswer> answer;
-    httpPost(peer.url(), {}, [&](HttpAnswer&& a) { answer = std::move(a); });
+    Connections mine;
+    httpPost(peer.url(), {}, mine, [&](HttpAnswer&& a) { answer = std::move(a); });
     EXPECT_TRUE(turnUntil([&] { return answer.has_value(); }));
     isOver = true;
     useLinePatience(60);

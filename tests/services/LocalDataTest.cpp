@@ -21,7 +21,8 @@ TEST(EncryptedLocalStoreUtil, movesTheProfileToWhereNobodyElseReadsIt) {
     const Kept kept;
     const auto profile = [] {
         std::string text;
-        getProtectedData(KEY_USER_PROFILE, [&](const Protected& answer) { text = answer.text; });
+        getProtectedData(KEY_USER_PROFILE, Connections(),
+                         [&](const Protected& answer) { text = answer.text; });
         return text;
     };
     platform::theLocalStore().set(KEY_USER_PROFILE, "the key to the account");

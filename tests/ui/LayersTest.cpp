@@ -95,14 +95,14 @@ TEST_F(Layers, keepAStandingNoticeAgainstOthers) {
 TEST_F(Layers, drawTheCurtainAgainBeforeItHasGone) {
     BattleTransitionLayer& curtain = root->battleTransitionLayer();
     std::string done;
-    EXPECT_TRUE(curtain.checkBattleTransitionLayer([&] { done += "never"; }));
+    EXPECT_TRUE(curtain.checkBattleTransitionLayer(*root, [&] { done += "never"; }));
     curtain.show("To battle!", true);
-    EXPECT_FALSE(curtain.checkBattleTransitionLayer([&] { done += "1"; }));
+    EXPECT_FALSE(curtain.checkBattleTransitionLayer(*root, [&] { done += "1"; }));
     pilot.play(2);
     curtain.hide();
     pilot.play(1.2);
     curtain.show("Heading home", true, "Your hero needs a rest.");
-    EXPECT_FALSE(curtain.checkBattleTransitionLayer([&] { done += "2"; }));
+    EXPECT_FALSE(curtain.checkBattleTransitionLayer(*root, [&] { done += "2"; }));
     pilot.play(3);
     EXPECT_TRUE(curtain.isVisible() && pilot.sees("Heading home") && pilot.sees("Your hero needs a rest."));
     EXPECT_EQ(done, "");

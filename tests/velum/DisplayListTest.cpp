@@ -210,6 +210,11 @@ TEST_F(DisplayListTest, aTapEndsWhereItBegan) {
     stage.setTouchable(true);
     velum.touch(0, TouchPhase::ended, {50, 50});
     EXPECT_EQ(taps, 0);
+
+    velum.touch(0, TouchPhase::began, {50, 50});
+    panel->removeFromParent();
+    velum.touch(0, TouchPhase::ended, {50, 50});
+    EXPECT_EQ(taps, 0) << "a window that has closed under the finger";
 }
 
 TEST_F(DisplayListTest, aNewTouchMakesOneHitTest) {

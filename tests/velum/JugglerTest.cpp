@@ -93,12 +93,12 @@ TEST_F(JugglerTest, wholeNumbersAreCut) {
 
 TEST_F(JugglerTest, oneLargeStepEndsWhatIsDueButNotWhatThatStarts) {
     std::string events;
-    tween(1, 1).repeat(3).onStart([&] { events += "start "; }).onEnd([&] {
+    tween(1, 1).repeat(3).onStart(*meter, [&] { events += "start "; }).onEnd(*meter, [&] {
         events += "end ";
         tween(50, 1);
-        juggler.call(0, [&] { events += "late "; });
+        juggler.call(0, *meter, [&] { events += "late "; });
     });
-    juggler.call(2, [&] { events += "call "; });
+    juggler.call(2, *meter, [&] { events += "call "; });
     auto endlessOne = std::make_shared<Meter>();
     juggler.tween(*endlessOne, 1).to<&Meter::value, &Meter::setValue>(1).repeat(endless, true);
     juggler.advance(100);
@@ -113,7 +113,7 @@ TEST_F(JugglerTest, oneLargeStepEndsWhatIsDueButNotWhatThatStarts) {
 TEST_F(JugglerTest, anObjectLivesUntilItsTweenEnds) {
     const std::weak_ptr<Meter> finite = meter;
     bool ended = false;
-    tween(1, 1).onEnd([&] { ended = true; });
+    tween(1, 1).onEnd(*meter, [&] { ended = true; });
     meter = std::make_shared<Meter>();
     const std::weak_ptr<Meter> pulsing = meter;
     tween(1, 1).repeat(endless, true);
@@ -122,6 +122,22 @@ TEST_F(JugglerTest, anObjectLivesUntilItsTweenEnds) {
     juggler.advance(1);
     EXPECT_TRUE(ended);
     EXPECT_TRUE(finite.expired());
+}
+
+TEST_F(JugglerTest, aCallbackIsSilentOnceItsOwnerHasGone) {
+    std::string events;
+    auto view = std::make_shared<Meter>();
+    Connections mediator;
+    tween(1, 1).onStep(*view, [&] { events += "step "; }).onEnd(mediator, [&] { events += "end "; });
+    juggler.call(1, *view, [&] { events += "view "; });
+    juggler.call(1, mediator, [&] { events += "mediator "; });
+    juggler.advance(0.5);
+    view.reset();
+    mediator.disconnectAll();
+    juggler.call(0, mediator, [&] { events += "what it begins anew"; });
+    juggler.advance(0.5);
+    EXPECT_EQ(events, "step what it begins anew");
+    EXPECT_EQ(meter->value(), 1);
 }
 
 TEST_F(JugglerTest, removesTweensWhicheverClassAsks) {
@@ -139,7 +155,7 @@ TEST_F(JugglerTest, removesTweensWhicheverClassAsks) {
 
 TEST_F(JugglerTest, aDelayedCallCanBeStartedAgain) {
     int calls = 0;
-    auto call = juggler.idleCall(1, [&] { ++calls; });
+    auto call = juggler.idleCall(1, *meter, [&] { ++calls; });
     juggler.advance(5);
     EXPECT_EQ(calls, 0);
     call->start();
@@ -158,7 +174,7 @@ TEST_F(JugglerTest, aDelayedCallCanBeStartedAgain) {
 TEST_F(JugglerTest, anErrorEndsOnlyItsCallback) {
     tween(1, 1).onStep([] { throw std::runtime_error("a slip on purpose"); });
     bool called = false;
-    juggler.call(1, [&] { called = true; });
+    juggler.call(1, *meter, [&] { called = true; });
     juggler.advance(1);
     EXPECT_TRUE(called);
     EXPECT_EQ(meter->value(), 1);

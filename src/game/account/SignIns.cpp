@@ -64,7 +64,7 @@ void SignIns::signOut(Platform platform) {
 }
 
 void SignIns::end(Platform platform) {
-    if (platform != Platform::gameCenter) services().signOut(platform, [](const Session&) {});
+    if (platform != Platform::gameCenter) services().signOut(platform, {connections_, [](const Session&) {}});
     update(platform, {});
 }
 void SignIns::endAll() {
@@ -72,12 +72,11 @@ void SignIns::endAll() {
 }
 
 SignIns::Answer SignIns::updating(Platform platform, std::function<void()> then, bool isAttempt) {
-    return [=, this, run = std::weak_ptr(run_)](const Session& session) {
-        if (run.expired()) return;
+    return Answer(connections_, [=, this](const Session& session) {
         // That there is still nobody is no news: a sign-in that begins with a look has not failed yet.
         if (isAttempt || session || sessions_[platform]) update(platform, session);
         if (then) then();
-    };
+    });
 }
 
 void SignIns::update(Platform platform, const Session& session) {

@@ -40,7 +40,6 @@ private:
     void enterGame();
 
     std::map<Platform, Session> sessions_;
-    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Connections connections_;
     Needs<EventBus> bus{this};
     Needs<UserInfo> user{this};

@@ -57,7 +57,7 @@ void BattleRequests::searchTarget(bool topOffResources) {
     closeCurtain("ui.transition.battle.hint");
     wire::NextTargetMessage message;
     message.topOffResources = topOffResources;
-    velum::theJuggler().call(1, [this, message] { server->send(message); });
+    velum::theJuggler().call(1, connections_, [this, message] { server->send(message); });
 }
 
 void BattleRequests::searchAfterRest() {
@@ -74,7 +74,7 @@ void BattleRequests::returnHome() {
     isUnderWay_ = true;
     bus->dispatch(UINotificationEvent::HIDE_STATIC_INFO);
     closeCurtain("ui.transition.city.hint");
-    velum::theJuggler().call(1.2, [this] { players->requestUserStatus(); });
+    velum::theJuggler().call(1.2, connections_, [this] { players->requestUserStatus(); });
 }
 
 void BattleRequests::battleStarts() {

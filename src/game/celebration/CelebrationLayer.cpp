@@ -28,9 +28,9 @@ void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const
     part->setAlpha(0);
     part->setScale(from * rest);
     theJuggler().tween(part, 0.5).alpha(1).ease(velum::easeOut).after(at);
-    theJuggler().tween(part, 0.2).scale(rest).ease(velum::easeIn).after(at).onEnd([=] {
+    theJuggler().tween(part, 0.2).scale(rest).ease(velum::easeIn).after(at).onEnd(*part, [=] {
         if (sound) playSFX(sound, {.volume = volume, .allowMultiple = true});
-        theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd([=] {
+        theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd(*part, [=] {
             theJuggler().tween(part, 0.02).scale(rest);
         });
     });
@@ -43,8 +43,8 @@ void slideToMiddle(velum::DisplayObject& part, double at) {
         .ease(velum::easeIn)
         .after(at)
         .onStart([] { playSFX("s_reward_swoosh"); })
-        .onEnd([&part, rest = part.y()] {
-            theJuggler().tween(part, 0.08).y(rest - 8).ease(velum::easeOut).onEnd([&part, rest] {
+        .onEnd(part, [&part, rest = part.y()] {
+            theJuggler().tween(part, 0.08).y(rest - 8).ease(velum::easeOut).onEnd(part, [&part, rest] {
                 theJuggler().tween(part, 0.03).y(rest);
             });
         });
@@ -57,13 +57,23 @@ void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const s
 }
 void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds) {
-    const auto show = [text, unit](double number) {
-        const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
-        if (next == text->text()) return;
-        playSFX("s_counter_increase", {.allowInterrupt = false});
-        text->setText(next);
+    struct Counter {
+        double shown() const { return number; }
+        void show(double now) {
+            number = now;
+            const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
+            if (next == text->text()) return;
+            playSFX("s_counter_increase", {.allowInterrupt = false});
+            text->setText(next);
+        }
+        std::shared_ptr<MPTextField> text;
+        std::string unit;
+        double number;
     };
-    theJuggler().count(from, to, seconds, show).after(at);
+    theJuggler()
+        .tween(std::make_shared<Counter>(Counter{text, unit, static_cast<double>(from)}), seconds)
+        .to<&Counter::shown, &Counter::show>(to)
+        .after(at);
 }
 
 namespace {
@@ -106,7 +116,7 @@ void CelebrationLayer::staysFor(double seconds) {
 }
 void CelebrationLayer::endsAfter(double seconds) {
     length_ = seconds;
-    theJuggler().tween(*this, seconds).onEnd([this] {
+    theJuggler().tween(*this, seconds).onEnd(*this, [this] {
         animationFinished_ = true;
         askForATap();
     });
@@ -156,7 +166,7 @@ MPSprite& CelebrationLayer::addRewards(double width, double y, double at) {
     return *rewards;
 }
 void CelebrationLayer::sparkle(double at, Point where) {
-    theJuggler().tween(*this, at).onEnd([=, this] {
+    theJuggler().tween(*this, at).onEnd(*this, [=, this] {
         UIParticleAnimationFactory::createSparkles(*this, 1, static_cast<int>(where.x),
                                                    static_cast<int>(where.y));
     });
@@ -169,7 +179,7 @@ void CelebrationLayer::shine(double at, Point where) {
     theJuggler().tween(rays, secondsOfATurn).rotation(2 * std::numbers::pi).repeat(velum::endless);
 }
 void CelebrationLayer::launchFirework(double at, std::uint32_t color, double x, int y) {
-    theJuggler().tween(*this, at).onEnd([=, this] {
+    theJuggler().tween(*this, at).onEnd(*this, [=, this] {
         UIParticleAnimationFactory::createFirework(*this, 1, color, static_cast<int>(x * stageSize().width),
                                                    y);
     });
@@ -177,7 +187,7 @@ void CelebrationLayer::launchFirework(double at, std::uint32_t color, double x, 
 
 // In the next frame: no view can leave while it is still coming.
 void CelebrationLayer::giveUp() {
-    theJuggler().tween(*this, 0).onEnd([this] { leave(); });
+    theJuggler().tween(*this, 0).onEnd(*this, [this] { leave(); });
 }
 void CelebrationLayer::leave() {
     isLeaving_ = true;
@@ -374,10 +384,10 @@ std::shared_ptr<MPTextField> TitleUnlockedLayer::addCaption(double y, double siz
     return caption;
 }
 
-void TitleUnlockedLayer::flyHome(std::function<void()> whenThere) {
+void TitleUnlockedLayer::flyHome(const Owner& owner, const std::function<void()>& whenThere) {
     for (int i = 0; i < numChildren(); ++i)
         if (&childAt(i) != name_.get()) theJuggler().tween(childAt(i), 0.1).alpha(0);
-    theJuggler().tween(*name_, 1).x(107).y(20).scale(0.36).alpha(0.6).after(0.12).onEnd(std::move(whenThere));
+    theJuggler().tween(*name_, 1).x(107).y(20).scale(0.36).alpha(0.6).after(0.12).onEnd(owner, whenThere);
 }
 
 void TitleUnlockedLayerMediator::start() {
@@ -388,7 +398,7 @@ void TitleUnlockedLayerMediator::start() {
         listen(view.dismissed, leave);
         return view.giveUp();
     }
-    listen(view.dismissed, [this, leave] { view.flyHome(leave); });
+    listen(view.dismissed, [this, leave] { view.flyHome(connections_, leave); });
     const auto fame = static_cast<int>(user->fame);
     const int won = *reports->battleReports().front().battleScoreInfo->fameDifference;
     view.showLayer({fame - won, fame, title, domain->getTitle(title->id + 1)});

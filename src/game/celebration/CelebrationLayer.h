@@ -120,7 +120,7 @@ public:
     };
     void showLayer(const Rise& rise);
     // The name goes to where the city's display shows it.
-    void flyHome(std::function<void()> whenThere);
+    void flyHome(const Owner& owner, const std::function<void()>& whenThere);
 
 private:
     void showFame(double y, const Rise& rise);

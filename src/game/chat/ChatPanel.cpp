@@ -140,7 +140,7 @@ void ChatPanel::toggle() {
         .tween(*this, 0.4)
         .x(shown_ ? -BACKGROUND_WIDTH : 0)
         .ease(velum::easeOut)
-        .onEnd([this] {
+        .onEnd(*this, [this] {
             animating_ = false;
             if (shown_) contents_->messageTextInput().setFocus();
         });

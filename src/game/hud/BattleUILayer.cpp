@@ -370,7 +370,7 @@ void BattleUILayer::fillStar(std::size_t index) {
         .x(place.x)
         .y(place.y)
         .ease(velum::easeIn)
-        .onEnd([this, star, index] {
+        .onEnd(*this, [this, star, index] {
             star->removeFromParent(true);
             star_[index]->updateView(true);
             playSFX("s_victory_splash");
@@ -404,8 +404,8 @@ void BattleUILayer::notEnoughEnergyAnimate() {
         .tween(red, 0.3)
         .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.8)
         .repeat(2, true)
-        .onStep([red = red.get()] { red->setColor(0xFF0000); })
-        .onEnd([&bar] { bar.setFilter(nullptr); });
+        .onStep([](ColorFilter& filter) { filter.setColor(0xFF0000); })
+        .onEnd(bar, [&bar] { bar.setFilter(nullptr); });
 }
 void BattleUILayer::animateResourcePanel() {
     pulse(*goldIcon_, 46.0 / getDisplayObject("Ore")->height(), 1.1);

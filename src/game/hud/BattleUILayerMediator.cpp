@@ -63,7 +63,8 @@ void BattleUILayerMediator::listenToBattle() {
         view.updateVictoryMeter(destroyedPercentage(), stars);
         constexpr int crystalsOfAStar = 8;
         if (stars != before)
-            theJuggler().call(0.2, [&city = *scene, stars] { city.gainResource(stars * crystalsOfAStar); });
+            theJuggler().call(0.2, connections_,
+                              [this, stars] { scene->gainResource(stars * crystalsOfAStar); });
     });
     listen(EnergyChangeEvent::ENERGY_UPDATED, [this](const EnergyChangeEvent& event) {
         view.updateWithEnergy(event.energy);

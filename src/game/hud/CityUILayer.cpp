@@ -144,8 +144,8 @@ void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> optio
         // They may come under the finger that has selected the building: a double tap does not mean them.
         constexpr double doubleTap = 0.3;
         options_->setTouchable(false);
-        velum::theJuggler().tween(*options_, doubleTap).onEnd([bar = options_.get()] {
-            bar->setTouchable(true);
+        velum::theJuggler().tween(*options_, doubleTap).onEnd([](BuildingOptionsView& bar) {
+            bar.setTouchable(true);
         });
     }
     validateLayout();

@@ -33,10 +33,6 @@ void CityUILayerMediator::start() {
     updateAll(true);
 }
 
-void CityUILayerMediator::end() {
-    if (reminder_) reminder_->cancel();
-}
-
 void CityUILayerMediator::listenToModel() {
     using namespace ModelUpdateEvent;
     listen(GameTickEvent::TICK, [this] {
@@ -202,7 +198,7 @@ void CityUILayerMediator::updateSupply(bool mayCall) {
         supplyComplete_ = true;
         view.war->showReady(i18n("ui.mainframe.city.battleready"));
         if (reminder_) reminder_->cancel();
-        reminder_ = velum::theJuggler().call(1, [this] { remindOfBattle(); });
+        reminder_ = velum::theJuggler().call(1, connections_, [this] { remindOfBattle(); });
         scene->supplyComplete();
     }
 }
@@ -210,7 +206,7 @@ void CityUILayerMediator::updateSupply(bool mayCall) {
 void CityUILayerMediator::remindOfBattle() {
     if (!supplyComplete_) return;
     view.war->shine();
-    reminder_ = velum::theJuggler().call(30, [this] { remindOfBattle(); });
+    reminder_ = velum::theJuggler().call(30, connections_, [this] { remindOfBattle(); });
 }
 
 void CityUILayerMediator::levelUp() {

@@ -95,5 +95,5 @@ void GaugeButton::shine() {
         .to<&ColorFilter::brightness, &ColorFilter::setBrightness>(0.6)
         .after(0.7)
         .repeat(2, true)
-        .onEnd([icon = icon_] { icon->setFilter(nullptr); });
+        .onEnd(*this, [this] { icon_->setFilter(nullptr); });
 }

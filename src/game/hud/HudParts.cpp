@@ -17,7 +17,7 @@ void pulse(velum::DisplayObject& object, double rest, double factor) {
     velum::Juggler& juggler = velum::theJuggler();
     juggler.removeTweens(object);
     object.setScale(rest);
-    juggler.tween(object, 0.1).scale(rest * factor).onEnd([&object, rest] { object.setScale(rest); });
+    juggler.tween(object, 0.1).scale(rest * factor).onEnd(object, [&object, rest] { object.setScale(rest); });
 }
 
 Point partOfStage(Point at) {

@@ -222,7 +222,7 @@ void SceneOverlayMediator::celebrate(const StatUpgradeJobFinishedEvent& event) {
         .alpha(0)
         .y(rising->y() - 400)
         .ease(velum::easeIn)
-        .onEnd([rising = rising.get(), home = &*buildings, id] {
+        .onEnd(*rising, [rising = rising.get(), home = &*buildings, id] {
             rising->removeFromParent(true);
             home->updateBuildingOverlayViewState(id);
         });

@@ -29,9 +29,7 @@ void fill(wire::Optional<std::string>& field, const std::string& text) {
 // Answers of an earlier run of the game are not heard.
 template <class T, class Then>
 platform::device::Answer<T> PaymentsManager::answer(Then then) {
-    return [run = std::weak_ptr(run_), then](const T& value) {
-        if (!run.expired()) then(value);
-    };
+    return {answers_, then};
 }
 
 // A refusal ends the purchase, and the player hears why.

@@ -57,9 +57,9 @@ private:
     std::vector<MPProduct> products_;
     std::optional<Purchase> purchase_;  // the one under way; its payload is the server's number for it
     bool isLoggedIn_ = false;
-    std::vector<wire::AndroidPayment> nonConsumed_;         // as the server knows them
-    std::vector<Purchase> paid_;                            // as the store does
-    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
+    std::vector<wire::AndroidPayment> nonConsumed_;  // as the server knows them
+    std::vector<Purchase> paid_;                     // as the store does
+    Connections answers_;
     Needs<UserIdentificationManager> account{this};
     Needs<WebApi> web{this};
 };

@@ -10,11 +10,11 @@ void PushwireManager::start() {
     connections_ += soon_.tick.add([this] { send(); });
     // What could not be sent is tried again with every look at the city.
     connections_ += bus->listen(ModelUpdateEvent::STATUS_UPDATED, [this] { checkToken(); });
-    platform::device::services().registerForPush([this, run = std::weak_ptr(run_)](const std::string& token) {
-        if (run.expired()) return;
+    using Answer = platform::device::Answer<std::string>;
+    platform::device::services().registerForPush(Answer(connections_, [this](const std::string& token) {
         token_ = token;
         checkToken();
-    });
+    }));
 }
 
 void PushwireManager::checkToken() {

@@ -23,7 +23,6 @@ private:
     std::string token_;
     bool isSent_ = false;
     platform::Timer soon_{2000, 1};
-    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
     Connections connections_;
     Needs<EventBus> bus{this};
     Needs<UserIdentificationManager> account{this};

@@ -146,12 +146,11 @@ void AchievementRenderer::gainStar(std::size_t index) {
         .x(place.x())
         .y(place.y())
         .ease(velum::easeIn)
-        .onEnd([this, star = star.get(), place = std::weak_ptr(stars_[index])] {
-            const auto here = place.lock();
-            if (!here || !star->parent()) return;
+        .onEnd(*this, [this, star = star.get(), &place] {
+            if (!star->parent()) return;
             star->removeFromParent();
-            here->updateView(true);
-            const Rect stood = here->bounds();
+            place.updateView(true);
+            const Rect stood = place.bounds();
             UIParticleAnimationFactory::createSparkles(*flyingStars_, flyingStars_->numChildren(),
                                                        toInt32(stood.x + stood.width / 2),
                                                        toInt32(stood.y + stood.height / 2), 610, 220);
@@ -202,7 +201,7 @@ void AchievementWindow::payOut(const velum::DisplayObject& gem) {
             .y(counter.y)
             .ease(velum::easeIn)
             .after(0.07 * i)
-            .onEnd([flying = flying.get()] { flying->removeFromParent(true); });
+            .onEnd([](velum::DisplayObject& gone) { gone.removeFromParent(true); });
     }
 }
 

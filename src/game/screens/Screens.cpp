@@ -131,7 +131,8 @@ void RootScreenMediator::listenToCelebrations() {
 // report of that battle.
 void RootScreenMediator::celebrateNext(double delay) {
     if (global->gameMode != GameModeType::NORMAL || view.isCelebrating()) return;
-    if (!view.battleTransitionLayer().checkBattleTransitionLayer([=, this] { celebrateNext(delay); })) return;
+    const auto afterwards = [=, this] { celebrateNext(delay); };
+    if (!view.battleTransitionLayer().checkBattleTransitionLayer(connections_, afterwards)) return;
     if (newHero_)
         return celebrate(Celebration::heroUnlocked, layers->heroUnlocked, *std::exchange(newHero_, {}));
     if (user->hasTitleUnlockAnimation && !reports->battleReports().empty())
@@ -172,5 +173,5 @@ void RootScreenMediator::praiseFirstVictory() {
 // The camera flies in when there is something to be seen.
 void RootScreenMediator::checkCurtainForZoom() {
     const auto zoom = [this] { scene->zoomToCityCenter(); };
-    if (view.battleTransitionLayer().checkBattleTransitionLayer(zoom)) zoom();
+    if (view.battleTransitionLayer().checkBattleTransitionLayer(connections_, zoom)) zoom();
 }

@@ -67,10 +67,7 @@ void EnterNameWindowMediator::start() {
 
 // There is nothing else to type here, so a tap beside the field does not leave it.
 void EnterNameWindowMediator::takeKeysAgain() {
-    velum::theJuggler().call(0, [field = std::weak_ptr(view.enterNameTextInput().shared_from_this())] {
-        const auto input = std::dynamic_pointer_cast<MPTextInput>(field.lock());
-        if (input && input->stage()) input->setFocus();
-    });
+    velum::theJuggler().call(0, connections_, [this] { view.enterNameTextInput().setFocus(); });
 }
 
 // One wish at a time, or the name on the screen would not be the one that was accepted.

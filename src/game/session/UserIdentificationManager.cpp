@@ -24,12 +24,11 @@ void UserIdentificationManager::findServer() {
     if (others.empty()) return readProfile();
     platform::theLoop().inBackground(
         [address = server_, others] { return ProfilePlaces::knownName(address, others); },
-        [this, run = std::weak_ptr(run_)](const std::string& known) {
-            if (run.expired()) return;
+        OwnedCall<const std::string&>(answers_, [this](const std::string& known) {
             if (std::exchange(server_, known) != known)
                 configuration->setParameter(DocumentConfiguration::WEB_API_END_POINT_URL, known);
             readProfile();
-        });
+        }));
 }
 
 void UserIdentificationManager::askPlatforms() {
@@ -48,14 +47,12 @@ void UserIdentificationManager::askPlatforms() {
 void UserIdentificationManager::readProfile() {
     firstLogin_ = platform::takeTurn("VarnFirstLogin");
     if (!firstLogin_) return otherGame_.start();
-    EncryptedLocalStoreUtil::getProtectedData(
-        ProfilePlaces(server_).key(),
-        [this, run = std::weak_ptr(run_)](const EncryptedLocalStoreUtil::Protected& stored) {
-            if (run.expired()) return;
-            if (stored.trouble != Trouble::none) return askForHelp(stored.trouble);
-            understand(stored.text);
-            profileIsKnown();
-        });
+    const auto learn = [this](const EncryptedLocalStoreUtil::Protected& stored) {
+        if (stored.trouble != Trouble::none) return askForHelp(stored.trouble);
+        understand(stored.text);
+        profileIsKnown();
+    };
+    EncryptedLocalStoreUtil::getProtectedData(ProfilePlaces(server_).key(), answers_, learn);
 }
 
 void UserIdentificationManager::askForHelp(Trouble trouble) {

@@ -90,7 +90,7 @@ private:
     platform::Timer otherGame_{100, 1};
     std::set<Platform> silent_;  // have not answered yet
     platform::Timer patience_{10'000, 1};
-    std::shared_ptr<bool> run_ = std::make_shared<bool>();  // ends with this run of the game
+    Connections answers_;
     Needs<EventBus> bus{this};
     Needs<Alerts> alerts{this};
     Needs<SignIns> signIns{this};

@@ -19,7 +19,7 @@ void TutorialLayerMediator::start() {
     TutorialPoseLayer& pose = view.poseLayer();
     listen(pose.tapped, [this, &pose] {
         if (pose.isAnimating()) return;
-        pose.hide([this, &pose] {
+        pose.hide(connections_, [this, &pose] {
             pose.setVisible(false);
             dispatch(TutorialTriggerEvent::POSE_LAYER_TRIGGERED);
         });

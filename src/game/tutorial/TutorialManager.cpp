@@ -111,8 +111,9 @@ void TutorialManager::listen() {
     checkOn(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED);
     checkOn(BattleTransitionLayerEvent::SHOW_LAYER);
     checkOn(BattleTransitionLayerEvent::HIDE_LAYER);
-    connections_ += bus->listen(BattleTransitionLayerEvent::HIDE_LAYER,
-                                [this] { TutorialScreen().afterCurtain([this] { checkTriggers(); }); });
+    connections_ += bus->listen(BattleTransitionLayerEvent::HIDE_LAYER, [this] {
+        TutorialScreen().afterCurtain(connections_, [this] { checkTriggers(); });
+    });
     checkOn(BuildModeEvent::STARTED);
     checkOn(BuildModeEvent::FINISHED);
     checkOn(CanvasSelectEvent::CANVAS_SELECT);

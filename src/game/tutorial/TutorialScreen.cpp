@@ -14,8 +14,8 @@ TutorialScreen::TutorialScreen() {
         [](velum::DisplayObject& part) { return dynamic_cast<RootScreen*>(&part) != nullptr; }));
 }
 
-void TutorialScreen::afterCurtain(std::function<void()> run) const {
-    if (root_) root_->battleTransitionLayer().checkBattleTransitionLayer(std::move(run));
+void TutorialScreen::afterCurtain(const Owner& owner, std::function<void()> run) const {
+    if (root_) root_->battleTransitionLayer().checkBattleTransitionLayer(owner, std::move(run));
 }
 bool TutorialScreen::isCovered() const {
     return root_ && (root_->battleTransitionLayer().isVisible() || root_->isCelebrating());

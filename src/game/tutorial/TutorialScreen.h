@@ -12,7 +12,7 @@ public:
     TutorialScreen();
 
     // Once the curtain has gone, if there is one now.
-    void afterCurtain(std::function<void()> run) const;
+    void afterCurtain(const Owner& owner, std::function<void()> run) const;
     bool isCovered() const;   // by the curtain, or by something that is celebrated
     bool hasWindows() const;  // or no place for one
     bool hasBuildMenu() const;

@@ -139,7 +139,7 @@ void BaseAbilitySlotView::startCooldown(double remainingSeconds, double fullSeco
     theJuggler()
         .tween(*this, remainingSeconds)
         .to<&BaseAbilitySlotView::piePercentage, &BaseAbilitySlotView::setPiePercentage>(1)
-        .onEnd([this] { endCooldown(); });
+        .onEnd(*this, [this] { endCooldown(); });
 }
 void BaseAbilitySlotView::endCooldown() {
     theJuggler().removeTweens(*this);
@@ -182,10 +182,10 @@ void HallOfHeroesAbilitySlotViewContainer::update(const AbilitySlot& slot, bool 
             std::numbers::pi)
         .after(0.3)
         .ease(velum::easeInBack)
-        .onStart([this] {
-            if (stage()) playSFX("s_reward_swoosh", {.allowInterrupt = false});
+        .onStart([](const MPSprite& card) {
+            if (card.stage()) playSFX("s_reward_swoosh", {.allowInterrupt = false});
         })
-        .onEnd([this] { endTurn(); });
+        .onEnd(*this, [this] { endTurn(); });
 }
 
 void HallOfHeroesAbilitySlotViewContainer::endTurn() {

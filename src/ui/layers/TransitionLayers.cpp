@@ -109,7 +109,7 @@ void BattleTransitionLayer::show(const std::string& header, bool withWords, cons
 void BattleTransitionLayer::hide() {
     if (hiding_ && hiding_->isRunning()) return;
     constexpr double untilSettled = 0.8;
-    hiding_ = theJuggler().call(untilSettled, [this] { sweepOut(); });
+    hiding_ = theJuggler().call(untilSettled, *this, [this] { sweepOut(); });
 }
 void BattleTransitionLayer::sweepOut() {
     using velum::easeOut;
@@ -125,7 +125,7 @@ void BattleTransitionLayer::sweepOut() {
         auto tween = theJuggler().tween(clouds_[i], 0.4).x(endX).ease(easeOut);
         if (paths[i].fades) tween.alpha(0);
     }
-    hiding_ = theJuggler().call(0.8, [this] { end(); });
+    hiding_ = theJuggler().call(0.8, *this, [this] { end(); });
 }
 void BattleTransitionLayer::removeContent() {
     removeChildren(true);
@@ -140,9 +140,9 @@ void BattleTransitionLayer::end() {
     for (const auto& run : std::exchange(afterwards_, {})) run();
 }
 
-bool BattleTransitionLayer::checkBattleTransitionLayer(std::function<void()> afterwards) {
+bool BattleTransitionLayer::checkBattleTransitionLayer(const Owner& owner, std::function<void()> afterwards) {
     if (!isVisible()) return true;
-    afterwards_.push_back(std::move(afterwards));
+    afterwards_.emplace_back(owner, std::move(afterwards));
     return false;
 }
 
@@ -159,7 +159,7 @@ void LoadingLayer::drawLayout() {
     caption_->setPivotY(half(label_->height()));
     caption_->setPosition(stageSize().width / 2, stageSize().height / 2);
 }
-void LoadingLayer::show(std::function<void()> whenShown) {
+void LoadingLayer::show(OwnedCall<> whenShown) {
     if (showing_) return;
     showing_ = true;
     setVisible(true);
@@ -170,12 +170,12 @@ void LoadingLayer::show(std::function<void()> whenShown) {
         .tween(caption_, 0.4)
         .scale(1)
         .ease(velum::easeOutBounce)
-        .onEnd([this, whenShown = std::move(whenShown)] {
+        .onEnd(*this, [this, whenShown = std::move(whenShown)] {
             showing_ = false;
-            if (whenShown) whenShown();
+            whenShown();
         });
 }
 void LoadingLayer::hide() {
-    theJuggler().tween(curtain_, 0.2).alpha(0).onEnd([this] { setVisible(false); });
+    theJuggler().tween(curtain_, 0.2).alpha(0).onEnd(*this, [this] { setVisible(false); });
     theJuggler().tween(caption_, 0.1).scale(0);
 }

@@ -21,7 +21,7 @@ public:
 
     // Runs it once the curtain has gone, and says false; true if there is no curtain: then the caller may go
     // on.
-    bool checkBattleTransitionLayer(std::function<void()> afterwards);
+    bool checkBattleTransitionLayer(const Owner& owner, std::function<void()> afterwards);
 
 protected:
     void drawLayout() override;
@@ -38,14 +38,14 @@ private:
     std::vector<std::shared_ptr<velum::DisplayObject>> clouds_;
     std::shared_ptr<velum::DelayedCall> hiding_;
     bool leaving_ = false;
-    std::vector<std::function<void()>> afterwards_;
+    std::vector<OwnedCall<>> afterwards_;
 };
 
 // A black curtain with a caption, for a wait.
 class LoadingLayer : public MPSprite {
 public:
     LoadingLayer();
-    void show(std::function<void()> whenShown = {});
+    void show(OwnedCall<> whenShown = {});
     void hide();
     bool ongoingShowAnimation() const { return showing_; }
 

@@ -168,7 +168,7 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
         backdrop_->setAlpha(1);
         portrait_->setY(portraitY);
     }
-    theJuggler().tween(speech_, speechSeconds).alpha(1).ease(easeOut).after(speechDelay).onEnd([this] {
+    theJuggler().tween(speech_, speechSeconds).alpha(1).ease(easeOut).after(speechDelay).onEnd(*this, [this] {
         animating_ = false;
         drawLayout();  // the window may have changed meanwhile
     });
@@ -186,7 +186,7 @@ void TutorialPoseLayer::swingArrow() {
         .repeat(velum::endless, true);
 }
 
-void TutorialPoseLayer::hide(std::function<void()> afterwards) {
+void TutorialPoseLayer::hide(const Owner& owner, std::function<void()> afterwards) {
     using velum::easeOut;
     if (!isVisible() || pose_.stay) return afterwards();
     animating_ = true;
@@ -201,7 +201,7 @@ void TutorialPoseLayer::hide(std::function<void()> afterwards) {
         .alpha(0)
         .ease(easeOut)
         .after(speechSeconds + portraitSeconds)
-        .onEnd([this, afterwards = std::move(afterwards)] {
+        .onEnd(*this, [this, afterwards = OwnedCall<>(owner, std::move(afterwards))] {
             theJuggler().removeTweens(*goesOn_);
             animating_ = false;
             afterwards();

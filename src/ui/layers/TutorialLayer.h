@@ -54,7 +54,7 @@ public:
     TutorialPoseLayer();
 
     void show(const Pose& pose, const std::string& text);
-    void hide(std::function<void()> afterwards);
+    void hide(const Owner& owner, std::function<void()> afterwards);
     bool isAnimating() const { return animating_; }
 
 protected:

@@ -139,9 +139,8 @@ void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, boo
         .y(restingY)
         .alpha(1)
         .ease(velum::easeIn)
-        .onEnd([this, alive = std::weak_ptr(window)] {
-            const auto opened = alive.lock();
-            if (opened && opened->stage()) dispatch(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED);
+        .onEnd(connections_, [this, opened = window.get()] {
+            if (opened->stage()) dispatch(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED);
         });
 
     ModalLayer& modal = view.modalLayer();
@@ -166,8 +165,8 @@ void WindowLayerMediator::close(const std::shared_ptr<GenericWindow>& window) {
         .alpha(0)
         .y(window->y() - slide)
         .ease(velum::easeOut)
-        .onEnd([layer = std::weak_ptr(view.shared_from_this()), this, gone = window.get()] {
-            if (!layer.lock() || gone->parent() != &view) return;
+        .onEnd(connections_, [this, gone = window.get()] {
+            if (gone->parent() != &view) return;
             view.removeWindow(*gone);
             view.placeModalLayer();
             hideModalLayerIfUnused();

@@ -110,7 +110,7 @@ void TextInput::setFocus() {
         key(event);
         event.stop();
     });
-    blink_ = theVelum().juggler().idleCall(blinkSeconds, [this] {
+    blink_ = theVelum().juggler().idleCall(blinkSeconds, *this, [this] {
         caretBar_->setVisible(!caretBar_->isVisible());
         blink_->start();
     });
