@@ -276,7 +276,7 @@ TEST_F(Attack, lastsAsLongForEverybody) {
         EXPECT_GE(get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER),
                   headquarters);
         sendHero();
-        pilot->play(20);
+        pilot->play(8);  // a great city has soon beaten her
         retreat();
         readResult();
         const int left = attack().battleResult->remainingDurationInSeconds;

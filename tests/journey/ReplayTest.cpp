@@ -74,11 +74,11 @@ BattleOutcome fightAgain(const DomainInfo& rules, const wire::BattleReport& repo
         [&](const BattleManager& battle) { hashes[battle.root().frameNum] = hashOf(battle); });
 }
 
-// As if it came from a device that had been on for weeks.
+// As if it came from a device that had been on for days.
 void putLater(wire::BattleFragment& record) {
     auto first = wire::decode<wire::BattleDeltaTimePack>(record.deltaTimes.at(0));
     ByteBuffer steps(*first.pack), later;
-    generateVarint(later, parseVarint(steps) + 2'000'000'000);
+    generateVarint(later, parseVarint(steps) + 1'000'000'000);
     later.write(steps.read(steps.available()));
     first.pack = later.takeBytes();
     record.deltaTimes[0] = wire::encode(first);

@@ -1,5 +1,7 @@
 #include "game/attack/ReplayCommands.h"
 
+#include <algorithm>
+
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "data/DomainInfo.h"
@@ -30,6 +32,7 @@ public:
         const wire::BattleReport* report = reports->reportOfBattle(*answer.battleDetailId);
         const bool isWhole = report && hasArmy(*report, answer) && hasCity(*report, answer);
         auto record = isWhole ? RecordedBattle::fromFragment(*answer.battleDetail, *domain) : std::nullopt;
+        if (record && stoodStill(*record)) record.reset();
         if (isRefused(answer, answer.battleDetail, record)) return;
 
         dispatch(WindowCloseEvent::CLOSE_ALL);
@@ -40,6 +43,12 @@ public:
     }
 
 private:
+    // All of the battle would be over in one frame, with nothing to watch.
+    bool stoodStill(const RecordedBattle& record) {
+        const std::vector<int> steps = record.steps();
+        return std::any_of(steps.begin() + !steps.empty(), steps.end(),
+                           [&](int step) { return step > domain->getBattleDuration(); });
+    }
     bool hasArmy(const wire::BattleReport& report, const wire::GetBattleDetailResponseMessage& answer) {
         const auto& setup = report.battleSetup;
         const auto& army = answer.battleRelatedMilitarySnapshot;
