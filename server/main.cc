@@ -25,7 +25,7 @@ constexpr char help[] =
     "varn-server: the web API, the game server and the chat of Varn in one program.\n"
     "\n"
     "  --content FOLDER    the data files (default: the content folder beside the program)\n"
-    "  --data-dir FOLDER   where accounts and cities are kept (default: varn/server in the data folder)\n"
+    "  --data-dir FOLDER   where accounts and cities are kept (default: ~/.local/share/varn/server)\n"
     "  --address ADDRESS   who may connect: 127.0.0.1 for this machine, 0.0.0.0 for everybody\n"
     "  --host NAME         the name under which clients reach this machine\n"
     "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that "
@@ -50,7 +50,10 @@ constexpr char help[] =
     "beside it:\n"
     "accounts-copy-1.db is the latest. A damaged file is mended with them at the next start. To go back to a "
     "copy,\n"
-    "end the server and put it in the place of accounts.db.\n";
+    "end the server and put it in the place of accounts.db.\n"
+    "\n"
+    "What players write to you under Settings is there, too:\n"
+    "    sqlite3 accounts.db 'SELECT text FROM reports'\n";
 
 std::filesystem::path dataFolder() {
     if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder) return folder;
