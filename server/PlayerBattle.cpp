@@ -199,7 +199,7 @@ int Player::endDefence(const BattleScore& score) {
     const std::int64_t fame = my_.fame;
     changeFame(score.defendersFame);
     my_.hasUntoldTitle |= titleId(rules_, my_.fame) != titleId(rules_, fame);
-    my_.protection = std::max(my_.protection, Spoils::protection(score.stars));
+    my_.protection = std::max(my_.protection, BattleRules::protection(score.stars));
     advance(wire::AchievementFamilyType::IRON_GUARD, score.stars == 0);
     return static_cast<int>(my_.fame - fame);
 }

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "data/BattleRules.h"
-
 // What battles bring and cost beside the score, which BattleRules.h knows. The numbers stand here, so that
 // they can be tuned in one place.
 namespace Spoils {
@@ -27,7 +25,5 @@ constexpr int fameOfDefender(int toWin, int stars) {
 inline int experience(int defendingHeadquarters, double damage) {
     return static_cast<int>(std::lround(12 * defendingHeadquarters * damage));
 }
-
-using BattleRules::protection;
 
 }  // namespace Spoils

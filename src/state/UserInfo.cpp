@@ -29,5 +29,5 @@ int UserInfo::getPrimaryResourceAmount() const {
     return toInt32(gold());
 }
 double UserInfo::serverTime() const {
-    return currentTimeInMillisWhenUserStatus + static_cast<double>(theClock().now() - userStatusCameAt);
+    return currentTimeInMillisWhenUserStatus + theClock().wallTime() - userStatusCameAt;
 }

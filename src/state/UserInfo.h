@@ -84,7 +84,7 @@ struct UserInfo {
     std::map<int, AchievementInfo> achievements;   // by family
     double registrationTime = 0;                   // server time, ms
     double currentTimeInMillisWhenUserStatus = 0;  // server time, ms
-    std::int64_t userStatusCameAt = 0;             // ms of the monotonic clock
+    double userStatusCameAt = 0;                   // by the device's clock, which also runs in its sleep, ms
     int webServerTimestamp = 0;                    // s
     std::string newName;                           // sent, but not yet accepted
 

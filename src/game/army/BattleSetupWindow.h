@@ -10,7 +10,7 @@ struct CityInfo;
 class BattleSetupWindow;
 struct BattleSetupWindowParams : FullScreenWindowParamsOf<BattleSetupWindow, BattleSetupWindowParams> {};
 
-// The hero who leads: what he is able to, and what goes along. Nothing opens it today: the game shows the
+// The hero who leads: what he is able to, and what goes along. Nothing opens it: the game shows the
 // HeadquartersWindow.
 class BattleSetupWindow : public GenericWindow {
 public:

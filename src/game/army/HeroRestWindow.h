@@ -8,7 +8,7 @@ struct UserInfo;
 class HeroRestWindow;
 struct HeroRestWindowParams : WindowParamsOf<HeroRestWindow, HeroRestWindowParams> {};
 
-// How long the hero still has to rest, and a way to end that for gems. Nothing opens it today.
+// How long the hero still has to rest, and a way to end that for gems. Nothing opens it.
 class HeroRestWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;

@@ -25,7 +25,7 @@ struct RequestTargetPromptWindowParams : GenericPromptWindowParams {
 };
 
 // Whether to attack with a hero who has not rested: the battle will be shorter, and here is by how much. Gems
-// end the rest at once. Nothing opens it today.
+// end the rest at once. Nothing opens it.
 class RequestTargetPromptWindow : public GenericPromptWindow {
 public:
     explicit RequestTargetPromptWindow(std::shared_ptr<const RequestTargetPromptWindowParams> params)

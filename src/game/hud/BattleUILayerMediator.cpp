@@ -26,18 +26,18 @@ void BattleUILayerMediator::start() {
     listen(view.nextTargetButton().triggered, [this] { dispatch(RequestTargetEvent::PVP); });
     listen(view.abilityToggleGroup.changed, [this] { choose(); });
     listen(view.slotTapped, [this](BattleUIAbilitySlotView& slot) { useAtOnce(slot); });
-    const auto explainAt = [this](MPSprite& bar, const char* what, double arrow) {
+    const auto explainAt = [this](MPSprite& bar, const char* what, double dx, double arrow) {
         listen(bar.tapped, [=, this, &bar] {
             const std::string key = std::string("ui.tooltip.battle.") + what;
             auto tooltip = std::make_shared<BaseTooltip>(BaseTooltip::Look{
                 .width = 300, .height = 110, .arrow = BaseTooltip::Arrow::bottom, .arrowX = arrow});
             tooltip->setText(i18n(key + ".header"), i18n(key + ".desc"));
             const Point at = bar.localToGlobal({});
-            dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, at.x, at.y - tooltip->height() - 5});
+            dispatch(TooltipEvent::SHOW_TOOLTIP, {tooltip, at.x + dx, at.y - tooltip->height() - 5});
         });
     };
-    explainAt(view.energyProgressBar(), "energy", 50);
-    explainAt(view.healthProgressBar(), "health", 30);
+    explainAt(view.energyProgressBar(), "energy", 0, 50);
+    explainAt(view.healthProgressBar(), "health", 10, 30);
     connections_ += theEnvironment().stageResized.add([this] { tellWhereRewardsFly(); });
     showTarget();
 }

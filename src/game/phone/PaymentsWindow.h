@@ -8,7 +8,7 @@ struct PaymentsWindowParams : WindowParamsOf<PaymentsWindow, PaymentsWindowParam
     PaymentsWindowParams() : WindowParamsOf(600, 450) {}
 };
 
-// The gem packs of the store, a button for each that has a price. Nothing opens it today.
+// The gem packs of the store, a button for each that has a price. Nothing opens it.
 class PaymentsWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;

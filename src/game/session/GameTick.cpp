@@ -21,7 +21,12 @@ void StartGameTickTimerCommand::execute() {
 void UpdateModelUponGameTickCommand::execute() {
     try {
         const double milliseconds = elapsed();
-        if (global->gameMode == GameModeType::NORMAL) {
+        const bool isAtHome = global->gameMode == GameModeType::NORMAL;
+        if (isAtHome && milliseconds < 0) {
+            // All that has an end would come later by as much as the watch was set back.
+            // The server knows better.
+            players->requestUserStatus();
+        } else if (isAtHome) {
             digGold(milliseconds);
             rest(milliseconds);
             lookAtBuildings();
@@ -36,12 +41,7 @@ void UpdateModelUponGameTickCommand::execute() {
 // In every mode: time that was spent in a battle is not dug for later.
 double UpdateModelUponGameTickCommand::elapsed() {
     const double now = theClock().wallTime();
-    const double before = std::exchange(global->lastGameTickUpdateTime, now);
-    if (now >= before) return now - before;
-    // The player has set the watch back. All that has an end would come later by as much, but the server
-    // knows.
-    if (global->gameMode == GameModeType::NORMAL) players->requestUserStatus();
-    return 0;
+    return now - std::exchange(global->lastGameTickUpdateTime, now);
 }
 
 void UpdateModelUponGameTickCommand::digGold(double milliseconds) {

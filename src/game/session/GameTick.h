@@ -27,7 +27,7 @@ public:
     void execute();
 
 private:
-    double elapsed();  // ms since the last tick
+    double elapsed();  // ms since the last tick; below 0 if the player has set the watch back
     void digGold(double milliseconds);
     void rest(double milliseconds);
     void lookAtBuildings();

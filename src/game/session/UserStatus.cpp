@@ -53,7 +53,7 @@ void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusRespo
     dispatch(GameModeChangedEvent::CHANGE);
 
     user->currentTimeInMillisWhenUserStatus = static_cast<double>(*answer.currentTimeInMillis);
-    user->userStatusCameAt = theClock().now();
+    user->userStatusCameAt = theClock().wallTime();
     const bool isKept = account->keepProfile();
     noteFirstVisit();
     load(*answer.snapshot);
@@ -125,11 +125,11 @@ void HandleUserStatusResponseMessageCommand::beginPlay() {
                                             .v = user->gameProfile.gameId});
 }
 
-// A new title comes first, as soon as the battle that has brought it is known; what is new besides follows.
+// A new title comes first; what is new besides follows it.
 void HandleUserStatusResponseMessageCommand::celebrate(
     const std::vector<wire::NewFeatureEventSnapshot>& features) {
     for (const wire::NewFeatureEventSnapshot& feature : features) welcome(context(), feature);
-    if (user->hasTitleUnlockAnimation && !reports->battleReports().empty())
+    if (user->hasTitleUnlockAnimation)
         dispatch(TitleUnlockedLayerEvent::SHOW);
     else if (news->hasUnlockedFeature())
         dispatch(NewFeatureUnlockedLayerEvent::CONSUME);

@@ -6,7 +6,6 @@
 
 class AchievementManager;
 class Alerts;
-class BattleReportManager;
 struct CityInfo;
 class CoreManager;
 class DomainInfo;
@@ -39,7 +38,6 @@ private:
 
     Needs<AchievementManager> achievements{this};
     Needs<Alerts> alerts{this};
-    Needs<BattleReportManager> reports{this};
     Needs<CityInfo> city{this};
     Needs<CoreManager> scene{this};
     Needs<DomainInfo> domain{this};
