@@ -11,7 +11,6 @@
 #include "platform/Files.h"
 #include "platform/Gl.h"
 #include "platform/Loop.h"
-#include "platform/NativeStage.h"
 
 namespace {
 
@@ -79,9 +78,7 @@ std::shared_ptr<velum::Texture> AtlasManager::texture(std::string_view id) {
 
 MorakiAtlas& AtlasManager::registered(const std::string& name) {
     const int nextId = static_cast<int>(atlasMap_.size());
-    MorakiAtlas& atlas = atlasMap_.try_emplace(name, MorakiAtlas{.id = nextId}).first->second;
-    inUse_.insert(&atlas);
-    return atlas;
+    return atlasMap_.try_emplace(name, MorakiAtlas{.id = nextId}).first->second;
 }
 
 void AtlasManager::enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath,
@@ -129,8 +126,7 @@ void AtlasManager::loadStaticTextureAtlasQueue() {
         if (ratio < 1) return;
         if (!nothing_) nothing_ = velum::Texture::fromPicture(platform::Picture(4, 4));
         std::vector<std::map<std::string, MorakiAtlas, std::less<>>::iterator> inOrder;
-        for (auto atlas = atlasMap_.begin(); atlas != atlasMap_.end(); ++atlas)
-            if (inUse_.contains(&atlas->second)) inOrder.push_back(atlas);
+        for (auto atlas = atlasMap_.begin(); atlas != atlasMap_.end(); ++atlas) inOrder.push_back(atlas);
         std::sort(inOrder.begin(), inOrder.end(), [](auto a, auto b) { return a->second.id < b->second.id; });
         for (const auto& atlas : inOrder) build(atlas->first, atlas->second);
         queueCompleted.dispatch();
@@ -142,10 +138,7 @@ void AtlasManager::build(const std::string& name, MorakiAtlas& atlas) {
     const bool sleeps = sleeper != sleepers_.end();
     const std::shared_ptr<velum::TextureAtlas> textures =
         sleeps ? sleeper->second.textures : assetManager_.textureAtlas(name);
-    if (!textures)
-        return platform::theApplication().fail("The pictures \"" + name +
-                                               "\" are missing or damaged. Please copy the game's folder "
-                                               "\"assets\" once more.");
+    if (!textures) return log(LoggerContexts::GAME, "The atlas " + name + " could not be loaded");
 
     if (!sleeps)
         atlas.texture = textures->texture()->handle();
@@ -186,7 +179,6 @@ void AtlasManager::forget(MorakiAtlas& atlas) {
         sleeper->second.textures->texture()->release();
         sleepers_.erase(sleeper);
     }
-    inUse_.erase(&atlas);
     atlas.texture = 0;
     atlas.loaded = false;
     std::erase_if(references_, [&](auto& reference) { return reference.second->atlas == &atlas; });

@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -35,7 +34,7 @@ public:
                                      const std::string& xmlPath);
     void loadStaticTextureAtlasQueue();
     Signal<double> queueOnProgress;  // 0 to 1
-    Signal<> queueCompleted;         // if an atlas cannot be read, the game ends instead
+    Signal<> queueCompleted;         // also if an atlas could not be read: it is then left out
     // An atlas that was woken cannot be seen yet.
     bool isReading() const { return reading_.use_count() > 1; }
     bool isAtlasContainerLoaded(std::string_view name) const;
@@ -57,7 +56,6 @@ private:
 
     velum::AssetManager assetManager_;
     std::map<std::string, MorakiAtlas, std::less<>> atlasMap_;
-    std::set<const MorakiAtlas*> inUse_;  // since it was enqueued, until it is disposed
     std::map<const MorakiAtlas*, Sleeper> sleepers_;
     const std::shared_ptr<void> reading_ = std::make_shared<int>();  // held by all who read
     std::shared_ptr<velum::Texture> nothing_;                        // what the scene sees of them

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "platform/Files.h"
+#include "platform/NativeStage.h"
 #include "platform/Sound.h"
 #include "services/AtlasManager.h"
 #include "services/Environment.h"
@@ -34,13 +35,25 @@ constexpr CanvasAtlas canvasAtlases[] = {
 };
 constexpr const char* interfaceAtlases[] = {"Ui", "UiExtras1", "UiExtras2"};
 
+std::string nameOf(const std::string& path) {
+    return path.substr(path.rfind('/') + 1);
+}
+
 void enqueue(const std::string& path, double scale, bool sleeps = false) {
-    const std::string name = path.substr(path.rfind('/') + 1);
+    const std::string name = nameOf(path);
     const std::string file = (platform::installFolder() / path).string();
     if (sleeps)
         theAtlasManager().enqueueSleepingTextureAtlas(name, file, file + ".xml");
     else
         theAtlasManager().enqueueStaticTextureAtlas(name, file, file + ".xml", scale);
+}
+
+// Nobody can play in a city of which half is missing.
+void failUnlessThere(const std::string& name) {
+    if (theAtlasManager().isAtlasContainerLoaded(name)) return;
+    platform::theApplication().fail(
+        "The pictures \"" + name +
+        "\" are missing or damaged. Please copy the game's folder \"assets\" once more.");
 }
 
 }  // namespace
@@ -51,7 +64,11 @@ void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
 
     AtlasManager& atlases = theAtlasManager();
     connections_.disconnectAll();
-    connections_ += atlases.queueCompleted.addOnce(std::move(completed));
+    connections_ += atlases.queueCompleted.addOnce([completed = std::move(completed)] {
+        for (const CanvasAtlas& atlas : canvasAtlases) failUnlessThere(nameOf(atlas.path));
+        for (const char* name : interfaceAtlases) failUnlessThere(name);
+        completed();
+    });
     atlases.assetManager().purgeQueue();
     for (const CanvasAtlas& atlas : canvasAtlases) enqueue(atlas.path, 1, atlas.sleeps);
     const bool hiRes = theEnvironment().hiRes;

@@ -12,6 +12,7 @@
 #include <regex>
 #include <thread>
 
+#include "SourceFolder.h"
 #include "app/LocalServer.h"
 #include "base/Error.h"
 #include "platform/Files.h"
@@ -237,6 +238,21 @@ TEST(VarnProgram, makesOneCityForTwoFirstStarts) {
     const auto playerOfFirst = [&] { return player(textOf(folder / "varn-before.log")); };
     EXPECT_TRUE(turnUntil([&] { return playerOfFirst() != "nobody"; })) << "it may be the later one";
     EXPECT_EQ(player(second.log()), playerOfFirst());
+}
+
+// Half of a copied folder is worse than none: the city would be black, or a button missing.
+TEST(VarnProgram, saysWhichPicturesAreMissing) {
+    const fs::path whole = fs::path(sourceFolder()) / "assets";
+    for (const char* damaged : {"sd/Ui.webp", "canvas/troops/Grunt.webp"}) {
+        const Kept home;
+        const fs::path assets = home.folder / "assets", file = assets / damaged;
+        fs::copy(whole, assets, fs::copy_options::recursive);
+        fs::remove(file);
+        std::ofstream(file) << textOf(whole / damaged).substr(0, 5000);
+        Program game(home.folder, {"--set", "ASSETS=" + assets.string()});
+        EXPECT_EQ(game.exitCode(), 1) << damaged;
+        EXPECT_THAT(game.log(), HasSubstr("\"" + file.stem().string() + "\" are missing or damaged"));
+    }
 }
 
 // From the very first start to the city, with a server of its own, whatever lies in the settings folder.

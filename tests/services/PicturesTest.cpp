@@ -128,25 +128,17 @@ TEST_F(Pictures, ofASleepingAtlasAreReadWhenSomebodyAsks) {
     EXPECT_TRUE(atlases.getAtlasReference("Tower"));
 }
 
-TEST_F(Pictures, mustBeWhole) {
-    int ends = 0;
-    platform::theApplication().onExit = [&](int) { ++ends; };
+TEST_F(Pictures, areLeftOutWhereAnAtlasIsDamaged) {
     writeAtlas("City", city);
     writeAtlas("Cut", city);
     std::filesystem::resize_file(kept.folder / "Cut.png", 40);
-    // A troop's, of which only the beginning is read before somebody needs it.
-    for (const char* file : {"Grunt.webp", "Grunt.xml"})
-        std::filesystem::copy_file(platform::installFolder() / "canvas/troops" / file, kept.folder / file);
-    std::filesystem::resize_file(kept.folder / "Grunt.webp", 5000);
-    enqueue("City");
-    load();
-    EXPECT_EQ(ends, 0);
     enqueue("Cut");
     enqueue("Missing");
-    atlases.enqueueSleepingTextureAtlas("Grunt", kept.folder / "Grunt", kept.folder / "Grunt.xml");
+    enqueue("City");
     load();
-    EXPECT_EQ(ends, 3);
-    platform::theApplication().onExit = {};
+    EXPECT_FALSE(atlases.isAtlasContainerLoaded("Cut"));
+    EXPECT_FALSE(atlases.isAtlasContainerLoaded("Missing"));
+    EXPECT_TRUE(atlases.getAtlasReference("Tower"));
 }
 
 TEST_F(Pictures, becomeSkinsThatStretch) {
