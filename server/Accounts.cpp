@@ -9,7 +9,7 @@
 
 #include "base/Clock.h"
 #include "base/Error.h"
-#include "data/TypeIds.h"
+#include "data/BuildingTypeInfo.h"
 #include "server/Season.h"
 
 using Query = Database::Query;

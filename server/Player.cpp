@@ -6,6 +6,7 @@
 #include <iterator>
 #include <limits>
 
+#include "data/SpecificInfo.h"
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
 #include "server/Experience.h"

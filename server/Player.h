@@ -8,10 +8,10 @@
 #include <vector>
 
 #include "battle/BattleCounts.h"
+#include "data/BuildingTypeInfo.h"
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
 #include "data/Lesson.h"
-#include "data/TypeIds.h"
 #include "server/PlayerState.h"
 #include "wire/ArmyMessages.h"
 #include "wire/BattleMessages.h"

@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <array>
 
+#include "data/BuildingTypeInfo.h"
+#include "data/StatIdentity.h"
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
 #include "server/Experience.h"

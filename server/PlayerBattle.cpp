@@ -3,8 +3,9 @@
 
 #include "base/Error.h"
 #include "data/BattleRules.h"
+#include "data/BuildingTypeInfo.h"
+#include "data/SpecificInfo.h"
 #include "data/StoreUtil.h"
-#include "data/TypeIds.h"
 #include "server/Player.h"
 #include "server/Spoils.h"
 #include "state/LoadBattle.h"

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/Text.h"
+#include "data/BuildingTypeInfo.h"
 #include "data/TypeIds.h"
 #include "server/Experience.h"
 #include "server/Names.h"

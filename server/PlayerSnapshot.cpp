@@ -1,7 +1,7 @@
 #include <cmath>
 #include <functional>
 
-#include "data/TypeIds.h"
+#include "data/BuildingTypeInfo.h"
 #include "server/Experience.h"
 #include "server/Player.h"
 #include "server/Season.h"

@@ -6,6 +6,7 @@
 
 #include "battle/BattleOnScreen.h"
 #include "battle/UnitCombatant.h"
+#include "data/TypeIds.h"
 #include "platform/Gl.h"
 
 namespace {

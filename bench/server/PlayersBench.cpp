@@ -5,6 +5,7 @@
 #include "Town.h"
 #include "wire/BattleMessages.h"
 #include "wire/BuildingMessages.h"
+#include "wire/ForeignCity.h"
 
 using namespace wire;
 

@@ -4,6 +4,8 @@
 #include "battle/BattleManager.h"
 #include "battle/BattleSpellController.h"
 #include "city/CanvasGameRoot.h"
+#include "data/DomainInfo.h"
+#include "state/CityInfo.h"
 
 double AbilitySpell::value(AbilitySpecificInfoType kind) const {
     const auto trained = battle.root().cityInfo->home.getSpellInfoByTypeId(id);

@@ -3,10 +3,10 @@
 #include <memory>
 
 #include "base/Geometry.h"
-#include "data/SpecificInfo.h"
 
 class BattleManager;
 class Combatant;
+enum class AbilitySpecificInfoType;
 
 // A spell from the moment it is cast until its work is done. To add one: derive from this, and give it a row
 // in BattleSpellController.cpp.

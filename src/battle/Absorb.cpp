@@ -6,6 +6,9 @@
 #include "battle/EnergyManager.h"
 #include "city/CanvasGameRoot.h"
 #include "city/UnitData.h"
+#include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 
 void Absorb::config() {
     if (initialized) return;

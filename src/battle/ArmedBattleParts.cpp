@@ -12,6 +12,7 @@
 #include "city/CanvasGameRoot.h"
 #include "city/CityComponent.h"
 #include "city/UnitData.h"
+#include "data/DomainInfo.h"
 
 void ArmedBattleParts::prepare(SceneOptions& options) {
     options.makeParticleManager = [] { return std::make_shared<ParticleManager>(); };

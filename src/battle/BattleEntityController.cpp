@@ -21,6 +21,7 @@
 #include "city/UnitKinds.h"
 #include "city/UnitViewManager.h"
 #include "data/BattleRules.h"
+#include "data/SpecificInfo.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 #include "state/HeroQueries.h"

@@ -21,6 +21,7 @@
 #include "city/CityComponent.h"
 #include "city/MorakiNotifier.h"
 #include "city/TurretAnimation.h"
+#include "data/DomainInfo.h"
 #include "moraki/FpsSync.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"

@@ -18,6 +18,7 @@
 #include "battle/TrapAI.h"
 #include "battle/ValkyrieAI.h"
 #include "battle/ViperAIBattle.h"
+#include "data/TypeIds.h"
 #include "state/CityInfo.h"
 
 namespace BattleMinds {

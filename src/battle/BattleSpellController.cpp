@@ -15,6 +15,8 @@
 #include "battle/Possess.h"
 #include "battle/Pyroblast.h"
 #include "city/ViewManager.h"
+#include "data/DomainInfo.h"
+#include "data/TypeIds.h"
 #include "moraki/AnimationEffects.h"
 
 namespace {

@@ -6,9 +6,13 @@
 #include "battle/Effects.h"
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
+#include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Projection.h"
 #include "state/BattleEvents.h"
+#include "state/CityInfo.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "city/BuildingData.h"
 #include "city/UnitData.h"
 #include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
 #include "moraki/Root.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "city/Earthquake.h"
 #include "city/SoundPlayer.h"
 #include "city/ViewManager.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 constexpr Effect BURST{"explode", 0, 5, 3, 5, 0xFFFFFFFF, CanvasGameRoot::LAYER_MAIN, {0.5, 0.75}};

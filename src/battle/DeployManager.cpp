@@ -9,6 +9,8 @@
 #include "city/CityComponent.h"
 #include "city/FieldManager.h"
 #include "city/MorakiNotifier.h"
+#include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
 #include "state/AttackInfo.h"
 #include "state/InterfaceEvents.h"

@@ -6,6 +6,8 @@
 #include "city/CanvasGameRoot.h"
 #include "city/MorakiNotifier.h"
 #include "city/UnitData.h"
+#include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
 #include "moraki/FpsSync.h"
 #include "state/BattleEvents.h"
 

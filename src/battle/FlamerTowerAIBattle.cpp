@@ -7,6 +7,7 @@
 #include "city/CanvasGameRoot.h"
 #include "city/Emissions.h"
 #include "city/SoundPlayer.h"
+#include "data/SpecificInfo.h"
 #include "moraki/FpsSync.h"
 
 namespace {

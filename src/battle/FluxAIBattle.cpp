@@ -9,6 +9,7 @@
 #include "battle/Effects.h"
 #include "city/SoundPlayer.h"
 #include "city/ViewManager.h"
+#include "data/SpecificInfo.h"
 #include "moraki/FpsSync.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "city/CanvasGameRoot.h"
 #include "city/CoreManager.h"
 #include "context/EventBus.h"
+#include "data/DomainInfo.h"
 #include "state/BattleEvents.h"
 
 HeadlessBattle::HeadlessBattle(const DomainInfo& rules, const BattleSetting& setting)

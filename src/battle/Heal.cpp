@@ -4,6 +4,7 @@
 #include "battle/BattleManager.h"
 #include "city/CanvasGameRoot.h"
 #include "city/SoundPlayer.h"
+#include "data/SpecificInfo.h"
 
 bool Heal::apply() {
     const double life = value(AbilitySpecificInfoType::HEAL_PER_LEVEL);

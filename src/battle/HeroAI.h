@@ -3,7 +3,8 @@
 #include <cstdint>
 
 #include "battle/StandardAttackAI.h"
-#include "data/SpecificInfo.h"
+
+enum class AbilitySpecificInfoType;
 
 // What the heroes who fight have in common. Abilities that the player starts come in through useAbility(); a
 // defending hero starts one by himself from time to time.

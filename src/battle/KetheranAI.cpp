@@ -15,6 +15,7 @@
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/UnitViewManager.h"
+#include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
 #include "moraki/FpsSync.h"
 #include "state/InterfaceEvents.h"

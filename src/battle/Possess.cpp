@@ -6,6 +6,7 @@
 #include "battle/Effects.h"
 #include "battle/PossessEffect.h"
 #include "city/SoundPlayer.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 constexpr Effect LIGHTNING{"lightning_", 0, 6, 5, 1, 0xFF7796FF, CanvasGameRoot::LAYER_AIR};

@@ -5,6 +5,7 @@
 #include "battle/Effects.h"
 #include "city/Earthquake.h"
 #include "city/SoundPlayer.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 constexpr Effect MUSHROOM{"pyro_mushroom_", 1, 9, 4, 5, 0xFFFFFFFF, CanvasGameRoot::LAYER_AIR, {0.5, 4. / 3}};

@@ -5,6 +5,7 @@
 #include "battle/Effects.h"
 #include "battle/ParticleManager.h"
 #include "city/SoundPlayer.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/ViewManager.h"
+#include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
 
 namespace {

@@ -6,7 +6,8 @@
 #include "battle/BuildingCombatant.h"
 #include "battle/Combatant.h"
 #include "city/BuildingAI.h"
-#include "data/SpecificInfo.h"
+
+enum class BuildingSpecificInfoType;
 
 // The mind of a building that defends itself. Once in each attack period it decides whom to hit: the highest
 // priority counts first, then who is nearest; all of them within its range.

@@ -7,6 +7,7 @@
 #include "city/SoundPlayer.h"
 #include "city/UnitData.h"
 #include "city/ViewManager.h"
+#include "data/SpecificInfo.h"
 #include "data/UnitTypeDIO.h"
 
 namespace {

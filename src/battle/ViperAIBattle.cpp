@@ -4,6 +4,7 @@
 #include "battle/ParticleManager.h"
 #include "city/DefenceViewManager.h"
 #include "city/SoundPlayer.h"
+#include "data/SpecificInfo.h"
 #include "moraki/AnimationEffects.h"
 
 namespace {

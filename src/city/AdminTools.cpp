@@ -17,6 +17,8 @@
 #include "city/SpellFactoryViewManager.h"
 #include "city/UnitAnimation.h"
 #include "city/UnitFactory.h"
+#include "data/DomainInfo.h"
+#include "data/TypeIds.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/FpsSync.h"
 #include "moraki/TaskQueue.h"

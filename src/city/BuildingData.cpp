@@ -5,7 +5,10 @@
 #include "base/Numbers.h"
 #include "city/BuildingViewManager.h"
 #include "city/CanvasGameRoot.h"
+#include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
 #include "state/RulesView.h"
+#include "state/UserInfo.h"
 
 using SpecificInfoType = BuildingSpecificInfoType;
 

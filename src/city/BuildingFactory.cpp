@@ -15,6 +15,8 @@
 #include "city/TurretAnimation.h"
 #include "city/WarRoomViewManager.h"
 #include "city/WarehouseManager.h"
+#include "data/DomainInfo.h"
+#include "data/TypeIds.h"
 #include "moraki/Viewport.h"
 
 namespace BuildingFactory {

@@ -13,6 +13,8 @@
 #include "city/Emissions.h"
 #include "city/RewardMovement.h"
 #include "city/SoundPlayer.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "moraki/Animation.h"
 #include "moraki/AnimationEffects.h"
 

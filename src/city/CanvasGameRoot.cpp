@@ -12,6 +12,7 @@
 #include "city/SoundPlayer.h"
 #include "city/Terrain.h"
 #include "city/Trails.h"
+#include "data/DomainInfo.h"
 #include "moraki/ParticleEmitter.h"
 #include "moraki/ScreenPan.h"
 #include "moraki/TimeOut.h"

@@ -9,14 +9,12 @@
 #include "base/Signal.h"
 #include "city/TutorialLimits.h"
 #include "context/Context.h"
-#include "data/DomainInfo.h"
 #include "moraki/GameRoot.h"
-#include "state/CityInfo.h"
-#include "state/UserInfo.h"
 
 class BaseBattleManager;
 class BattleParts;
 class CityComponent;
+class DomainInfo;
 class Earthquake;
 class FieldManager;
 class MorakiNotifier;
@@ -25,6 +23,8 @@ class SoundPlayer;
 class Terrain;
 class Trails;
 class VarnCanvasInteraction;
+struct CityInfo;
+struct UserInfo;
 
 // Whose city the scene shows, and what for.
 enum class CanvasMode {

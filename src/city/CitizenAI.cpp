@@ -9,6 +9,7 @@
 #include "city/FieldManager.h"
 #include "city/UnitData.h"
 #include "city/UnitViewManager.h"
+#include "data/TypeIds.h"
 #include "moraki/AnimationEffects.h"
 
 namespace {

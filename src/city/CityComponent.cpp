@@ -16,6 +16,7 @@
 #include "city/SoundPlayer.h"
 #include "city/Trails.h"
 #include "city/UnitFactory.h"
+#include "data/DomainInfo.h"
 #include "moraki/Animation.h"
 #include "moraki/AnimationEffects.h"
 #include "moraki/Viewport.h"

@@ -19,8 +19,11 @@
 #include "city/SpellFactoryViewManager.h"
 #include "city/Terrain.h"
 #include "city/WarehouseManager.h"
+#include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
 #include "moraki/ParticleEmitter.h"
 #include "state/BattleEvents.h"
+#include "state/UserInfo.h"
 
 CityComponent* CoreManager::city() const {
     return scene() ? scene()->cityComponent() : nullptr;

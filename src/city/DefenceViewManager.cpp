@@ -5,6 +5,7 @@
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
 #include "city/TurretAnimation.h"
+#include "data/TypeIds.h"
 #include "moraki/AnimationEffects.h"
 
 // --- The archer

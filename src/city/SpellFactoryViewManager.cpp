@@ -5,8 +5,11 @@
 #include "base/SimulationMath.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CanvasSprites.h"
+#include "data/DomainInfo.h"
+#include "data/TypeIds.h"
 #include "moraki/AnimationEffects.h"
 #include "moraki/FpsSync.h"
+#include "state/CityInfo.h"
 
 namespace {
 

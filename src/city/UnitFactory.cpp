@@ -7,6 +7,7 @@
 #include "city/HeroAIIdle.h"
 #include "city/UnitKinds.h"
 #include "city/UnitViewManager.h"
+#include "data/TypeIds.h"
 
 namespace UnitFactory {
 namespace {

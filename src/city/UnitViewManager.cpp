@@ -10,6 +10,7 @@
 #include "city/CanvasSprites.h"
 #include "city/UnitAnimation.h"
 #include "city/UnitData.h"
+#include "data/TypeIds.h"
 #include "moraki/AnimationEffects.h"
 #include "moraki/FpsSync.h"
 

@@ -6,6 +6,8 @@
 
 #include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"
+#include "data/SpecificInfo.h"
+#include "state/UserInfo.h"
 
 // --- One warehouse
 

@@ -6,7 +6,7 @@
 
 #include "data/Enumerations.h"
 #include "data/PerLevel.h"
-#include "data/SpecificInfo.h"
+#include "data/SpecificInfoMap.h"
 #include "data/VisualTypes.h"
 
 // A building that must stand, at this level or above.

@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "data/BuildingTypeInfo.h"
 #include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
+#include "data/StatIdentity.h"
 #include "data/StatMapUtil.h"
+#include "data/TypeIds.h"
 
 namespace {
 

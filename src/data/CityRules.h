@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "data/BuildingTypeDIO.h"
-#include "data/TypeIds.h"
 
 class DomainInfo;
+struct StatIdentity;
 
 // What a city may build, improve, train and hold. The client's buttons, signs and badges and the server's
 // answers all ask here; a window turns what is missing into words, the server into a code.

@@ -1,7 +1,8 @@
 #include "data/Lesson.h"
 
+#include "data/BuildingTypeInfo.h"
 #include "data/DomainInfo.h"
-#include "data/TypeIds.h"
+#include "data/SpecificInfo.h"
 
 int lentHeroLevel(Lesson lesson, int own, const DomainInfo& rules) {
     const BuildingTypeDIO* hall = rules.getBuilding(BuildingTypeInfo::HALL_OF_HEROES);

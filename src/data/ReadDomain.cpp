@@ -2,13 +2,14 @@
 #include <limits>
 
 #include "base/BiMap.h"
+#include "data/BuildingTypeInfo.h"
 #include "data/CityRules.h"
 #include "data/DataEntry.h"
 #include "data/DomainTables.h"
 #include "data/GameDataFiles.h"
 #include "data/ReadSpecificInfo.h"
 #include "data/ReadVisuals.h"
-#include "data/TypeIds.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 

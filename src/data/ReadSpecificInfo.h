@@ -1,7 +1,7 @@
 #pragma once
 
 #include "data/DataEntry.h"
-#include "data/SpecificInfo.h"
+#include "data/SpecificInfoMap.h"
 
 // The typed values of an entry: which of them its kind may have, and how windows show them.
 

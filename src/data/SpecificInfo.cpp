@@ -4,6 +4,7 @@
 #include <cassert>
 #include <string>
 
+#include "data/SpecificInfoMap.h"
 #include "data/SpecificInfoTable.h"
 
 namespace {

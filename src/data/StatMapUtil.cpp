@@ -1,6 +1,9 @@
 #include "data/StatMapUtil.h"
 
 #include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
+#include "data/StatIdentity.h"
+#include "data/TypeIds.h"
 
 const PerLevel* StatMapUtil::getStatValues(const DomainInfo& rules, const StatIdentity& stat) {
     const auto infoOf = [&](const auto* owner) -> const PerLevel* {

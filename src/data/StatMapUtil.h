@@ -1,9 +1,9 @@
 #pragma once
 
-#include "data/TypeIds.h"
 #include "data/UnitTypeDIO.h"
 
 class DomainInfo;
+struct StatIdentity;
 
 // The list of values that a stat of its owner goes through, level by level. Null if the owner has no such
 // stat.

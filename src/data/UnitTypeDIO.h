@@ -8,7 +8,7 @@
 
 #include "data/Enumerations.h"
 #include "data/PerLevel.h"
-#include "data/SpecificInfo.h"
+#include "data/SpecificInfoMap.h"
 #include "data/VisualTypes.h"
 
 // An upgradable stat. Its level is the index into a list of its owner: the damage list for stat 1, and so on;
@@ -46,7 +46,7 @@ struct GenericUnitTypeDIO {
     std::string avatarVisual;
     const StatMap* stats = nullptr;
 
-    bool isFlying() const { return specificInfo.has(AbilitySpecificInfoType::FLYING); }
+    bool isFlying() const;
     // Fists don't reach that high.
     bool attacksFlying() const { return range != 0; }
 };

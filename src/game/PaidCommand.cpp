@@ -7,6 +7,7 @@
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
 #include "state/InterfaceEvents.h"
+#include "state/UserInfo.h"
 
 int PaidCommand::missingGold(int cost) const {
     return std::max(0, cost - user->getPrimaryResourceAmount());

@@ -7,8 +7,9 @@
 #include "context/Command.h"
 #include "state/Jobs.h"
 #include "state/Payment.h"
-#include "state/UserInfo.h"
 #include "ui/windows/PromptWindow.h"
+
+struct UserInfo;
 
 // A wish that costs gold and may have to wait for a running job. The player may buy both out of the way with
 // gems, and is asked first. The server works out all prices again.

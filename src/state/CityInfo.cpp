@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "data/TypeIds.h"
+
 namespace {
 
 template <class Record, class Fits>

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "base/Geometry.h"
+#include "data/BuildingTypeInfo.h"
 #include "data/CityRules.h"
-#include "data/TypeIds.h"
 #include "state/BuildingOverlayStateType.h"
 #include "state/Jobs.h"
 #include "wire/HeroSlots.h"

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "data/SpecificInfo.h"
+
 namespace {
 
 constexpr double noPrice = -1;

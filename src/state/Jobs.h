@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "data/TypeIds.h"
+#include "data/StatIdentity.h"
 
 // Work with a timer that the server runs for the player. Nothing here counts down: what is left follows from
 // the time that has passed since the record was made, and may fall below 0 until the server ends the job. All

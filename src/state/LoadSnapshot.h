@@ -1,11 +1,19 @@
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "data/Lesson.h"
-#include "state/CityInfo.h"
-#include "state/UserInfo.h"
+#include "wire/Optional.h"
 
 class DomainInfo;
+class StatLevels;
+struct BasicCityInfo;
+struct BuildingInfo;
+struct CityInfo;
+struct UserInfo;
 namespace wire {
+struct HeroSlot;
 struct HeroSlotsSnapshot;
 struct ParcelPosition;
 struct UnitStatsSnapshot;

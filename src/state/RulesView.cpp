@@ -1,6 +1,8 @@
 #include "state/RulesView.h"
 
 #include "base/Numbers.h"
+#include "state/CityInfo.h"
+#include "state/UserInfo.h"
 
 CityRules::Buildings rulesViewOf(const BasicCityInfo& city) {
     CityRules::Buildings view;

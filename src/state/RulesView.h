@@ -1,8 +1,10 @@
 #pragma once
 
 #include "data/CityRules.h"
-#include "state/CityInfo.h"
-#include "state/UserInfo.h"
+
+struct BasicCityInfo;
+struct CityInfo;
+struct UserInfo;
 
 // The player's state as CityRules looks at it.
 CityRules::City rulesViewOf(const CityInfo& city, const UserInfo& user);

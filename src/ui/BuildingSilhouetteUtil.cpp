@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/Log.h"
+#include "data/BuildingTypeInfo.h"
 #include "data/TypeIds.h"
 #include "services/AssetRepository.h"
 #include "services/AtlasManager.h"

@@ -4,7 +4,6 @@
 #include <optional>
 #include <string>
 
-#include "data/SpecificInfo.h"
 #include "ui/Layout.h"
 #include "ui/MPSprite.h"
 #include "ui/ProgressBars.h"

@@ -13,6 +13,7 @@
 #include "city/CityComponent.h"
 #include "data/DomainInfo.h"
 #include "data/GameContent.h"
+#include "data/TypeIds.h"
 
 // The rules of the game, read once.
 inline const DomainInfo& gameRules() {

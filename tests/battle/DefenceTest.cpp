@@ -9,6 +9,7 @@
 #include "battle/UnitCombatant.h"
 #include "battle/ViperCurse.h"
 #include "city/TurretAnimation.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 

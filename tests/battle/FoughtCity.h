@@ -6,6 +6,7 @@
 #include "battle/EnergyManager.h"
 #include "battle/UnitCombatant.h"
 #include "city/City.h"
+#include "data/TypeIds.h"
 
 // A battle with the player's finger on the field.
 struct FoughtCity : City {

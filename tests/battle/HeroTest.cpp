@@ -8,6 +8,7 @@
 #include "battle/StateEffect.h"
 #include "battle/StunEffect.h"
 #include "city/BaseUnitAI.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 // or one of their arts, at its decisive moment. docs/pictures.py lays them side by side.
 #include "BattleOnScreen.h"
 #include "battle/BuildingCombatant.h"
+#include "data/TypeIds.h"
 #include "state/LoadBattle.h"
 
 namespace {

@@ -4,6 +4,8 @@
 
 #include "Battle.h"
 #include "battle/BattleHash.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 
 // A small town with all that defends one, the other hero among them, and an attacker who sends everybody and
 // casts everything that he has.

@@ -20,9 +20,11 @@
 #include "city/FieldManager.h"
 #include "context/EventBus.h"
 #include "data/GameContent.h"
+#include "data/TypeIds.h"
 #include "moraki/BaseInteract.h"
 #include "moraki/FpsSync.h"
 #include "moraki/Viewport.h"
+#include "state/UserInfo.h"
 
 // On the ground and above it. Behind, water flows and clouds drift.
 inline std::size_t spritesSeenIn(const CanvasGameRoot& root) {

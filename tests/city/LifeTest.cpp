@@ -8,6 +8,7 @@
 #include "city/UnitAnimation.h"
 #include "city/UnitViewManager.h"
 #include "city/WarehouseManager.h"
+#include "data/SpecificInfo.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <set>
 
 #include "GameFiles.h"
+#include "data/BuildingTypeInfo.h"
 #include "data/CityRules.h"
-#include "data/TypeIds.h"
 
 using namespace game_files;
 

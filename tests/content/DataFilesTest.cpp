@@ -6,6 +6,7 @@
 #include "GameFiles.h"
 #include "base/Error.h"
 #include "data/BattleRules.h"
+#include "data/SpecificInfo.h"
 #include "data/StatMapUtil.h"
 #include "data/TypeIds.h"
 #include "server/Content.h"

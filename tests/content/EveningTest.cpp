@@ -6,6 +6,8 @@
 
 #include "GameFiles.h"
 #include "base/Clock.h"
+#include "data/BuildingTypeInfo.h"
+#include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
 #include "server/BattleService.h"
 #include "server/Raid.h"

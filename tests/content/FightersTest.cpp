@@ -6,6 +6,8 @@
 #include "battle/BattleSpellController.h"
 #include "city/BuildingAI.h"
 #include "city/UnitKinds.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "state/CityInfo.h"
 
 using namespace game_files;

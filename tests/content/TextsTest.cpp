@@ -5,6 +5,7 @@
 
 #include "GameFiles.h"
 #include "base/PText.h"
+#include "data/SpecificInfo.h"
 
 using namespace game_files;
 using testing::IsEmpty;

@@ -5,6 +5,9 @@
 #include <functional>
 
 #include "GameContent.h"
+#include "data/BuildingTypeInfo.h"
+#include "data/StatIdentity.h"
+#include "data/TypeIds.h"
 
 using namespace CityRules;
 

@@ -8,7 +8,8 @@
 #include "GameContent.h"
 #include "SmallGame.h"
 #include "base/Error.h"
-#include "data/TypeIds.h"
+#include "data/BuildingTypeInfo.h"
+#include "data/SpecificInfo.h"
 
 TEST(DomainInfo, keepsWhatItHadWhenNewFilesAreUnusable) {
     DomainInfo info;

@@ -1,5 +1,6 @@
 #include "data/DomainInfo.h"
 #include "data/GameContent.h"
+#include "data/TypeIds.h"
 #include "game/army/HeroSetupView.h"
 #include "ui/Interface.h"
 #include "velum/Quad.h"

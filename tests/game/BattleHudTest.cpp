@@ -1,6 +1,7 @@
 #include "base/i18n.h"
 #include "city/TutorialLimits.h"
 #include "data/GameContent.h"
+#include "data/TypeIds.h"
 #include "game/hud/BattleUILayerMediator.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "state/BattleEvents.h"

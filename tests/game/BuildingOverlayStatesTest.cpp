@@ -1,4 +1,5 @@
 #include "OwnCity.h"
+#include "data/SpecificInfo.h"
 #include "game/buildings/HomeBuildingManager.h"
 
 using enum BuildingOverlayStateType;

@@ -1,4 +1,5 @@
 #include "OwnCity.h"
+#include "data/SpecificInfo.h"
 #include "game/session/GameTick.h"
 #include "game/session/GameTickTimer.h"
 #include "platform/Loop.h"

@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "city/TutorialLimits.h"
+#include "data/TypeIds.h"
 #include "game/OwnCity.h"
 #include "game/progress/ProgressNotices.h"
 #include "game/tutorial/TutorialEvents.h"

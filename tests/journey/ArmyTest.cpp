@@ -1,4 +1,5 @@
 #include "base/i18n.h"
+#include "data/TypeIds.h"
 #include "game/army/HeadquartersWindow.h"
 #include "game/army/HeroRestWindow.h"
 #include "game/army/StatManager.h"

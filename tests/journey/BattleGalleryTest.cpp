@@ -8,6 +8,7 @@
 #include "city/BuildingData.h"
 #include "city/CanvasGameRoot.h"
 #include "city/CityEvents.h"
+#include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/celebration/CelebrationLayer.h"
 #include "game/hud/BattleUILayer.h"

@@ -4,6 +4,7 @@
 #include "battle/BattleManager.h"
 #include "data/BattleRules.h"
 #include "data/StoreUtil.h"
+#include "data/TypeIds.h"
 #include "game/attack/AttackManager.h"
 #include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"

@@ -3,6 +3,7 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CanvasGameRoot.h"
+#include "data/TypeIds.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/UpgradeStatWindow.h"
 #include "game/buildings/BuildingInfoWindow.h"

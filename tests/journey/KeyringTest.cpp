@@ -7,6 +7,7 @@
 #include "platform/Alert.h"
 #include "platform/Files.h"
 #include "platform/LocalStore.h"
+#include "state/UserInfo.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "net/ServerConnection.h"
 #include "platform/NativeStage.h"
 #include "server/Caller.h"
+#include "state/UserInfo.h"
 
 // A player at the screen, and a neighbour who plays somewhere else.
 TEST_F(HomeCity, hasNeighboursToTalkTo) {

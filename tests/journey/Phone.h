@@ -9,6 +9,7 @@
 #include "server/Folder.h"
 #include "server/TestSignature.h"
 #include "services/StartUpEvents.h"
+#include "state/UserInfo.h"
 
 // What a phone brings along, in the hand of a test.
 class Phone : public platform::device::Services {

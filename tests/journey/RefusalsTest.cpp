@@ -6,6 +6,7 @@
 #include "journey/HomeCity.h"
 #include "platform/NativeStage.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 #include "wire/BuildingMessages.h"
 #include "wire/LoginMessages.h"
 #include "wire/ProgressMessages.h"

@@ -2,6 +2,8 @@
 #include "base/VarInt.h"
 #include "base/i18n.h"
 #include "battle/HeadlessBattle.h"
+#include "data/DomainInfo.h"
+#include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/news/BattleReportManager.h"
 #include "game/news/MarkerManager.h"

@@ -1,8 +1,10 @@
+#include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "journey/FirstEvening.h"
 #include "net/ServerConnection.h"
 #include "services/StartUpEvents.h"
 #include "state/AttackInfo.h"
+#include "state/UserInfo.h"
 #include "wire/Disturbance.h"
 
 TEST_F(FirstEvening, isLearnedByFollowingTheArrow) {

@@ -1,4 +1,5 @@
 #include "data/BattleRules.h"
+#include "data/TypeIds.h"
 #include "game/army/AbilityWindow.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/BattleSetupWindow.h"

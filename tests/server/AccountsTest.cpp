@@ -7,7 +7,7 @@
 
 #include "base/Clock.h"
 #include "base/Error.h"
-#include "data/TypeIds.h"
+#include "data/BuildingTypeInfo.h"
 #include "server/Folder.h"
 #include "server/Season.h"
 

@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "data/BuildingTypeInfo.h"
+#include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
 #include "server/Spoils.h"
 #include "server/Visit.h"

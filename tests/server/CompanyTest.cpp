@@ -5,7 +5,7 @@
 #include "SourceFolder.h"
 #include "base/Clock.h"
 #include "base/Error.h"
-#include "data/TypeIds.h"
+#include "data/BuildingTypeInfo.h"
 #include "server/Caller.h"
 #include "server/Server.h"
 #include "wire/BuildingMessages.h"

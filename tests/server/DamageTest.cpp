@@ -4,6 +4,7 @@
 #include <csignal>
 #include <fstream>
 
+#include "data/TypeIds.h"
 #include "server/Copies.h"
 #include "server/Folder.h"
 #include "server/Visit.h"

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <random>
 
+#include "data/BuildingTypeInfo.h"
 #include "data/TypeIds.h"
 #include "server/Visit.h"
 #include "wire/BuildingMessages.h"

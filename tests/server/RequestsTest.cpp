@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "data/BuildingTypeInfo.h"
 #include "data/TypeIds.h"
 #include "server/Visit.h"
 #include "wire/BuildingMessages.h"

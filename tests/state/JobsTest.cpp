@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "data/TypeIds.h"
+
 TEST(Jobs, putsANewJobInThePlaceOfTheOneForTheSameThing) {
     std::vector<StatUpgradeJob> jobs;
     putJob(jobs, {{1, 102, StatOwnerType::TROOP}, {5, 10, 0}});

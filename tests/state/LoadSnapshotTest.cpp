@@ -5,6 +5,9 @@
 #include <limits>
 
 #include "SmallCity.h"
+#include "data/TypeIds.h"
+#include "state/CityInfo.h"
+#include "state/UserInfo.h"
 #include "wire/Codec.h"
 #include "wire/RankingMessages.h"
 #include "wire/TrainingMessages.h"

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "data/BuildingTypeInfo.h"
 #include "data/TypeIds.h"
 #include "platform/Loop.h"
 #include "platform/Picture.h"

@@ -34,6 +34,8 @@
 #include "battle/DeployManager.h"
 #include "data/BattleRules.h"
 #include "data/CityRules.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "server/Content.h"
 #include "server/Raid.h"
 #include "server/Spoils.h"

@@ -1,6 +1,8 @@
 #include "game/army/AbilityWindow.h"
 
 #include "base/i18n.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "game/army/UnitManager.h"
 #include "game/army/UpgradableStatView.h"
 #include "game/windows/Explain.h"

@@ -4,6 +4,7 @@
 #include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
+#include "data/TypeIds.h"
 #include "game/army/AbilityWindow.h"
 #include "game/windows/AbilitySlotView.h"
 #include "services/AssetRepository.h"

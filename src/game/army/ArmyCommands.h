@@ -1,7 +1,7 @@
 #pragma once
 
 #include "context/Command.h"
-#include "data/TypeIds.h"
+#include "data/StatIdentity.h"
 #include "state/Payment.h"
 
 // Train a stat by a level.

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
+#include "data/TypeIds.h"
 #include "game/AnswerCommand.h"
 #include "game/army/AbilityWindow.h"
 #include "game/army/ArmyCommands.h"
@@ -15,6 +17,7 @@
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
 #include "state/LoadSnapshot.h"
+#include "state/UserInfo.h"
 #include "wire/ArmyMessages.h"
 #include "wire/TrainingMessages.h"
 

@@ -1,6 +1,7 @@
 #include "game/army/BattleSetupWindow.h"
 
 #include "base/i18n.h"
+#include "data/SpecificInfo.h"
 #include "data/StatMapUtil.h"
 #include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"

@@ -2,6 +2,8 @@
 
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "game/army/AbilityWindow.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/UpgradableStatView.h"

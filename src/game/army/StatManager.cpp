@@ -4,7 +4,10 @@
 
 #include "base/Numbers.h"
 #include "data/StatMapUtil.h"
+#include "data/TypeIds.h"
 #include "services/UiSounds.h"
+#include "state/CityInfo.h"
+#include "state/UserInfo.h"
 #include "wire/TrainingMessages.h"
 
 int StatManager::getStatLevel(const StatIdentity& stat) const {

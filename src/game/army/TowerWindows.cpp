@@ -5,6 +5,7 @@
 #include "base/DateTimeUtil.h"
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
+#include "data/SpecificInfo.h"
 #include "game/army/ArmyCommands.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/buildings/HomeBuildingManager.h"
@@ -12,6 +13,7 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
+#include "state/UserInfo.h"
 #include "ui/BuildingSilhouetteUtil.h"
 
 namespace {

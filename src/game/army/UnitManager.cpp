@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
+#include "data/TypeIds.h"
 #include "game/AnswerCommand.h"
 #include "game/PaidCommand.h"
 #include "game/buildings/HomeBuildingManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "context/Mediator.h"
-#include "data/TypeIds.h"
+#include "data/StatIdentity.h"
 #include "game/army/StatManager.h"
 #include "ui/InfoRows.h"
 #include "ui/MPButton.h"

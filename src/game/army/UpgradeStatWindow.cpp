@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/i18n.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "game/army/ArmyCommands.h"
 
 using namespace UIComponentFactory;

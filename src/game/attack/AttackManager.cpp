@@ -5,8 +5,9 @@
 #include "base/Clock.h"
 #include "base/Numbers.h"
 #include "city/CoreManager.h"
+#include "data/BuildingTypeInfo.h"
+#include "data/SpecificInfo.h"
 #include "data/StoreUtil.h"
-#include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "state/InterfaceEvents.h"
 

@@ -8,6 +8,7 @@
 #include "game/buildings/HomeBuildingManager.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 #include "ui/windows/PromptWindow.h"
 
 namespace {

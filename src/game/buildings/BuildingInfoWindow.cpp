@@ -4,6 +4,7 @@
 
 #include "base/NumberUtil.h"
 #include "base/PText.h"
+#include "data/SpecificInfo.h"
 #include "game/SleepUntilRefused.h"
 #include "game/buildings/BuildingCommands.h"
 #include "game/buildings/BuildingTexts.h"

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/Clock.h"
+#include "data/TypeIds.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "state/GlobalInfo.h"
+#include "state/UserInfo.h"
 
 using enum BuildingOverlayStateType;
 

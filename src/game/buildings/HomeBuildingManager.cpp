@@ -5,7 +5,10 @@
 
 #include "base/Numbers.h"
 #include "data/BattleRules.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "state/LoadSnapshot.h"
+#include "state/UserInfo.h"
 #include "wire/BuildingMessages.h"
 #include "wire/TrainingMessages.h"
 

@@ -13,7 +13,8 @@
 #include "state/GlobalInfo.h"
 #include "state/RulesView.h"
 #include "state/StateEvents.h"
-#include "state/UserInfo.h"
+
+struct UserInfo;
 
 // What the player can know of the buildings of the home city and may ask the server to do with them, and what
 // hangs over them. CityInfo::basic finds them.

@@ -7,6 +7,7 @@
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
+#include "data/TypeIds.h"
 #include "game/buildings/BuildingTexts.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "services/AssetRepository.h"

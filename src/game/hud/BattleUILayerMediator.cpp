@@ -8,6 +8,7 @@
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "data/BattleRules.h"
+#include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/AttackManager.h"

@@ -6,6 +6,7 @@
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
+#include "data/TypeIds.h"
 #include "game/SleepUntilRefused.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/ArmyCommands.h"

@@ -3,6 +3,8 @@
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
+#include "data/SpecificInfo.h"
+#include "data/TypeIds.h"
 #include "game/army/AcademyWindow.h"
 #include "game/army/HeroWindows.h"
 #include "game/buildings/BuildingInfoWindow.h"

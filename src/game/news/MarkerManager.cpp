@@ -6,6 +6,7 @@
 #include "game/news/AnnouncementManager.h"
 #include "game/news/BattleReportManager.h"
 #include "game/news/LastSeen.h"
+#include "state/UserInfo.h"
 
 int MarkerManager::getAvailableBuildingInstances() const {
     if (!buildings->hasIdleWorker()) return 0;

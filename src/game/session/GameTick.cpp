@@ -12,6 +12,7 @@
 #include "services/AnalyticsUtil.h"
 #include "state/GlobalInfo.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 
 void StartGameTickTimerCommand::execute() {
     ticks->stop();

@@ -9,6 +9,7 @@
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
+#include "data/BuildingTypeInfo.h"
 #include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/BattleRequests.h"

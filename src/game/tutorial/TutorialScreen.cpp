@@ -1,6 +1,6 @@
 #include "game/tutorial/TutorialScreen.h"
 
-#include "data/TypeIds.h"
+#include "data/BuildingTypeInfo.h"
 #include "game/army/TowerWindows.h"
 #include "game/buildings/StoreWindow.h"
 #include "game/hud/BattleUILayer.h"

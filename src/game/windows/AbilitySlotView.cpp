@@ -8,6 +8,7 @@
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
+#include "data/SpecificInfo.h"
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "ui/ColorFilter.h"
