@@ -7,6 +7,7 @@ namespace {
 
 constexpr std::size_t mostInOneStep = 20;
 constexpr std::size_t longestQueue = 100, largestQueue = 2 << 20;  // of one address
+constexpr std::size_t mostSettings = 10;  // of one player, who may be trying out the switches
 
 }  // namespace
 
@@ -20,11 +21,15 @@ double Strangers::Allowance::left() {
 
 bool Strangers::take(const std::string& address, const WebQuestion& question,
                      const HttpListener::Reply& reply) {
-    const WebService::Errand errand = web_.errandOf(question.body);
+    const auto [errand, player] = web_.visitorWith(question.body);
     if (errand == WebService::Errand::none) return false;
     serveSoon();
     if (errand == WebService::Errand::settings) {
-        settings_.push_back({question, reply});
+        std::vector<Wish>& theirs = settings_[player];
+        if (theirs.size() < mostSettings)
+            theirs.push_back({question, reply});
+        else
+            unheard_.push_back({reply, WebService::refusalOf(question.body)});
         return true;
     }
 
@@ -87,7 +92,9 @@ void Strangers::serve() {
 
 // All settings, and one of each address after the other.
 std::vector<Strangers::Wish> Strangers::next() {
-    std::vector<Wish> chosen = std::exchange(settings_, {});
+    std::vector<Wish> chosen;
+    for (auto& [player, wishes] : std::exchange(settings_, {}))
+        std::ranges::move(wishes, std::back_inserter(chosen));
     const std::size_t enough = chosen.size() + mostInOneStep;
     std::size_t passed = 0;
     while (passed < houses_.size() && chosen.size() < enough && forAll_.left() >= 1) {

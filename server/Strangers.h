@@ -50,7 +50,7 @@ private:
     boost::asio::steady_timer timer_;
     Accounts& accounts_;
     WebService& web_;
-    std::vector<Wish> settings_;
+    std::map<std::int64_t, std::vector<Wish>> settings_;  // of each player
     std::map<std::string, House> houses_;
     std::string lastServed_;
     std::vector<std::pair<HttpListener::Reply, Page>> unheard_;  // what came on top of it

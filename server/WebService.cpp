@@ -76,29 +76,30 @@ Page WebService::refusalOf(const Bytes& request) {
                : Page{codeFor(type, ResultCodes::RESULT_FAIL_GENERIC)};
 }
 
-WebService::Errand WebService::errandOf(const Bytes& request) {
+WebService::Visitor WebService::visitorWith(const Bytes& request) {
     using enum MessageTypes;
     try {
         const auto generic = wire::decode<wire::GenericMessage>(request);
         // Whoever has no key gets nothing kept.
         const auto ifKnown = [&](const auto& question, Errand errand) {
-            return ownerOf(question) ? errand : Errand::none;
+            const auto player = ownerOf(question);
+            return player ? Visitor{errand, *player} : Visitor{};
         };
         switch (*generic.type) {
             case TYPE_AUTH_MSG:
-                return wire::decode<wire::AuthenticationMessage>(*generic.data).gameId ? Errand::none
-                                                                                       : Errand::newcomer;
+                return {wire::decode<wire::AuthenticationMessage>(*generic.data).gameId ? Errand::none
+                                                                                        : Errand::newcomer};
             case TYPE_SET_CLIENT_SETTINGS_MSG:
                 return ifKnown(wire::decode<wire::SetClientSettingsMessage>(*generic.data), Errand::settings);
             case TYPE_SEND_TICKET_MSG:
                 return ifKnown(wire::decode<wire::SendTicketMessage>(*generic.data), Errand::letter);
             case TYPE_SEND_CLIENT_EXCEPTION_MSG:
-                return Errand::report;
+                return {Errand::report};
             default:
-                return Errand::none;
+                return {};
         }
     } catch (const Error&) {
-        return Errand::none;  // it is refused at once
+        return {};  // it is refused at once
     }
 }
 

@@ -44,7 +44,11 @@ public:
 
     // Who wants something kept. All others are answered at once; who reports an error listens for no answer.
     enum class Errand { none, newcomer, settings, letter, report };
-    Errand errandOf(const Bytes& request);
+    struct Visitor {
+        Errand errand = Errand::none;
+        std::int64_t player = 0;  // 0: a stranger
+    };
+    Visitor visitorWith(const Bytes& request);
 
 private:
     Bytes answerTo(const wire::GenericMessage& request);

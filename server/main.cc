@@ -210,12 +210,14 @@ void serve(const Server::Options& options, int listener) {
     plate.write(port);
     tell(listener, port);
     std::cout << "Varn is open on port " << port << "." << std::endl;
-    std::thread([&] {
+    // Ends before the server, which signals may still come for.
+    const std::jthread guard([&](const std::stop_token& end) {
+        const std::stop_callback wake(end, [self = pthread_self()] { pthread_kill(self, SIGINT); });
         // Whoever started the program has gone (SIGHUP), but others may still play.
         for (int signal = 0; sigwait(&endSignals, &signal) == 0 && signal == SIGHUP;)
             server.stopWhenEmpty([&plate] { return plate.closeFolder(); });
         server.stop();
-    }).detach();
+    });
     server.run();  // whatever counts is on the disk at any time
 }
 

@@ -63,16 +63,10 @@ fs::path serverFolder() {
     return platform::storageFolder().path() / "server";
 }
 
-bool isUsual(const std::string& url) {
-    for (const Constants::Setting& setting : Constants::settings())
-        if (setting.value == &Constants::WEB_API_END_POINT_URL) return url == setting.otherwise;
-    return false;
-}
-
 }  // namespace
 
 LocalServer::LocalServer(const std::string& url)
-    : url_(url), port_(localPort(url)), isChosen_(!isUsual(url)) {}
+    : url_(url), port_(localPort(url)), isChosen_(url != Constants::ownServer) {}
 
 bool LocalServer::open() {
     if (ear_ < 0 && !isRunning()) {

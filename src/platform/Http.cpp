@@ -2,6 +2,8 @@
 
 #include <curl/curl.h>
 #include <netdb.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <memory>
@@ -164,16 +166,24 @@ void httpGet(const std::string& url, const HttpFields& query) {
 
 namespace {
 
-// Its numbers, in order.
+// Nobody can take a place at the address of another machine.
+bool isOfThisMachine(const addrinfo& address) {
+    const int place = socket(address.ai_family, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const bool isOwn = bind(place, address.ai_addr, address.ai_addrlen) == 0;
+    close(place);
+    return isOwn;
+}
+
+// Its numbers, in order. This machine has many, and counts as one.
 std::vector<std::string> numbersOf(const std::string& host) {
     std::vector<std::string> numbers;
     addrinfo wish{}, *found = nullptr;
     wish.ai_socktype = SOCK_STREAM;
     if (getaddrinfo(host.c_str(), nullptr, &wish, &found) != 0) return numbers;
     for (const addrinfo* each = found; each; each = each->ai_next) {
-        char number[NI_MAXHOST];
-        if (getnameinfo(each->ai_addr, each->ai_addrlen, number, sizeof number, nullptr, 0, NI_NUMERICHOST) ==
-            0)
+        char number[NI_MAXHOST] = "here";
+        if (isOfThisMachine(*each) || getnameinfo(each->ai_addr, each->ai_addrlen, number, sizeof number,
+                                                  nullptr, 0, NI_NUMERICHOST) == 0)
             numbers.emplace_back(number);
     }
     freeaddrinfo(found);

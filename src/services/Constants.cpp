@@ -5,7 +5,7 @@
 
 std::span<const Constants::Setting> Constants::settings() {
     static constexpr Setting all[] = {
-        {"WEB_API_END_POINT_URL", &Constants::WEB_API_END_POINT_URL, "http://127.0.0.1:7420/api",
+        {"WEB_API_END_POINT_URL", &Constants::WEB_API_END_POINT_URL, ownServer,
          "where the player logs in; a local address is served by varn-server"},
         {"LOG_SHIPPING_URL", &Constants::LOG_SHIPPING_URL, "", "where log lines are sent; empty: nowhere"},
         {"TOLM_API_URL", &Constants::TOLM_API_URL, "", "where usage events are sent; empty: nowhere"},

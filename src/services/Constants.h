@@ -8,6 +8,9 @@
 // The settings of this program, and the few facts about the player that outlive a restart: UserInfo, which
 // has all others, begins anew with each login.
 struct Constants {
+    // Stands for the server of the own folder, wherever that is open: who plays alone has changed nothing.
+    static constexpr std::string_view ownServer = "http://127.0.0.1:7420/api";
+
     // --- Settings. Their defaults and meanings stand in the one table of Constants.cpp. A player changes
     // them with `--set NAME=value`, the environment variable VARN_NAME or the file settings.json. None of the
     // defaults is a secret: whoever has the program can read them all.

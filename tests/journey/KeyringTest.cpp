@@ -3,10 +3,12 @@
 #include <mutex>
 
 #include "base/i18n.h"
+#include "game/session/ProfilePlaces.h"
 #include "journey/HomeCity.h"
 #include "platform/Alert.h"
 #include "platform/Files.h"
 #include "platform/LocalStore.h"
+#include "services/EncryptedLocalStoreUtil.h"
 #include "state/UserInfo.h"
 
 namespace {
@@ -172,4 +174,13 @@ TEST_F(WithAKeyring, findsTheOwnCityAfterAVisitElsewhere) {
     startAgain();
     pilot->waitFor([&] { return seesCity(); });
     EXPECT_EQ(get<UserInfo>().gameProfile.gameToken, token);
+
+    // Another server has taken that one's place, and does not know the key. It is still good at the old name.
+    const std::string place = ProfilePlaces("http://localhost" + door).key();
+    EncryptedLocalStoreUtil::setLocalData(place, R"({"gameId":"1","gameToken":"of another server"})");
+    startAgain();
+    pilot->waitFor([] { return platform::shownAlert().has_value(); });
+    pilot->answerAlert("Reload");
+    pilot->waitFor([&] { return seesCity(); });
+    EXPECT_EQ(ProfilePlaces("http://localhost" + door).key(), place);
 }

@@ -76,10 +76,11 @@ public:
         if (prlimit(process_, RLIMIT_FSIZE, &size, nullptr) != 0) throw Error("the limit cannot be set");
     }
     void ask(int signal) { ::kill(process_, signal); }
-    // When it has ended by itself. 0 if all went well.
-    int status() {
+    // When it has ended by itself, also if it is asked all the time. 0 if all went well.
+    int status(int signal = 0) {
         int status = -1;
-        waitpid(std::exchange(process_, 0), &status, 0);
+        while (waitpid(process_, &status, signal ? WNOHANG : 0) == 0) ask(signal);
+        process_ = 0;
         return status;
     }
 
@@ -207,5 +208,5 @@ TEST(ServerProgram, staysForOthersWhenWhoeverStartedItGoes) {
         Citizen bert(logIn(server.port, awhile), awhile);
         EXPECT_NE(anna.id, bert.id);
     }
-    EXPECT_EQ(server.status(), 0);
+    EXPECT_EQ(server.status(SIGHUP), 0);
 }

@@ -34,6 +34,15 @@ protected:
     const Wait turn = [this] { server->poll(); };
 };
 
+// One question to the web API, of a line that may ask more.
+Bytes requestFor(const Bytes& question) {
+    const std::string head =
+        "POST /api HTTP/1.1\r\nHost: x\r\nContent-Length: " + std::to_string(question.size()) + "\r\n\r\n";
+    Bytes request(head.begin(), head.end());
+    request.insert(request.end(), question.begin(), question.end());
+    return request;
+}
+
 }  // namespace
 
 TEST_F(Strangers, cannotFillTheDisk) {
@@ -66,12 +75,7 @@ TEST_F(Strangers, whoSayNothingMakeRoomForOthers) {
 TEST_F(Strangers, cannotCutOffThePlayersOfTheSameAddress) {
     const Account player = logIn(server->webPort(), turn);
     const Bytes question = inEnvelope(AuthenticationMessage{.languageId = 1});
-    const std::string head =
-        "POST /api HTTP/1.1\r\nHost: x\r\nContent-Length: " + std::to_string(question.size()) + "\r\n\r\n";
-    const auto askOn = [&](Line& line) {
-        line.say(Bytes(head.begin(), head.end()));
-        line.say(question);
-    };
+    const auto askOn = [request = requestFor(question)](Line& line) { line.say(request); };
     std::vector<std::unique_ptr<Line>> crowd;
     for (int i = 0; i < 100; ++i) askOn(*crowd.emplace_back(std::make_unique<Line>(server->webPort(), turn)));
     for (int i = 0; i < 99; ++i)  // so many get an account at once
@@ -88,6 +92,26 @@ TEST_F(Strangers, cannotCutOffThePlayersOfTheSameAddress) {
     const SendTicketMessage letter{.gameId = player.id, .gameToken = player.token, .body = "Who are they?"};
     EXPECT_EQ(ask<SendTicketResponseMessage>(server->webPort(), turn, letter).resultCode,
               ResultCodes::RESULT_SUCCESS);
+}
+
+// The more were kept in one step, the more would come before the next.
+TEST_F(Strangers, cannotMakeOthersWaitForTheirSettings) {
+    const Account player = logIn(server->webPort(), turn);
+    const Bytes request = requestFor(inEnvelope(
+        SetClientSettingsMessage{.gameId = player.id, .gameToken = player.token, .settings = "loud"}));
+    std::vector<std::unique_ptr<Line>> crowd;
+    for (int i = 0; i < 50; ++i) crowd.push_back(std::make_unique<Line>(server->webPort(), turn));
+    for (int i = 0; i < 50; ++i) turn();  // all are inside
+    for (const auto& line : crowd) line->say(request);
+    std::map<ResultCodes, int> answers;
+    for (const auto& line : crowd) {
+        const auto answer = [&] { return std::string(line->heard.begin(), line->heard.end()); };
+        ASSERT_TRUE(line->listenUntil([&] { return answer().find("\r\n\r\n") != std::string::npos; }));
+        const auto body = std::span(line->heard).subspan(answer().find("\r\n\r\n") + 4);
+        ++answers[decode<SetClientSettingsResponseMessage>(*decode<GenericMessage>(body).data).resultCode];
+    }
+    EXPECT_GT(answers[ResultCodes::RESULT_SUCCESS], 0);
+    EXPECT_GT(answers[ResultCodes::RESULT_FAIL_GENERIC], 0);
 }
 
 // Whoever has a slow line is there for a while.

@@ -22,16 +22,10 @@ Parts partsOf(const std::string& address) {
     return {address.substr(scheme.size(), colon - scheme.size()), address.substr(colon)};
 }
 
-// In another network such a number belongs to another machine.
-bool isNamed(const std::string& address) {
-    return partsOf(address).host.find_first_not_of("0123456789.") != std::string::npos;
-}
-
-// It stands for the server of the own folder, wherever that is open.
-bool isUsual(const std::string& address) {
-    const auto setting = std::ranges::find(Constants::settings(), &Constants::WEB_API_END_POINT_URL,
-                                           &Constants::Setting::value);
-    return address == setting->otherwise;
+// In another network a number belongs to another machine, unless it always means this one.
+bool isLasting(const std::string& address) {
+    const std::string host = partsOf(address).host;
+    return host.starts_with("127.") || host.find_first_not_of("0123456789.") != std::string::npos;
 }
 
 }  // namespace
@@ -46,9 +40,9 @@ ProfilePlaces::ProfilePlaces(const std::string& address)
 std::vector<std::string> ProfilePlaces::likeAddresses() const {
     std::vector<std::string> alike;
     const std::string door = partsOf(address_).door;
-    if (door.empty() || places_.contains(address_) || isUsual(address_)) return alike;
+    if (door.empty() || places_.contains(address_) || address_ == Constants::ownServer) return alike;
     for (const auto& [other, key] : places_.items())
-        if (partsOf(other).door == door && isNamed(other)) alike.push_back(other);
+        if (partsOf(other).door == door && isLasting(other)) alike.push_back(other);
     return alike;
 }
 

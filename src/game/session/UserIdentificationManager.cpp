@@ -150,6 +150,8 @@ bool UserIdentificationManager::store(const GameProfile& profile) {
 }
 
 void UserIdentificationManager::setAccountAside() {
+    // If it was only taken for the server's at another name, it stays there.
+    server_ = theConstants().WEB_API_END_POINT_URL;
     ProfilePlaces(server_).setAside();
     setGameProfile({});
 }
