@@ -174,7 +174,7 @@ def indicator(width, height, rim):
     def ring(outer, inner, paint, **more):
         return path(outline(outer) + outline(inner), paint, fill_rule="evenodd", stroke_linejoin="round", **more)
 
-    face = path(outline(8), PARCHMENT[0], opacity=0.45)
+    face = path(outline(8), PARCHMENT[0], opacity=0.65)
     return face + ring(0, 10, INK) + ring(3.5, 9, rim[1]) + ring(3.5, 5.5, rim[0])
 
 

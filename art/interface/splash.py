@@ -237,9 +237,9 @@ def heroes(painting):
     """The people of the colony, large, before everything else."""
     for name, x, y, height, flip in (
         ("Troop104Avatar", 330, 560, 330, False),  # she flies
-        ("Troop101Avatar", 160, 1210, 480, False),
+        ("Troop101Avatar", 154, 1210, 480, False),
         ("Hero6Avatar", 1722, 1250, 600, False),
-        ("Hero1Avatar", 430, 1296, 600, False),
+        ("Hero1Avatar", 404, 1290, 580, False),  # clear of the hint below the gauge
     ):
         image = portrait(name)
         if image is not None:
