@@ -495,7 +495,7 @@ TEXTS = {
         "meanwhile counts for the next one.\n\n"
         "Click beside this note to go back.",
     "ui.window.leaderboard.panel.seasonend": "Ends in",
-    "ui.window.leaderboard.panel.seasonstart": "Starts in",
+    "ui.window.leaderboard.panel.seasonstart": "Next season in",
     "ui.window.leavebattle.desc": "Leave the battle? What you've won so far is yours, and your hero will need a rest.",
     "ui.window.leavebattle.notbegun": "Leave the battle? Nobody has fought yet, so your hero won't need a rest.",
     "ui.window.leavebattle.retreat": "Retreat",

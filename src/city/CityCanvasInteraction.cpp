@@ -1,5 +1,6 @@
 #include "city/CityCanvasInteraction.h"
 
+#include <cmath>
 #include <utility>
 
 #include "base/Numbers.h"
@@ -99,6 +100,23 @@ void CityCanvasInteraction::updateGrabbedBuilding(GameSprite* building, bool isS
     interactive()->onClick(isCanvasCall);
     // A full mine is emptied instead, and the tutorial may forbid it.
     if (grabbed_ && !interactive()->isSelected()) grabbed_ = nullptr;
+    if (!isSilhouette) showAboveItsButtons();
+}
+
+// What stands right behind them could be neither seen nor dragged. For all others the map stays.
+void CityCanvasInteraction::showAboveItsButtons() {
+    if (!grabbed_) return;
+    constexpr double besideMiddle = 0.2, top = 0.8, free = 0.72;  // of the screen's width and height
+    const double half = grabbed_->get<BuildingData>()->dio->baseSize / 2.0;
+    const Point middle =
+        scene().projectionCalculator->transform(Point3(*grabbed_->position->point + Point{half, half}));
+    const Viewport& camera = *scene().viewport;
+    const Rect& screen = camera.rect();
+    if (std::abs(middle.x - camera.centerX()) > besideMiddle * screen.width ||
+        middle.y < screen.y + top * screen.height)
+        return;
+    const double covered = middle.y - screen.y - free * screen.height;
+    scene().autoScreenPanning->addPoint({camera.centerX(), camera.centerY() + covered});
 }
 
 void CityCanvasInteraction::unselectBuilding() {
@@ -134,7 +152,9 @@ void CityCanvasInteraction::onInteractUp() {
     if (!moveProcess && !buildMode_) return tapped();
     const bool isDrop = !panProcess_ && grabbed_;
     moveProcess = false;
-    if (isDrop) interactive()->drop();
+    if (!isDrop) return;
+    interactive()->drop();
+    if (!buildMode_) showAboveItsButtons();
 }
 
 void CityCanvasInteraction::tapped() {

@@ -63,6 +63,7 @@ private:
     GameSprite* buildingUnderFinger() const;
     BuildingInteractive* interactive() const;
     void tapped();
+    void showAboveItsButtons();
 
     std::shared_ptr<GameSprite> grabbed_;
     bool panProcess_ = false;  // this press moves the camera, not the building

@@ -195,6 +195,35 @@ TEST(Selecting, followsTheTaps) {
     EXPECT_FALSE(city.core.hasSelectedBuilding());
 }
 
+TEST(Selecting, movesTheMapOnlyForWhatItsButtonsHide) {
+    Moving city;
+    city.root->viewport->zoomFixed(1.5);
+    city.run(2);
+    const Rect& camera = city.root->viewport->rect();
+    const Point place = *city.building(city.mine).position->projected;
+    struct Case {
+        const char* what;
+        double x, y;  // parts of the screen, from its middle
+        bool moves;
+    };
+    const Case cases[] = {
+        {"in the middle", 0, 0, false},
+        {"low, but beside them", 0.35, 0.38, false},
+        {"behind them", 0, 0.38, true},
+    };
+    for (const Case& c : cases) {
+        city.root->viewport->centerTo(place.x - c.x * camera.width, place.y - c.y * camera.height);
+        city.run(2);
+        const double before = camera.y;
+        city.tap({3, 3});
+        city.play(2);
+        EXPECT_EQ(std::abs(camera.y - before) > 1, c.moves) << c.what;
+        EXPECT_LT(place.y, camera.y + (c.moves ? 0.8 : 1) * camera.height) << c.what;
+        city.tap({3, 3});
+        city.play(1);
+    }
+}
+
 // An upgrade ends while the building is held over a bad place.
 TEST(Selecting, outlivesAnUpgrade) {
     Moving city;

@@ -66,11 +66,11 @@ std::string iconOfEntrance(int buildingTypeId) {
 
 namespace {
 
-// Not every house has something inside.
+// Not every house has something inside. That of the alliance has a door, but nothing behind it yet.
 bool canBeEntered(const BuildingInfo& building) {
-    constexpr int open[] = {BuildingTypeInfo::CITY_CENTER, BuildingTypeInfo::HALL_OF_HEROES,
+    constexpr int open[] = {BuildingTypeInfo::CITY_CENTER,   BuildingTypeInfo::HALL_OF_HEROES,
                             BuildingTypeInfo::TROOP_ACADEMY, BuildingTypeInfo::SPELL_FACTORY,
-                            BuildingTypeInfo::TOWER};
+                            BuildingTypeInfo::TOWER,         BuildingTypeInfo::ALLIANCE_BUILDING};
     return std::ranges::count(open, building.buildingTypeId) > 0;
 }
 
