@@ -34,6 +34,7 @@ public:
 
     BattleService(const Content& content, Accounts& accounts, Company& company, BattleJudges judges,
                   Worker worker);
+    void drawFrom(unsigned seed) { random_.seed(seed); }
     // Battles that were over when the server was ended.
     void takeUpWhatIsLeft();
 

@@ -20,6 +20,7 @@ public:
     GameService(const Content& content, Accounts& accounts, BattleJudges judges,
                 BattleService::Worker worker);
     bool teachesNewcomers = true;
+    void drawFrom(unsigned seed) { battles_.drawFrom(seed); }
     void takeUpWhatIsLeft() { battles_.takeUpWhatIsLeft(); }
 
     void receive(Peer& client, wire::MessageTypes type, const Bytes& data);

@@ -55,6 +55,7 @@ struct Server::Machine {
                       if (!strangers.take(address, question, reply)) reply(web.answer(question));
                   }) {
         game.teachesNewcomers = options.teachesNewcomers;
+        if (options.seed) game.drawFrom(*options.seed);
         game.takeUpWhatIsLeft();
         if (options.accounts != ":memory:") copies.emplace(accounts.database(), options.accounts);
         beat();

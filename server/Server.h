@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 // The whole local server: web API, game and chat, each on a port of its own.
@@ -18,7 +19,8 @@ public:
         std::chrono::milliseconds patience{30'000};            // with those who come and do not log in
         // For developers: sign-ins are believed, and what is signed with this key counts as paid.
         std::string testKey{};
-        bool teachesNewcomers = true;  // or takes them for experienced players
+        bool teachesNewcomers = true;    // or takes them for experienced players
+        std::optional<unsigned> seed{};  // for tests: the same cities to attack, every time
     };
     // Listens from now on. Throws an Error that says what is missing, a port that is taken for example.
     explicit Server(const Options& options);

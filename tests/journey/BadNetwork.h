@@ -9,9 +9,8 @@
 // The whole program, with a line to its server that breaks and garbles what it is told to.
 class BadNetwork : public HomeCity {
 protected:
-    explicit BadNetwork(
-        const std::filesystem::path& accounts = ":memory:", const std::function<void()>& prepare = [] {})
-        : HomeCity({.host = Relay::host, .accounts = accounts, .prepare = prepare}) {
+    BadNetwork() : BadNetwork(World{}) {}
+    explicit BadNetwork(const World& world) : HomeCity(behindTheRelay(world)) {
         relay.open(server->webPort(), Relay::Traffic::web);
         relay.open(server->gamePort(), Relay::Traffic::game);
         connections += platform::theLoop().onPoll([this] { relay.poll(); });
@@ -44,4 +43,10 @@ protected:
     std::string account() { return get<UserInfo>().gameProfile.gameId; }
 
     Relay relay;
+
+private:
+    static World behindTheRelay(World world) {
+        world.host = Relay::host;
+        return world;
+    }
 };

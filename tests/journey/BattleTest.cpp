@@ -8,7 +8,6 @@
 #include "game/attack/AttackManager.h"
 #include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"
-#include "game/session/ProfilePlaces.h"
 #include "journey/BadNetwork.h"
 #include "journey/Hashes.h"
 #include "moraki/FpsSync.h"
@@ -19,7 +18,6 @@
 #include "server/Folder.h"
 #include "server/Player.h"
 #include "services/AtlasManager.h"
-#include "services/EncryptedLocalStoreUtil.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 #include "wire/ForeignCity.h"
@@ -58,20 +56,15 @@ struct Neighbours : Folder {
     }
     const std::filesystem::path file = path / "accounts.db";
     Accounts::Login anna, bert, carl, dora;  // strong; no newcomer; poor and tired; against great cities
-
-    static void remember(const Accounts::Login& login) {
-        const Json profile{{"gameId", std::to_string(login.id)}, {"gameToken", login.token}};
-        EncryptedLocalStoreUtil::setLocalData(ProfilePlaces().key(), profile.dump());
-    }
 };
 
 // The whole road from the war button to home with the loot, over a line that may break.
 class Attack : protected Neighbours, public BadNetwork {
 protected:
-    Attack() : BadNetwork(file, [this] { remember(anna); }) { reachCity(); }
+    Attack() : BadNetwork({.accounts = file, .prepare = [this] { playAs(anna); }}) { reachCity(); }
 
-    void playAs(const Accounts::Login& login) {
-        remember(login);
+    void comeAs(const Accounts::Login& login) {
+        playAs(login);
         startAgain();
         reachCity();
         EXPECT_EQ(account(), std::to_string(login.id));
@@ -206,7 +199,7 @@ TEST_F(Attack, keepsWhoIsChosenAfterASkill) {
 }
 
 TEST_F(Attack, goesOnByItselfWhenGemsHaveWokenTheHero) {
-    playAs(carl);
+    comeAs(carl);
     pilot->play(3);
     const int gems = user().gemAmount;
     const int price = StoreUtil::restRestoreCost(user().remainingDurationToRest) +
@@ -221,7 +214,7 @@ TEST_F(Attack, goesOnByItselfWhenGemsHaveWokenTheHero) {
 }
 
 TEST_F(Attack, takesNoGemsForARestThatLeadsNowhere) {
-    playAs(carl);
+    comeAs(carl);
     pilot->play(3);
     const std::string question = i18n("ui.window.prompt.fillsuppliesandore");
     const int rest = StoreUtil::restRestoreCost(user().remainingDurationToRest);
@@ -272,7 +265,7 @@ TEST_F(Attack, beginsAndEndsByItself) {
 // The screen, the judge and the result must agree, whoever is attacked.
 TEST_F(Attack, lastsAsLongForEverybody) {
     for (const auto& [login, headquarters] : {std::pair{anna, 1}, {dora, 7}}) {
-        playAs(login);
+        comeAs(login);
         findTarget();
         EXPECT_GE(get<CityInfo>().basic.getBuildingLevelByTypeId(BuildingTypeInfo::CITY_CENTER),
                   headquarters);
@@ -442,7 +435,7 @@ TEST_F(Attack, countsAsFarAsItWasFoughtWhenTheProgramEnds) {
 }
 
 TEST_F(Attack, isFoundByItsVictim) {
-    playAs(bert);
+    comeAs(bert);
     findTarget();
     while (attack().isNPC) {
         pilot->tap("nextTarget");
@@ -457,7 +450,7 @@ TEST_F(Attack, isFoundByItsVictim) {
     const double loot = attack().startingLootableResource - attack().lootableResource;
     EXPECT_GT(loot, 0);
 
-    playAs(anna);
+    comeAs(anna);
     EXPECT_EQ(user().gold(), 2000 - std::floor(loot));
     EXPECT_GT(user().remainingBattleProtectionDuration, 0);
     pilot->play(4);

@@ -6,21 +6,15 @@
 #include "city/TutorialLimits.h"
 #include "game/session/EnterNameWindow.h"
 #include "game/tutorial/TutorialManager.h"
-#include "journey/HomeCity.h"
-#include "journey/Relay.h"
-#include "platform/Alert.h"
+#include "journey/BadNetwork.h"
 #include "platform/NativeStage.h"
 #include "ui/layers/RootScreen.h"
 
 // Somebody who has never seen the game, and does only what the screen says.
-class FirstEvening : public HomeCity {
+class FirstEvening : public BadNetwork {
 protected:
-    explicit FirstEvening(bool isNewcomer = true)
-        : HomeCity({.host = Relay::host, .isNewcomer = isNewcomer}) {
-        relay.open(server->webPort(), Relay::Traffic::web);
-        relay.open(server->gamePort(), Relay::Traffic::game);
-        connections += platform::theLoop().onPoll([this] { relay.poll(); });
-    }
+    FirstEvening() : FirstEvening(World{.isNewcomer = true}) {}
+    explicit FirstEvening(const World& world) : BadNetwork(world) {}
 
     int step() {
         const TutorialStep* now = seesCity() ? get<TutorialManager>().currentStep() : nullptr;
@@ -74,8 +68,6 @@ protected:
         }
         ASSERT_TRUE(isLearned()) << "stands at step " << step();
     }
-
-    Relay relay;
 
     // Of each step, best of the moment in which there is something to do.
     void takePicture() {

@@ -6,10 +6,13 @@
 #include "app/Client.h"
 #include "city/CoreManager.h"
 #include "game/hud/SceneOverlay.h"
+#include "game/session/ProfilePlaces.h"
 #include "pilot/Pilot.h"
 #include "platform/Loop.h"
+#include "server/Accounts.h"
 #include "server/Server.h"
 #include "services/Constants.h"
+#include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
 #include "state/CityInfo.h"
 #include "state/GlobalInfo.h"
@@ -25,6 +28,7 @@ protected:
         std::filesystem::path accounts = ":memory:";
         std::string testKey{};                  // of a developer's server
         bool isNewcomer = false;                // whom the game still has to explain itself to
+        std::optional<unsigned> seed{};         // of what the server leaves to chance
         std::function<void()> prepare = [] {};  // fills the device's store
     };
     HomeCity() : HomeCity(World{}) {}
@@ -59,6 +63,11 @@ protected:
         pilot->waitFor([&] { return client.context() != nullptr; });
         endRunBy([&] { get<EventBus>().dispatch(ApplicationEvent::RESTART); });
     }
+    // Who plays from the next login on.
+    static void playAs(const Accounts::Login& login) {
+        const Json profile{{"gameId", std::to_string(login.id)}, {"gameToken", login.token}};
+        EncryptedLocalStoreUtil::setLocalData(ProfilePlaces().key(), profile.dump());
+    }
     std::shared_ptr<BuildingInfo> firstOf(int typeId) {
         return get<CityInfo>().basic.getBuildingInfoByTypeId(typeId);
     }
@@ -80,6 +89,7 @@ protected:
         options.publicHost = world.host;
         options.testKey = world.testKey;
         options.teachesNewcomers = world.isNewcomer;
+        options.seed = world.seed;
         options.webPort = options.gamePort = options.chatPort = 0;
         server = std::make_unique<Server>(options);
         theConstants().WEB_API_END_POINT_URL =

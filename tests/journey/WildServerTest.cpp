@@ -20,7 +20,7 @@ int setting(const char* name, int otherwise) {
 // A server that says whatever comes to its mind, whenever it likes, while the player taps about.
 class WildServer : public FirstEvening {
 protected:
-    explicit WildServer(bool isNewcomer = false) : FirstEvening(isNewcomer) {}
+    explicit WildServer(bool isNewcomer = false) : FirstEvening(World{.isNewcomer = isNewcomer}) {}
 
     // Each with a new player and other random numbers. VARN_WILD_ROUNDS asks for more rounds than the suite
     // has, VARN_WILD_FIRST for others.

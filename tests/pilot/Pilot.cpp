@@ -1,5 +1,7 @@
 #include "pilot/Pilot.h"
 
+#include <malloc.h>
+
 #include <cmath>
 #include <cstdlib>
 #include <thread>
@@ -37,6 +39,9 @@ velum::DisplayObject* topmost(velum::DisplayObject& object, std::string_view nam
 }  // namespace
 
 Pilot::Pilot(const std::function<void()>& start, const Options& options) {
+    // Pictures come and go by the megabyte. To ask the system for fresh memory each time takes half the time.
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_TOP_PAD, 64 << 20);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
     std::string folder = (std::filesystem::temp_directory_path() / "varn-pilot-XXXXXX").string();
     if (!mkdtemp(folder.data())) throw Error("the pilot gets no folder for its files");
@@ -101,6 +106,8 @@ velum::DisplayObject& Pilot::find(std::string_view nameOrText, double seconds) {
 }
 
 void Pilot::save(std::string_view name) {
+    const bool isHidden = !theStage().isSeen();
+    if (isHidden) theStage().injectHiding(false);
     glDisable(GL_RASTERIZER_DISCARD);
     theLoop().turn();
     const char* chosen = std::getenv("VARN_SCREENS");
@@ -108,6 +115,7 @@ void Pilot::save(std::string_view name) {
     std::filesystem::create_directories(folder);
     platform::savePng(theStage().screenshot(), folder / (std::string(name) + ".png"));
     glEnable(GL_RASTERIZER_DISCARD);
+    if (isHidden) theStage().injectHiding(true);
 }
 
 void Pilot::giveUp(const std::string& why) {
