@@ -15,7 +15,7 @@ constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr double leastRest = 0.05;  // a battle of some seconds is none
 constexpr int firstBattles = 8;     // in which newcomers find out how to fight
 constexpr int severalDefeats = 3;   // in a row
-constexpr int villages = 2;         // up to this headquarters
+constexpr int villageLevel = 2;     // of the headquarters, at most
 constexpr std::size_t citiesOfTheLessons = 2;
 
 double now() {
@@ -125,24 +125,24 @@ const Content::City* BattleService::cityToAttack(const Player& attacker, const S
     // Nobody loses the first battle, and the lessons point at places that are free in the two easiest cities.
     if (attacker.isLearning()) return &all[std::min(std::size_t{my.attacks > 0}, all.size() - 1)];
 
-    const int level = std::max(villages, levelToAttack(attacker));
+    const int level = std::max(villageLevel, levelToAttack(attacker));
     const auto isFree = [&](const Content::City& city) {
         const std::int64_t id = -city.plan.id;
         return !isIn(shown, id) && !isIn(my.recentTargets, id) &&
                (my.defeats == 0 || city.headquarters <= level);
     };
-    if (my.attacks < firstBattles || level <= villages) {
+    if (my.attacks < firstBattles || level <= villageLevel) {
         // Their headquarters may have risen fast, but not yet what they can do: the weakest village comes
         // first. Those of the lessons come last, or they would seem to begin again; but they help whoever
         // loses battle after battle.
         const std::size_t first = my.defeats < severalDefeats ? citiesOfTheLessons : 0;
         for (std::size_t i = 0; i < all.size(); ++i)
             if (const Content::City& city = all[(i + first) % all.size()];
-                city.headquarters <= villages && isFree(city))
+                city.headquarters <= villageLevel && isFree(city))
                 return &city;
         return nullptr;
     }
-    const int farthest = std::min(2, level - villages);
+    const int farthest = std::min(2, level - villageLevel);
     for (int distance = 0; distance <= farthest; ++distance) {
         std::vector<const Content::City*> fitting = content_.citiesFor(level, distance);
         std::erase_if(fitting, [&](const Content::City* city) { return !isFree(*city); });
