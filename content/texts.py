@@ -464,7 +464,7 @@ TEXTS = {
     "ui.window.contactus.email": "Your e-mail",
     "ui.window.contactus.subject": "What's it about?",
     "ui.window.contactus.sendmessage": "Send",
-    "ui.window.contactus.success.messagesent": "Thank you! Whoever runs this server can read it now.",
+    "ui.window.contactus.success.messagesent": "Thank you! Whoever runs this server can read it.",
     "ui.window.contactus.error.emailnotvalid": "Please check your e-mail address.",
     "ui.window.contactus.error.subjectnotvalid": "Please tell us what it's about.",
     "ui.window.contactus.error.contentnotvalid": "Please write a few more words.",
@@ -508,7 +508,7 @@ TEXTS = {
     "ui.window.prompt.gethero": "Invite this hero? They'll fight for you and can be trained.",
     "ui.window.prompt.herorests": "Your army is resting, and they'll rest with it.",
     "ui.window.prompt.hirehero":
-        "Hire this hero for good? They can't be trained, and the gems don't count towards an invitation.",
+        "Hire this hero for good? They'll keep up with your hall, but can never be trained or invited later.",
     "ui.window.requesttarget.battle": "Attack",
     "ui.window.requesttarget.battletime": "Time to fight",
     "ui.window.requesttarget.desc": "Your army is still tired. You can attack now, but the battle will be shorter.",

@@ -52,7 +52,9 @@ constexpr char help[] =
     "copy,\n"
     "end the server and put it in the place of accounts.db.\n"
     "\n"
-    "What players write to you under Settings is there, too:\n"
+    "What players write to you under Settings is there, too. End the server, then read it with the command "
+    "of\n"
+    "the package sqlite3:\n"
     "    sqlite3 accounts.db 'SELECT text FROM reports'\n";
 
 std::filesystem::path dataFolder() {
@@ -219,6 +221,7 @@ void serve(const Server::Options& options, int listener) {
         server.stop();
     });
     server.run();  // whatever counts is on the disk at any time
+    plate.write("");
 }
 
 }  // namespace

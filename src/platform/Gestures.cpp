@@ -30,7 +30,7 @@ void GestureRecognizer::wheel(Point position, double steps) {
     constexpr double zoomOfAStep = 1.1;
     for (Gesture::Kind kind : {Gesture::Kind::pinchMove, Gesture::Kind::pinchEnd}) {
         const double zoom = kind == Gesture::Kind::pinchMove ? std::pow(zoomOfAStep, steps) : 0;
-        report_({kind, position, {0, zoom}, true});
+        report_({kind, position, {0, zoom}, steps});
     }
 }
 

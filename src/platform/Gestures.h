@@ -25,7 +25,8 @@ struct Gesture {
     // panEnd: the speed of release in native px per second, y *upwards*.
     // pinchMove: y is the zoom since the pinch event before, above 1 when the fingers part.
     Point velocity;
-    bool fromWheel = false;  // no touch has told beforehand whose the place is
+    // Not 0 if it comes from the wheel: then no touch has told beforehand whose the place is.
+    double wheelSteps = 0;
 };
 
 // Sees gestures in touches. Its reports come before the touch that causes them is told to anybody else.

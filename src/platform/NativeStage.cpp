@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <deque>
 #include <string_view>
 #include <vector>
 
@@ -138,6 +139,7 @@ struct NativeStage::Machine {
     bool takesText = false;
     std::vector<Held> held;
     Point mouse;
+    std::deque<SDL_Event> injected;
     std::unique_ptr<GestureRecognizer> gestures;
     std::unique_ptr<ScreenPicture> splash;
     bool presented = false;
@@ -299,6 +301,11 @@ void NativeStage::Machine::toggleFullScreen() {
 void NativeStage::Machine::handleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) handle(event);
+    while (!injected.empty()) {
+        event = injected.front();
+        injected.pop_front();
+        handle(event);
+    }
     tellNewSize();
     drawWhatNobodyDraws();
 }
@@ -318,7 +325,8 @@ void NativeStage::Machine::handle(const SDL_Event& event) {
                 release(mouseId, inPixels(event.button.x, event.button.y));
             return;
         case SDL_MOUSEWHEEL:
-            if (event.wheel.y && !openAlert()) gestures->wheel(mouse, event.wheel.y);
+            // A touchpad makes steps that are smaller than one.
+            if (event.wheel.preciseY != 0 && !openAlert()) gestures->wheel(mouse, event.wheel.preciseY);
             return;
         case SDL_FINGERMOTION:
             return move(event.tfinger.fingerId, ofFinger(event.tfinger));
@@ -563,15 +571,7 @@ Picture NativeStage::screenshot() const {
     return picture;
 }
 
-// --- Input for tests.
-
-namespace {
-
-void push(SDL_Event event) {
-    if (SDL_PushEvent(&event) < 0) throw Error(std::string("input is not taken: ") + SDL_GetError());
-}
-
-}  // namespace
+// --- Input for tests. It does not go through SDL's own queue, which some versions translate on its way.
 
 void NativeStage::injectMouse(Touch::Phase phase, Point position) {
     int width = 0, height = 0;
@@ -591,7 +591,7 @@ void NativeStage::injectMouse(Touch::Phase phase, Point position) {
         event.button.x = x;
         event.button.y = y;
     }
-    push(event);
+    machine_->injected.push_back(event);
 }
 
 void NativeStage::injectFinger(int finger, Touch::Phase phase, Point position) {
@@ -602,14 +602,14 @@ void NativeStage::injectFinger(int finger, Touch::Phase phase, Point position) {
     event.tfinger.fingerId = finger;
     event.tfinger.x = static_cast<float>(position.x / machine_->size.width);
     event.tfinger.y = static_cast<float>(position.y / machine_->size.height);
-    push(event);
+    machine_->injected.push_back(event);
 }
 
-void NativeStage::injectWheel(int steps) {
+void NativeStage::injectWheel(double steps) {
     SDL_Event event{};
     event.type = SDL_MOUSEWHEEL;
-    event.wheel.y = steps;
-    push(event);
+    event.wheel.preciseY = static_cast<float>(steps);
+    machine_->injected.push_back(event);
 }
 
 void NativeStage::injectKey(int code, bool shift, bool control) {
@@ -617,7 +617,7 @@ void NativeStage::injectKey(int code, bool shift, bool control) {
     event.type = SDL_KEYDOWN;
     event.key.keysym.sym = sdlKey(code);
     event.key.keysym.mod = static_cast<Uint16>((shift ? KMOD_LSHIFT : 0) | (control ? KMOD_LCTRL : 0));
-    push(event);
+    machine_->injected.push_back(event);
 }
 
 void NativeStage::injectText(const std::string& text) {
@@ -628,7 +628,7 @@ void NativeStage::injectText(const std::string& text) {
         SDL_Event event{};
         event.type = SDL_TEXTINPUT;
         text.copy(event.text.text, end - begin, begin);
-        push(event);
+        machine_->injected.push_back(event);
         begin = end;
     }
 }
@@ -637,7 +637,7 @@ void NativeStage::injectLostFocus() {
     SDL_Event event{};
     event.type = SDL_WINDOWEVENT;
     event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
-    push(event);
+    machine_->injected.push_back(event);
 }
 
 void NativeStage::injectHiding(bool hides) {

@@ -93,7 +93,7 @@ public:
     // --- For tests: input that goes the same road as the player's.
     void injectMouse(Touch::Phase phase, Point position);  // `moved` also without a held button
     void injectFinger(int finger, Touch::Phase phase, Point position);
-    void injectWheel(int steps);
+    void injectWheel(double steps);
     void injectKey(int code, bool shift = false, bool control = false);
     void injectText(const std::string& text);
     void injectLostFocus();

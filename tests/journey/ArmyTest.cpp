@@ -1,5 +1,7 @@
 #include "base/i18n.h"
+#include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
+#include "game/army/ArmyCommands.h"
 #include "game/army/HeadquartersWindow.h"
 #include "game/army/HeroRestWindow.h"
 #include "game/army/StatManager.h"
@@ -68,6 +70,21 @@ TEST_F(Army, heroesAreTrainedInTheirHall) {
     pilot->save("trained");
     const PerLevel& values = *get<StatManager>().getStatValues(stat);
     EXPECT_TRUE(pilot->sees("+" + std::to_string(int(values[before + 1] - values[before]))));
+}
+
+TEST_F(Army, gainsPartsOfASecond) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    constexpr int duration = static_cast<int>(AbilitySpecificInfoType::DURATION_PER_LEVEL);
+    const auto spell = std::make_shared<SpellInfo>(SpellInfo{1, SpellTypeInfo::CRYOBLAST});
+    spell->statLevels.set(duration, 3);
+    get<CityInfo>().home.spells = {spell};
+    get<EventBus>().dispatch(StatUpgradeJobFinishedEvent::FINISHED,
+                             {{duration, spell->spellTypeId, StatOwnerType::SPELL},
+                              firstOf(BuildingTypeInfo::HALL_OF_HEROES)->instanceId});
+    pilot->play(0.5);
+    pilot->save("trained-spell");
+    EXPECT_TRUE(pilot->sees("+0.3"));
 }
 
 // No window offers it yet.

@@ -8,6 +8,7 @@
 #include "platform/Alert.h"
 #include "platform/Files.h"
 #include "platform/LocalStore.h"
+#include "services/DocumentConfiguration.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "state/UserInfo.h"
 
@@ -174,6 +175,8 @@ TEST_F(WithAKeyring, findsTheOwnCityAfterAVisitElsewhere) {
     startAgain();
     pilot->waitFor([&] { return seesCity(); });
     EXPECT_EQ(get<UserInfo>().gameProfile.gameToken, token);
+    EXPECT_EQ(get<DocumentConfiguration>().getParameter(DocumentConfiguration::WEB_API_END_POINT_URL),
+              theConstants().WEB_API_END_POINT_URL);
 
     // Another server has taken that one's place, and does not know the key. It is still good at the old name.
     const std::string place = ProfilePlaces("http://localhost" + door).key();

@@ -154,9 +154,11 @@ TEST(NativeStage, seesPinches) {
     theStage().injectFinger(2, Phase::moved, {900, 300});  // what is left is no pan
     theStage().injectFinger(2, Phase::ended, {900, 300});
     theStage().injectWheel(-1);
+    theStage().injectWheel(0.5);  // of a touchpad
     theLoop().turn();
-    EXPECT_THAT(ear.gestures, ElementsAre("pinch move 0,2", "pinch move 0,0.5", "pinch move 0,0.01",
-                                          "pinch end 0,0", "pinch move 0,0.91", "pinch end 0,0"));
+    EXPECT_THAT(ear.gestures,
+                ElementsAre("pinch move 0,2", "pinch move 0,0.5", "pinch move 0,0.01", "pinch end 0,0",
+                            "pinch move 0,0.91", "pinch end 0,0", "pinch move 0,1.05", "pinch end 0,0"));
 }
 
 // The prompt decides, and as long as there is none, nobody does.

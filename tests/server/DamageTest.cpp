@@ -56,6 +56,14 @@ Accounts::Login fill(const fs::path& store, bool hasCopy) {
     if (hasCopy) Copies::make(accounts.database(), store);
     return first;
 }
+// As the version of the server before left it, which knew one column less.
+void makeOlder(const fs::path& copy) {
+    Database file(copy);
+    std::int64_t version = 0;
+    if (Database::Query query(file, "PRAGMA user_version"); query.next()) version = query.number(0);
+    file.run("ALTER TABLE accounts DROP COLUMN next_fame; PRAGMA user_version = " +
+             std::to_string(version - 1));
+}
 int wholeCities(Accounts& accounts) {
     int whole = 0;
     for (int id = 1; id <= cities; ++id) try {
@@ -73,7 +81,10 @@ TEST(Damage, ofAnyPageIsMended) {
         const Folder folder;
         const fs::path whole = folder.path / "whole.db", store = folder.path / "accounts.db";
         const Accounts::Login first = fill(whole, hasCopy);
-        if (hasCopy) fs::rename(Copies::of(whole).front(), folder.path / "accounts-copy-1.db");
+        if (hasCopy) {
+            makeOlder(Copies::of(whole).front());
+            fs::rename(Copies::of(whole).front(), folder.path / "accounts-copy-1.db");
+        }
         const std::uintmax_t pages = fs::file_size(whole) / page;
         for (std::uintmax_t damaged = 0; damaged < pages; ++damaged) {
             SCOPED_TRACE("page " + std::to_string(damaged) + (hasCopy ? " with a copy" : ""));

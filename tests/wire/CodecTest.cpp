@@ -11,7 +11,8 @@ TEST(Codec, startsRequiredFieldsAsTheSchemaSays) {
     EXPECT_EQ(encode(wire::GetAnnouncementsMessage{}), (Bytes{8, 1}));
     EXPECT_EQ(encode(wire::LoginAsMessage{}), (Bytes{8, 1}));
     EXPECT_EQ(encode(wire::UserSnapshot{}), Bytes{});
-    EXPECT_THROW(encode(wire::UserStatusMessage{}), Error) << "an id of 64 bits has no value of its own";
+    EXPECT_THROW((void)encode(wire::UserStatusMessage{}), Error)
+        << "an id of 64 bits has no value of its own";
 }
 
 TEST(Codec, tellsAbsentFromZero) {
@@ -99,12 +100,12 @@ TEST(Codec, doesNotFillTheMemory) {
     report.battleConfigVersion.edit().clientConfigFiles.resize(1'000);
     wire::GetBattleReportsResponseMessage answer;
     answer.battleReports.resize(1'000, report);
-    EXPECT_THROW(decode<wire::GetBattleReportsResponseMessage>(encode(answer)), Error);
+    EXPECT_THROW((void)decode<wire::GetBattleReportsResponseMessage>(encode(answer)), Error);
 
     answer.battleReports.assign(1'000, {});
     EXPECT_EQ(decode<wire::GetBattleReportsResponseMessage>(encode(answer)), answer);
     answer.battleReports.emplace_back();
-    EXPECT_THROW(decode<wire::GetBattleReportsResponseMessage>(encode(answer)), Error);
+    EXPECT_THROW((void)decode<wire::GetBattleReportsResponseMessage>(encode(answer)), Error);
 }
 
 TEST(Codec, decodesIntoARecordThatHoldsSomething) {

@@ -70,10 +70,11 @@ void IndicatorView::drawLayout() {
 // --- StatJobFinishedView
 
 StatJobFinishedView::StatJobFinishedView(const std::string& portraitAssetId, const std::string& statAssetId,
-                                         int gain, std::uint32_t slotColor)
+                                         double gain, std::uint32_t slotColor)
     : slot_(add<GenericSlotView>(slotWidth, slotColor)),
       stat_(addChild(getDisplayObject(statAssetId))),
-      gain_(createAndAddTextField(*this, velum::unset, getTextFormat(36), "+" + std::to_string(gain))) {
+      gain_(createAndAddTextField(*this, velum::unset, getTextFormat(36),
+                                  "+" + BaseSpecificInfoView::roundIfNeeded(gain))) {
     slot_->updateWithVisual(portraitAssetId);
     setTouchable(false);
     validateLayout();

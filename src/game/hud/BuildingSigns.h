@@ -52,7 +52,7 @@ private:
 // Rises from the building in which a stat was trained: whose it is, which one, and how much was gained.
 class StatJobFinishedView : public MPSprite {
 public:
-    StatJobFinishedView(const std::string& portraitAssetId, const std::string& statAssetId, int gain,
+    StatJobFinishedView(const std::string& portraitAssetId, const std::string& statAssetId, double gain,
                         std::uint32_t slotColor);
 
 protected:

@@ -213,7 +213,7 @@ void SceneOverlayMediator::celebrate(const StatUpgradeJobFinishedEvent& event) {
 
     const PerLevel* values = stats->getStatValues(event.statIdentity);
     const int level = stats->getStatLevel(event.statIdentity);
-    const int gain = values && level > 0 ? static_cast<int>((*values)[level] - (*values)[level - 1]) : 0;
+    const double gain = values && level > 0 ? (*values)[level] - (*values)[level - 1] : 0;
     auto rising = view.add<StatJobFinishedView>(portraitOf(event.statIdentity, *domain),
                                                 std::string(nameOf(*stat).assetId), gain,
                                                 slotColorOf(event.statIdentity));

@@ -1,7 +1,9 @@
 #include "game/session/ProfilePlaces.h"
 
 #include <algorithm>
+#include <fstream>
 
+#include "platform/Files.h"
 #include "platform/Http.h"
 #include "services/EncryptedLocalStoreUtil.h"
 
@@ -28,6 +30,15 @@ bool isLasting(const std::string& address) {
     return host.starts_with("127.") || host.find_first_not_of("0123456789.") != std::string::npos;
 }
 
+// The server of the own folder is open where it says so beside its cities. Behind any other door of this
+// machine is somebody else's.
+std::string doorOf(const std::string& address) {
+    if (address != Constants::ownServer) return partsOf(address).door;
+    std::string port;
+    std::ifstream(platform::storageFolder().path() / "server" / "port") >> port;
+    return ":" + port + "/api";
+}
+
 }  // namespace
 
 ProfilePlaces::ProfilePlaces(const std::string& address)
@@ -42,7 +53,7 @@ std::vector<std::string> ProfilePlaces::likeAddresses() const {
     const std::string door = partsOf(address_).door;
     if (door.empty() || places_.contains(address_) || address_ == Constants::ownServer) return alike;
     for (const auto& [other, key] : places_.items())
-        if (partsOf(other).door == door && isLasting(other)) alike.push_back(other);
+        if (doorOf(other) == door && isLasting(other)) alike.push_back(other);
     return alike;
 }
 

@@ -5,7 +5,6 @@
 #include "base/i18n.h"
 #include "game/session/ProfilePlaces.h"
 #include "platform/Files.h"
-#include "services/DocumentConfiguration.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
 
@@ -17,16 +16,14 @@ void UserIdentificationManager::init() {
     askPlatforms();
 }
 
-// Whoever writes its address in another way shall find their city all the same. It is then called by the name
-// that it had before: so an account goes nowhere where it has not always gone.
+// Whoever writes its address in another way shall find their city all the same.
 void UserIdentificationManager::findServer() {
     const std::vector<std::string> others = ProfilePlaces(server_).likeAddresses();
     if (others.empty()) return readProfile();
     platform::theLoop().inBackground(
         [address = server_, others] { return ProfilePlaces::knownName(address, others); },
         OwnedCall<const std::string&>(answers_, [this](const std::string& known) {
-            if (std::exchange(server_, known) != known)
-                configuration->setParameter(DocumentConfiguration::WEB_API_END_POINT_URL, known);
+            server_ = known;
             readProfile();
         }));
 }

@@ -17,8 +17,6 @@
 #include "state/UserInfo.h"
 #include "wire/AccountMessages.h"
 
-class DocumentConfiguration;
-
 // An account with the name that a person knows it by.
 struct GameProfileNamePair {
     GameProfile gameProfile;
@@ -94,5 +92,4 @@ private:
     Needs<EventBus> bus{this};
     Needs<Alerts> alerts{this};
     Needs<SignIns> signIns{this};
-    Needs<DocumentConfiguration> configuration{this};
 };

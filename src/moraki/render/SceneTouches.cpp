@@ -26,7 +26,7 @@ SceneTouches::SceneTouches(BaseInteract& interact, velum::Velum& velum) {
             case Gesture::Kind::panEnd:
                 return interact.panEnded(gesture.velocity);
             case Gesture::Kind::pinchMove:
-                return interact.pinchMoved(gesture.position, gesture.velocity.y, gesture.fromWheel);
+                return interact.pinchMoved(gesture.position, gesture.velocity.y, gesture.wheelSteps != 0);
             case Gesture::Kind::pinchEnd:
                 return interact.pinchEnded();
         }

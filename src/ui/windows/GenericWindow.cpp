@@ -26,9 +26,10 @@ FrameView::FrameView(double width, double height, const std::string& title) {
     frame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     frame_->setWidth(width);
     frame_->setHeight(height);
-    const MPTextFormat& format =
-        getTextFormat(Window::frameText, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}});
-    label_ = UIComponentFactory::createAndAddAutoSizingTextField(*this, velum::unset, format, title);
+    label_ = UIComponentFactory::createAndAddAutoSizingTextField(
+        *this, velum::unset,
+        getTextFormat(Window::frameText, velum::TextAlign::left, 0x000000, {{.color = 0xFFFBED, .blur = 8}}),
+        title);
     validateLayout();
 }
 void FrameView::updateLabel(const std::string& title) {

@@ -77,7 +77,7 @@ void Scroller::onAddedToStage() {
     if (!hasVelum()) return;
     onStage_ += theVelum().advanced.add([this](double seconds) { coast(seconds); });
     onStage_ += platform::theStage().gesture.add([this](const platform::Gesture& gesture) {
-        if (gesture.fromWheel && gesture.kind == platform::Gesture::Kind::pinchMove) roll(gesture);
+        if (gesture.wheelSteps != 0 && gesture.kind == platform::Gesture::Kind::pinchMove) roll(gesture);
     });
 }
 void Scroller::onRemovedFromStage() {
@@ -165,7 +165,7 @@ void Scroller::roll(const platform::Gesture& wheel) {
     DisplayObject* under = theVelum().stage().touchTarget(wheel.position * (1 / contentScaleFactor()));
     while (under && !dynamic_cast<Scroller*>(under)) under = under->parent();
     if (under != this || !isEnabled() || drag_) return;
-    const double way = wheel.velocity.y > 1 ? -wheelStep : wheelStep;
+    const double way = -wheelStep * wheel.wheelSteps;
     const Point from = goal_.value_or(position_);
     glideTo(vertically_ ? Point{from.x, from.y + way} : Point{from.x + way, from.y}, wheelSeconds);
 }

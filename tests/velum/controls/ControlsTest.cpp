@@ -175,16 +175,19 @@ TEST_F(ControlsTest, theWheelTurnsTheListUnderThePointer) {
     const auto list = numberList(100), other = numberList(100);
     other->setX(400);
     velum.step();
-    const auto turn = [&](double zoom) {
-        platform::theStage().gesture.dispatch(
-            {platform::Gesture::Kind::pinchMove, {50, 50}, {0, zoom}, true});
+    const auto turn = [&](double steps) {
+        platform::theStage().gesture.dispatch({platform::Gesture::Kind::pinchMove, {50, 50}, {}, steps});
     };
-    turn(0.9);
-    turn(0.9);
+    turn(-1);
+    turn(-1);
     for (int i = 0; i < 30; ++i) pass(16);
     EXPECT_GT(list->scrollPosition().y, 100) << "the second notch goes on from where the first one leads";
     EXPECT_EQ(other->scrollPosition().y, 0);
-    for (int i = 0; i < 3; ++i) turn(1.1);
+    const double there = list->scrollPosition().y;
+    for (int i = 0; i < 10; ++i) turn(-0.1);
+    for (int i = 0; i < 30; ++i) pass(16);
+    EXPECT_NEAR(list->scrollPosition().y, there * 1.5, 1) << "a touchpad makes small steps";
+    for (int i = 0; i < 4; ++i) turn(1);
     for (int i = 0; i < 30; ++i) pass(16);
     EXPECT_EQ(list->scrollPosition().y, 0);
 }
