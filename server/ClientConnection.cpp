@@ -92,7 +92,7 @@ std::optional<wire::GenericMessage> ClientConnection::nextMessage() {
     }
     input_ = in.takeBytes();
     if (!begin) return {};
-    const auto message =
+    auto message =
         wire::decode<wire::GenericMessage>(std::span(input_).subspan(*begin, in.position - *begin));
     input_.erase(input_.begin(), input_.begin() + static_cast<std::ptrdiff_t>(in.position));
     return message;

@@ -43,6 +43,11 @@ def broken_walls():
 
 def wrong_format():
     """Some twenty files a call: one process each would take longer than the work."""
+    judge = "clang-format version 14"  # others break some lines elsewhere
+    if judge not in subprocess.run(["clang-format", "--version"], capture_output=True, text=True, check=True).stdout:
+        print(f"The format is left out: only {judge} judges it")
+        return
+
     def check(files):
         run = subprocess.run(["clang-format", "--dry-run", *files], capture_output=True, text=True, check=True)
         return sorted({line.split(":")[0] for line in run.stderr.splitlines() if "warning" in line})

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <SDL_image.h>
+#include <png.h>
 #include <webp/decode.h>
 
 #include <algorithm>
@@ -48,43 +49,48 @@ std::optional<Picture> decodeWebP(std::span<const std::uint8_t> file, Picture::O
     return picture;
 }
 
+// Not with SDL_image, which may read on for ever behind the end of a file that was cut.
+std::optional<Picture> decodePng(std::span<const std::uint8_t> file, Picture::Order order,
+                                 bool premultiplied) {
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) return {};
+    png.format = order == Picture::Order::rgba ? PNG_FORMAT_RGBA : PNG_FORMAT_BGRA;
+    Picture picture(static_cast<int>(png.width), static_cast<int>(png.height), order);
+    if (!png_image_finish_read(&png, nullptr, picture.pixels.data(), 0, nullptr)) return {};
+    picture.premultiplied = premultiplied;
+    for (std::size_t i = 0; premultiplied && i < picture.pixels.size(); i += 4)
+        for (std::size_t color = i; color < i + 3; ++color)
+            picture.pixels[color] = scaled(picture.pixels[color], picture.pixels[i + 3]);
+    return picture;
+}
+
+std::optional<Picture> decodeJpeg(std::span<const std::uint8_t> file, Picture::Order order,
+                                  bool premultiplied) {
+    // Thread-safe and once: the decoder's library is loaded here.
+    static const int formats = IMG_Init(IMG_INIT_JPG);
+    (void)formats;
+
+    const std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> stream(
+        SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
+    if (!stream) return {};
+    const Surface raw(IMG_LoadJPG_RW(stream.get()), SDL_FreeSurface);
+    if (!raw) return {};
+    Picture picture(raw->w, raw->h, order);
+    picture.premultiplied = premultiplied;
+    const bool isConverted =
+        SDL_ConvertPixels(raw->w, raw->h, raw->format->format, raw->pixels, raw->pitch, sdlFormat(order),
+                          picture.pixels.data(), picture.width * 4) == 0;
+    return isConverted ? std::optional(std::move(picture)) : std::nullopt;
+}
+
 }  // namespace
 
 std::optional<Picture> decodePicture(std::span<const std::uint8_t> file, Picture::Order order,
                                      bool premultiplied) {
     if (isWebP(file)) return decodeWebP(file, order, premultiplied);
-
-    // Thread-safe and once: the decoders' libraries are loaded here.
-    static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
-    (void)formats;
-
-    SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-    if (!stream) return {};
-    const Surface raw(IMG_Load_RW(stream, 1), SDL_FreeSurface);
-    if (!raw) return {};
-    const Surface converted(SDL_ConvertSurfaceFormat(raw.get(), sdlFormat(order), 0), SDL_FreeSurface);
-    if (!converted) return {};
-
-    Picture picture(converted->w, converted->h, order);
-    picture.premultiplied = premultiplied;
-    const bool isOpaque = raw->format->BytesPerPixel == 3 && !SDL_HasColorKey(raw.get());
-    const auto* from = static_cast<const std::uint8_t*>(converted->pixels);
-    const std::size_t rowBytes = static_cast<std::size_t>(picture.width) * 4;
-    for (int y = 0; y < picture.height; ++y, from += converted->pitch) {
-        std::uint8_t* to = picture.pixels.data() + y * rowBytes;
-        if (!premultiplied || isOpaque) {
-            std::copy_n(from, rowBytes, to);
-            continue;
-        }
-        for (std::size_t i = 0; i < rowBytes; i += 4) {
-            const unsigned alpha = from[i + 3];
-            to[i] = scaled(from[i], alpha);
-            to[i + 1] = scaled(from[i + 1], alpha);
-            to[i + 2] = scaled(from[i + 2], alpha);
-            to[i + 3] = from[i + 3];
-        }
-    }
-    return picture;
+    const bool isPng = file.size() >= 8 && png_sig_cmp(file.data(), 0, 8) == 0;
+    return (isPng ? decodePng : decodeJpeg)(file, order, premultiplied);
 }
 
 std::optional<Picture> pictureWithoutPixels(const std::filesystem::path& file) {

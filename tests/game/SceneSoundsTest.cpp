@@ -18,6 +18,7 @@ TEST(SceneSounds, areNotAddedUpWhenMuchHappensAtOnce) {
     assets.loadQueue([](double) {});
     turnUntil([&] { return !assets.isLoading(); });
 
+    Mix_HaltChannel(-1);  // what other tests have left in the same process
     SceneSounds ears;
     // Equal loops are one, as loud as the loudest of them, until the last one stops.
     const auto volume = [] {

@@ -209,4 +209,5 @@ TEST(ServerProgram, staysForOthersWhenWhoeverStartedItGoes) {
         EXPECT_NE(anna.id, bert.id);
     }
     EXPECT_EQ(server.status(SIGHUP), 0);
+    EXPECT_EQ(fs::file_size(folder.path / "data" / "port"), 0u) << "somebody else may open theirs there now";
 }
