@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdio>
 #include <deque>
+#include <mutex>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +17,7 @@
 #include "platform/LocalStore.h"
 #include "platform/Loop.h"
 #include "platform/ScreenPicture.h"
+#include "platform/Sound.h"
 
 namespace platform {
 
@@ -105,6 +107,7 @@ struct NativeStage::Machine {
     };
 
     void handleEvents();
+    bool takeNext(SDL_Event& event);
     void handle(const SDL_Event& event);
     void handleKey(const SDL_KeyboardEvent& event);
     void move(std::int64_t finger, Point position);
@@ -300,14 +303,19 @@ void NativeStage::Machine::toggleFullScreen() {
 
 void NativeStage::Machine::handleEvents() {
     SDL_Event event;
-    while (SDL_PollEvent(&event)) handle(event);
-    while (!injected.empty()) {
-        event = injected.front();
-        injected.pop_front();
-        handle(event);
-    }
+    while (takeNext(event)) handle(event);
     tellNewSize();
     drawWhatNobodyDraws();
+}
+
+bool NativeStage::Machine::takeNext(SDL_Event& event) {
+    // The player's events wait for the sound device, but the loop does not.
+    if (const std::unique_lock lock(soundDeviceOpens, std::try_to_lock); lock && SDL_PollEvent(&event))
+        return true;
+    if (injected.empty()) return false;
+    event = injected.front();
+    injected.pop_front();
+    return true;
 }
 
 void NativeStage::Machine::handle(const SDL_Event& event) {

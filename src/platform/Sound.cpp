@@ -91,6 +91,7 @@ bool openMixer() {
     static std::once_flag once;
     static bool works = false;
     std::call_once(once, [] {
+        const std::lock_guard lock(soundDeviceOpens);
         works = openDevice();
         if (!works) {
             trace(std::string("No sound: ") + SDL_GetError());

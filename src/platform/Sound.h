@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <string>
 #include <string_view>
@@ -18,6 +19,9 @@ using SoundPointer = std::shared_ptr<const Sound>;
 
 // WAV, OGG or MP3. Nothing if it is none of them, or damaged. Any thread may call it.
 SoundPointer decodeSound(std::span<const std::uint8_t> file);
+// Held while the sound device is opened, by whoever decodes the first sound. SDL 3 also looks after its
+// devices whenever it is asked for events, and would find this one half made.
+inline std::mutex soundDeviceOpens;
 
 // One playing copy. It plays on without being held. All of this works the same without a sound device, only
 // unheard: the end comes when the clock says so.

@@ -92,6 +92,10 @@ TEST(Picture, isReadFromPngAndJpeg) {
     EXPECT_THAT(decodePicture(png, Picture::Order::bgra)->pixels,
                 ElementsAre(25, 50, 100, 128, 255, 0, 0, 255));
     EXPECT_FALSE(decodePicture(png.first(png.size() / 2)));
+    constexpr std::size_t start = 33;  // up to the size of the picture
+    const std::string cut = text.substr(0, start) + std::string("\0\0\0\5tEXta\0abc\xC4\x85\x64\xD4", 17);
+    EXPECT_FALSE(decodePicture({reinterpret_cast<const std::uint8_t*>(cut.data()), cut.size()}))
+        << "an end behind a remark";
     EXPECT_FALSE(decodePicture({}));
     EXPECT_EQ(decodePicture(readInstalled("builtin/LoadingBackground.jpg"))->pixels[3], 255);
 }
