@@ -79,7 +79,9 @@ prepare() {
     # A build that has moved, or was copied, still belongs to the sources where it was made.
     local sources
     sources=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) || true
-    [ -f "$folder/build.ninja" ] && [ "$sources" -ef . ] && [ ! CMakePresets.json -nt "$folder/build.ninja" ] && return
+    # Changed presets only reach a build that is prepared anew.
+    [ -f "$folder/build.ninja" ] && [ "$sources" -ef . ] &&
+        [ ! CMakePresets.json -nt "$folder/build.ninja" ] && return
     say "Preparing the build in $folder"
     if ! cmake --fresh --preset "$preset" >"$log" 2>&1; then
         tail -n 30 "$log" >&2

@@ -52,9 +52,8 @@ constexpr char help[] =
     "copy,\n"
     "end the server and put it in the place of accounts.db.\n"
     "\n"
-    "What players write to you under Settings is there, too. End the server, then read it with the command "
-    "of\n"
-    "the package sqlite3:\n"
+    "What players write to you under Settings is there, too. To read it, end the server and install the\n"
+    "package sqlite3:\n"
     "    sqlite3 accounts.db 'SELECT text FROM reports'\n";
 
 std::filesystem::path dataFolder() {
@@ -220,8 +219,8 @@ void serve(const Server::Options& options, int listener) {
             server.stopWhenEmpty([&plate] { return plate.closeFolder(); });
         server.stop();
     });
-    server.run();  // whatever counts is on the disk at any time
-    plate.write("");
+    server.run();     // whatever counts is on the disk at any time
+    plate.write("");  // behind the same port may soon be somebody else's
 }
 
 }  // namespace
