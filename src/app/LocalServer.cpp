@@ -18,7 +18,6 @@
 #include <utility>
 
 #include "base/Log.h"
-#include "platform/Files.h"
 #include "services/Constants.h"
 
 using namespace std::chrono_literals;
@@ -58,11 +57,6 @@ fs::path serverProgram() {
     return fs::read_symlink("/proc/self/exe", ignored).parent_path() / "varn-server";
 }
 
-// Where it keeps the cities.
-fs::path serverFolder() {
-    return platform::storageFolder().path() / "server";
-}
-
 }  // namespace
 
 LocalServer::LocalServer(const std::string& url)
@@ -83,8 +77,8 @@ bool LocalServer::holdFolder() {
     if (port_ == 0) return true;
     if (folder_ < 0) {
         std::error_code ignored;
-        fs::create_directories(serverFolder(), ignored);
-        folder_ = ::open(serverFolder().c_str(), O_RDONLY | O_CLOEXEC);
+        fs::create_directories(Constants::ownServerFolder(), ignored);
+        folder_ = ::open(Constants::ownServerFolder().c_str(), O_RDONLY | O_CLOEXEC);
     }
     return flock(folder_, LOCK_SH | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
@@ -110,7 +104,7 @@ void LocalServer::start() {
     trouble_.clear();
     if (!isChosen_) url_.clear();  // until it is known: behind any other port may be another player's server
     const std::string path = program.string(), port = std::to_string(isChosen_ ? port_ : 0),
-                      folderName = serverFolder().string(), mouth = std::to_string(ends[1]);
+                      folderName = Constants::ownServerFolder().string(), mouth = std::to_string(ends[1]);
     const char* const arguments[] = {path.c_str(),       "--port", port.c_str(),  "--data-dir",
                                      folderName.c_str(), "--tell", mouth.c_str(), nullptr};
     const pid_t game = getpid();

@@ -21,6 +21,10 @@ std::span<const Constants::Setting> Constants::settings() {
     return all;
 }
 
+std::filesystem::path Constants::ownServerFolder() {
+    return platform::storageFolder().path() / "server";
+}
+
 void Constants::load() {
     for (const Setting& setting : settings())
         this->*setting.value = platform::setting(setting.name, setting.otherwise);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <span>
 #include <string>
 #include <string_view>
@@ -10,6 +11,8 @@
 struct Constants {
     // Stands for the server of the own folder, wherever that is open: who plays alone has changed nothing.
     static constexpr std::string_view ownServer = "http://127.0.0.1:7420/api";
+    // Where that one keeps the cities. As long as it is open, the file "port" there says where.
+    static std::filesystem::path ownServerFolder();
 
     // --- Settings. Their defaults and meanings stand in the one table of Constants.cpp. A player changes
     // them with `--set NAME=value`, the environment variable VARN_NAME or the file settings.json. None of the

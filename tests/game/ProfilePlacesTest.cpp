@@ -22,7 +22,7 @@ TEST(ProfilePlaces, knowsThisMachineByAllItsNames) {
         {"the own one is closed", "http://127.0.1.1:7420/api", "", false},
         {"another machine", "http://192.0.2.1:7420/api", "7420", false},
     };
-    const platform::Folder server(platform::storageFolder().path() / "server");
+    const platform::Folder server(Constants::ownServerFolder());
     std::filesystem::create_directory(server.path());
     for (const auto& c : cases) {
         server.write("port", c.ownPort);

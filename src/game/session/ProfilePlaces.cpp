@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <fstream>
 
-#include "platform/Files.h"
 #include "platform/Http.h"
 #include "services/EncryptedLocalStoreUtil.h"
 
@@ -30,12 +29,11 @@ bool isLasting(const std::string& address) {
     return host.starts_with("127.") || host.find_first_not_of("0123456789.") != std::string::npos;
 }
 
-// The server of the own folder is open where it says so beside its cities. Behind any other door of this
-// machine is somebody else's.
+// The server of the own folder may be open anywhere. All other doors of this machine are somebody else's.
 std::string doorOf(const std::string& address) {
     if (address != Constants::ownServer) return partsOf(address).door;
     std::string port;
-    std::ifstream(platform::storageFolder().path() / "server" / "port") >> port;
+    std::ifstream(Constants::ownServerFolder() / "port") >> port;
     return ":" + port + "/api";
 }
 
