@@ -161,6 +161,11 @@ void AlertWindow::draw(Size screen) {
     picture_->draw(place_, screen);
 }
 
+void AlertWindow::forgetPictures() {
+    dim_.reset();
+    picture_.reset();
+}
+
 int AlertWindow::buttonAt(Point position) const {
     for (std::size_t i = 0; i < buttons_.size(); ++i)
         if (buttons_[i].contains(position)) return static_cast<int>(i);

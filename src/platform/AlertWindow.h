@@ -20,6 +20,8 @@ public:
     // The button that this touch has pressed, or -1.
     int touched(const Touch& touch);
     void draw(Size screen);
+    // They are painted anew when they are next drawn.
+    void forgetPictures();
 
 private:
     void layOut(Size screen);

@@ -1,5 +1,7 @@
 #include "platform/NativeStage.h"
 
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
 #include <SDL.h>
 
 #include <algorithm>
@@ -65,6 +67,24 @@ SDL_Keycode sdlKey(int code) {
     return code;
 }
 
+// SDL asks for a context that tells of its loss only where it speaks GLX. Its contexts of EGL are EGL's own,
+// so one of ours can take their place.
+SDL_GLContext tellingContext(SDL_Window* window, SDL_GLContext plain) {
+    if (eglGetCurrentContext() != plain) return plain;
+    const EGLDisplay display = eglGetCurrentDisplay();
+    EGLint id = 0, found = 0;
+    EGLConfig config = nullptr;
+    eglQueryContext(display, plain, EGL_CONFIG_ID, &id);
+    const EGLint wanted[] = {EGL_CONFIG_ID, id, EGL_NONE};
+    eglChooseConfig(display, wanted, &config, 1, &found);
+    const EGLint tells[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY_EXT,
+                            EGL_LOSE_CONTEXT_ON_RESET_EXT, EGL_NONE};
+    const EGLContext telling = eglCreateContext(display, config, EGL_NO_CONTEXT, tells);
+    if (telling == EGL_NO_CONTEXT || SDL_GL_MakeCurrent(window, telling) != 0) return plain;
+    SDL_GL_DeleteContext(plain);
+    return telling;
+}
+
 constexpr std::int64_t mouseId = -1;
 
 // Smaller, nobody could read it.
@@ -116,6 +136,7 @@ struct NativeStage::Machine {
     void endAllTouches();
     void tell(const Held& held, Touch::Phase phase);
     void drawWhatNobodyDraws();
+    bool makeContext();
     void measure();
     void tellNewSize();
     void toggleFullScreen();
@@ -131,8 +152,9 @@ struct NativeStage::Machine {
     NativeStage& stage;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    SDL_Cursor* hand = nullptr;  // once it was wanted
-    Size size{1136, 640};        // px
+    PFNGLGETGRAPHICSRESETSTATUSKHRPROC resetStatus = nullptr;  // if the driver tells
+    SDL_Cursor* hand = nullptr;                                // once it was wanted
+    Size size{1136, 640};                                      // px
     bool sizeIsNews = false;
     bool isMaximized = true;  // or was before it filled the screen or was minimised
     bool isMinimized = false;
@@ -201,6 +223,7 @@ void NativeStage::open(const Options& options) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     const bool isChosen = options.width > 0 && options.height > 0;
     if (options.offscreen || isChosen) {
         const int width = isChosen ? options.width : 1136, height = isChosen ? options.height : 640;
@@ -214,17 +237,50 @@ void NativeStage::open(const Options& options) {
     need(m.window, "No window");
     m.isMaximized = SDL_GetWindowFlags(m.window) & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowMinimumSize(m.window, leastWidth, leastHeight);
-    m.context = SDL_GL_CreateContext(m.window);
-    need(m.context, "No graphics context (OpenGL ES 3)");
+    need(m.makeContext(), "No graphics context (OpenGL ES 3)");
     m.measure();
     m.sizeIsNews = false;
+    SDL_StopTextInput();
+}
+
+bool NativeStage::Machine::makeContext() {
+    SDL_GLContext made = SDL_GL_CreateContext(window);
+    if (!made) {  // not every driver can tell of a loss
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION);
+        made = SDL_GL_CreateContext(window);
+    }
+    if (!made) return false;
+    made = tellingContext(window, made);
+    context = made;
+    resetStatus = nullptr;
+    for (const char* extension : {"KHR", "EXT"})
+        if (!resetStatus && hasExtension(std::string("GL_") + extension + "_robustness"))
+            resetStatus = reinterpret_cast<PFNGLGETGRAPHICSRESETSTATUSKHRPROC>(
+                SDL_GL_GetProcAddress((std::string("glGetGraphicsResetStatus") + extension).c_str()));
 
     // On fast displays every second or third picture is enough: the game runs at 60.
     SDL_DisplayMode mode{};
-    SDL_GetWindowDisplayMode(m.window, &mode);
-    SDL_GL_SetSwapInterval(
-        options.offscreen ? 0 : std::max(1, static_cast<int>(std::lround(mode.refresh_rate / 60.0))));
-    SDL_StopTextInput();
+    SDL_GetWindowDisplayMode(window, &mode);
+    SDL_GL_SetSwapInterval(hasDesktop ? std::max(1, static_cast<int>(std::lround(mode.refresh_rate / 60.0)))
+                                      : 0);
+    return true;
+}
+
+bool NativeStage::hasLostContext() const {
+    return machine_->resetStatus && machine_->resetStatus() != GL_NO_ERROR;
+}
+
+bool NativeStage::renewContext() {
+    Machine& m = *machine_;
+    m.splash.reset();
+    if (AlertWindow* alert = openAlert()) alert->forgetPictures();
+    const SDL_GLContext old = m.context;
+    if (!m.makeContext()) {
+        trace(std::string("No new graphics context yet: ") + SDL_GetError());
+        return false;
+    }
+    SDL_GL_DeleteContext(old);
+    return true;
 }
 
 void NativeStage::close() {

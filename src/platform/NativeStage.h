@@ -51,6 +51,10 @@ public:
     void close();
     bool isOpen() const;
     bool isSeen() const;  // false while it is minimised or hidden: then nobody needs to draw
+    // Whether the device has lost the GPU context, as far as its driver can tell; and another one in its
+    // place, if it can be had by now. All that was made in the old one is gone.
+    bool hasLostContext() const;
+    bool renewContext();
 
     // --- What the game asks.
     int width() const;

@@ -14,6 +14,8 @@
 #include "game/targets/NpcCityManager.h"
 #include "journey/HomeCity.h"
 #include "net/ServerMessages.h"
+#include "platform/Gl.h"
+#include "platform/GpuContext.h"
 #include "platform/NativeStage.h"
 #include "services/StartUpEvents.h"
 #include "state/LoadSnapshot.h"
@@ -40,6 +42,29 @@ TEST_F(HomeCity, isReachedFromTheStart) {
     pilot->play(4);
     EXPECT_GE(get<CityInfo>().basic.buildings.size(), 4u);
     pilot->save("city");
+}
+
+// As when the driver was reset, or the computer has slept.
+TEST_F(HomeCity, comesBackWhenTheDeviceHasLostAllPictures) {
+    const auto look = [&] {
+        pilot->waitFor([&] { return seesCity(); });
+        pilot->play(8);
+        glDisable(GL_RASTERIZER_DISCARD);
+        platform::theLoop().turn();
+        return platform::theStage().screenshot();
+    };
+    const platform::Picture before = look();
+    endRunBy([] {
+        platform::theGpu().hasLostContext = [isLost = true]() mutable {
+            return std::exchange(isLost, false);
+        };
+    });
+    const platform::Picture after = look();
+
+    double difference = 0;  // the people have gone on, and the clouds
+    for (std::size_t i = 0; i < before.pixels.size(); ++i)
+        difference += std::abs(before.pixels[i] - after.pixels[i]);
+    EXPECT_LT(difference / static_cast<double>(before.pixels.size()), 5);
 }
 
 // The picture of the README comes from here.

@@ -300,6 +300,24 @@ TEST_F(Screen, twoRequestsForANewContextGiveOne) {
     EXPECT_EQ(created, 1);
 }
 
+TEST_F(Screen, anOldDeviceGetsSmallerPictures) {
+    struct Case {
+        int largestTexture;
+        const char* profile;
+        int maxTextureSize;
+    };
+    const Case cases[] = {
+        {2048, "baseline", 2048}, {8192, "baselineExtended", 4096}, {2048, "baseline", 4096}};
+    GpuContext gpu;
+    for (const Case& c : cases) {
+        gpu.largestTexture = [&] { return c.largestTexture; };
+        gpu.release();
+        theLoop().turn();
+        EXPECT_EQ(gpu.profile(), c.profile);
+        EXPECT_EQ(gpu.maxTextureSize(), c.maxTextureSize);
+    }
+}
+
 TEST(NativeStage, withoutAGraphicsContextThereIsAClearError) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     setenv("SDL_VIDEO_EGL_DRIVER", "/none.so", 1);
