@@ -307,7 +307,7 @@ def of_hero(first):
 # --- Stats. Index = the level to reach; level 1 comes with the unit.
 
 STAT_SECONDS = [0, 0] + [seconds(15 * 1.42 ** (level - 2)) for level in range(2, MAX_STAT + 1)]
-STAT_GOLD = [0, 0] + [rounded(90 * 1.31 ** (level - 2)) for level in range(2, MAX_STAT + 1)]
+STAT_GOLD = [0, 0] + [rounded(90 * 1.42 ** (level - 2)) for level in range(2, MAX_STAT + 1)]
 STAT_BUILDING_LEVEL = [0] + [-(-level // STATS_PER_LEVEL) for level in range(1, MAX_STAT + 1)]
 
 
@@ -323,7 +323,7 @@ def stat(id, required_key, share=1, name=None):
 
 # --- The player
 
-TITLE_FAME = [0, 40, 95, 150, 220, 300, 400, 530, 700, 920, 1200, 1600, 2200, 3000, 4000]
+TITLE_FAME = [0, 25, 80, 150, 220, 300, 400, 530, 700, 920, 1200, 1600, 2200, 3000, 4000]
 
 # Family id, name and what completes each of its five steps. Behind each stands what the server counts.
 ACHIEVEMENTS = [

@@ -180,9 +180,18 @@ void Accounts::saveSettings(std::int64_t id, const std::string& settings) {
     Query(database_, "UPDATE accounts SET settings = ? WHERE id = ?").with(settings).with(id).next();
 }
 
+// With another blank at its end, or the file would stay as it is.
+void Accounts::tryToKeep(std::int64_t id) {
+    Query(database_, "UPDATE accounts SET player = player || ' ' WHERE id = ?").with(id).next();
+}
+
 void Accounts::keepReport(const std::string& text) {
-    Query(database_, "INSERT INTO reports (text) VALUES (?)").with(text).next();
-    Query(database_, "DELETE FROM reports WHERE id <= ?").with(database_.lastId() - 1000).next();
+    // Whoever misses the answer sends it again.
+    Query(database_,
+          "INSERT INTO reports (text) SELECT ?1 WHERE NOT EXISTS (SELECT 1 FROM reports WHERE text = ?1)")
+        .with(text)
+        .next();
+    Query(database_, "DELETE FROM reports WHERE id <= (SELECT MAX(id) FROM reports) - 1000").next();
 }
 
 void Accounts::rankAlso(const std::vector<Ranking::Ranked>& others) {

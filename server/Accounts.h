@@ -51,6 +51,8 @@ public:
 
     // What clients tell of errors, and players of their troubles. Only the newest thousand stay.
     void keepReport(const std::string& text);
+    // Throws a StorageError if the disk does not take this player's city again.
+    void tryToKeep(std::int64_t id);
 
     // Who has a city, as it was saved last; with the fame of the season's end while that is to be seen.
     const Ranking& ranking() const { return ranking_; }

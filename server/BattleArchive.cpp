@@ -68,7 +68,10 @@ void BattleArchive::close(const FoughtBattle& battle, const std::vector<wire::Ba
                 .with(keptReports)
                 .next();
         }
-        Query(database_, "DELETE FROM battle_reports WHERE id < ?")
+        // A few at a time: the clock may be wrong, and then right again.
+        Query(database_,
+              "DELETE FROM battle_reports WHERE id IN"
+              " (SELECT id FROM battle_reports WHERE id < ? ORDER BY id LIMIT 4)")
             .with(battle.id() - static_cast<std::int64_t>(keptTime))
             .next();
     });

@@ -67,9 +67,9 @@ private:
         enum class Stage { seen, begun, over, judged };
         Stage stage = Stage::seen;
         FoughtBattle battle;
-        double price = 0;                         // of the look
-        std::vector<std::int64_t> shown;          // since they left home, this one included
-        std::int64_t begunAt = 0, overSince = 0;  // by the clock that never jumps
+        double price = 0;                                      // of the look
+        std::vector<std::int64_t> shown;                       // since they left home, this one included
+        std::int64_t shownAt = 0, begunAt = 0, overSince = 0;  // by the clock that never jumps
         std::int64_t keepFrom = 0;
         std::size_t recordedBytes = 0;
         bool isLesson = false;

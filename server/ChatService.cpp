@@ -1,6 +1,7 @@
 #include "server/ChatService.h"
 
 #include <charconv>
+#include <utility>
 
 #include "base/Clock.h"
 #include "base/Error.h"
@@ -45,22 +46,27 @@ void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
     const std::int64_t id = numberOf(*wish.userId);
     const auto known = game_.playing(id, client.address());
     const auto line = lineOf_.find(id);
-    const bool isFree = line == lineOf_.end() || line->second == &client ||
-                        (known && talking_.at(line->second).visit != known->visit);
     wire::ConnectChatResponse answer;
     answer.timestamp = seconds();
-    if (!known || !isFree) {
-        // A new login brings a voice of its own, whoever has taken this one.
-        answer.resultCode = known ? ResultCodes::INVALID_GAME_TOKEN : ResultCodes::NO_SUCH_USER;
+    if (!known) {
+        answer.resultCode = ResultCodes::NO_SUCH_USER;
         client.send(answer);
         return client.close();
     }
-    if (line != lineOf_.end() && line->second != &client) {  // of an earlier visit
+    if (line != lineOf_.end() && line->second != &client) {
         Peer& old = *line->second;
-        left(old);
+        if (talking_.at(&old).visit == known->visit) {
+            // Somebody else who says that it is theirs, or themselves after their line has died. That is soon
+            // known, and until then this one has to wait at the door.
+            old.doubt();
+            waiting_[&client] = wish;
+            return;
+        }
+        silence(old);  // a new login brings a voice of its own, whoever has taken that one
         old.close();
     }
-    left(client);
+    silence(client);
+    waiting_.erase(&client);
     client.welcome();
     talking_[&client] = {id, known->visit};
     lineOf_[id] = &client;
@@ -70,6 +76,12 @@ void ChatService::join(Peer& client, const wire::ConnectChat& wish) {
 }
 
 void ChatService::left(Peer& client) {
+    waiting_.erase(&client);
+    silence(client);
+    for (const auto& [next, wish] : std::exchange(waiting_, {})) join(*next, wish);
+}
+
+void ChatService::silence(Peer& client) {
     const auto voice = talking_.find(&client);
     if (voice == talking_.end()) return;
     lineOf_.erase(voice->second.id);

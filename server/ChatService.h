@@ -23,11 +23,13 @@ private:
         std::int64_t id, visit;
     };
     void join(Peer& client, const wire::ConnectChat& wish);
+    void silence(Peer& client);
     void say(Peer& client, const Voice& voice, const std::string& text);
 
     const GameService& game_;
     std::unordered_map<Peer*, Voice> talking_;
-    std::unordered_map<std::int64_t, Peer*> lineOf_;  // by player
+    std::unordered_map<std::int64_t, Peer*> lineOf_;        // by player
+    std::unordered_map<Peer*, wire::ConnectChat> waiting_;  // for a voice that somebody has
     // By player, however often they come in: each line takes a while to be read.
     std::unordered_map<std::int64_t, std::int64_t> busyUntil_;
     std::deque<wire::ChatMessageNotification> last_;  // for those who come later

@@ -19,9 +19,9 @@ constexpr auto chatPause = std::chrono::milliseconds(50), shortestChatPause = st
 constexpr std::size_t longestChatQueue = 100;
 
 // Whoever has vanished without a word would else be at home for two hours, where nobody can attack them.
-void noticeADeadLine(boost::asio::ip::tcp::socket& socket) {
+// `patience` in seconds.
+void noticeADeadLine(boost::asio::ip::tcp::socket& socket, int patience) {
     using boost::asio::detail::socket_option::integer;
-    constexpr int patience = 60;  // seconds
     boost::system::error_code ignored;
     socket.set_option(boost::asio::socket_base::keep_alive(true), ignored);
     socket.set_option(integer<IPPROTO_TCP, TCP_KEEPIDLE>(patience), ignored);
@@ -41,7 +41,7 @@ ClientConnection::ClientConnection(boost::asio::ip::tcp::socket socket, Framing 
     boost::system::error_code ignored;
     address_ = socket_.remote_endpoint(ignored).address().to_string();
     socket_.set_option(boost::asio::ip::tcp::no_delay(true), ignored);
-    noticeADeadLine(socket_);
+    noticeADeadLine(socket_, 60);
 }
 
 void ClientConnection::start(WaitingRoom& waitingRoom) {
@@ -155,6 +155,10 @@ void ClientConnection::write() {
 
 void ClientConnection::close() {
     if (!std::exchange(closing_, true) && output_.empty()) hangUp();
+}
+
+void ClientConnection::doubt() {
+    noticeADeadLine(socket_, 12);
 }
 
 // Not from within whatever goes on now: its caller may still look at this client.

@@ -34,6 +34,7 @@ public:
         seat_.reset();
     }
     void close() override;
+    void doubt() override;
     std::string address() const override { return address_; }
 
 private:

@@ -21,7 +21,9 @@ fs::path nameOf(const fs::path& store, int number) {
 
 bool isTimeForOne(const fs::path& store) {
     const std::vector<fs::path> copies = Copies::of(store);
-    return copies.empty() || fs::file_time_type::clock::now() - fs::last_write_time(copies.front()) > 1h;
+    if (copies.empty()) return true;
+    const auto age = fs::file_time_type::clock::now() - fs::last_write_time(copies.front());
+    return age > 1h || age < 0h;  // made while the clock was ahead
 }
 
 }  // namespace

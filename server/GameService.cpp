@@ -26,6 +26,7 @@ GameService::GameService(const Content& content, Accounts& accounts, BattleJudge
                          BattleService::Worker worker)
     : content_(content),
       accounts_(accounts),
+      lastLook_(now()),
       seasonPhase_(Season::phaseAt(now())),
       battles_(content, accounts, *this, std::move(judges), std::move(worker)) {
     bindCity();
@@ -211,6 +212,7 @@ void GameService::bindBattle() {
 
 void GameService::receive(Peer& client, MessageTypes type, const Bytes& data) {
     try {
+        lookAtClock();
         if (type == wire::ServerAuthMessage::messageType) return logIn(client, data);
         const auto found = sessions_.find(&client);
         if (found == sessions_.end()) return client.close();  // a stranger
@@ -291,6 +293,10 @@ void GameService::left(Peer& client) {
     if (session == sessions_.end()) return;
     battles_.leave(session->second.id);
     if (session->second.isWaiting) confirm();
+    if (auto& player = session->second.player) {  // from now on they are away
+        player->passTime(now());
+        away_[session->second.id] = {std::move(player), true};
+    }
     playing_.erase(session->second.id);
     sessions_.erase(session);
 }
@@ -329,8 +335,11 @@ void GameService::sendAllAway() {
 bool GameService::confirm() {
     std::vector<const PlayerState*> states;
     for (const Session* session : waiting_) states.push_back(&session->player->state());
-    for (const auto& [id, away] : away_)
-        if (away.hasChanged) states.push_back(&away.player->state());
+    for (const auto& [id, away] : away_) {
+        if (!away.hasChanged) continue;
+        away.player->setNewsAside();
+        states.push_back(&away.player->state());
+    }
     const auto writes = std::exchange(alsoKept_, {});
     bool isKept = true;
     if (states.empty() && writes.empty()) {
@@ -346,6 +355,7 @@ bool GameService::confirm() {
         log(LoggerContexts::GAME, error.what());
         isKept = false;
     }
+    isKeeping_ = isKept;
     away_.clear();
     for (Session* session : std::exchange(waiting_, {})) {
         session->isWaiting = false;
@@ -361,7 +371,20 @@ bool GameService::confirm() {
     return isKept;
 }
 
+// One that is set back takes nobody the time that they have waited.
+void GameService::lookAtClock() {
+    const double time = now(), before = std::exchange(lastLook_, time);
+    if (time >= before) return;
+    for (auto& [client, session] : sessions_) {
+        if (!session.player) continue;
+        session.player->passTime(before);
+        session.player->passTime(time);
+        keepAndTell(session);
+    }
+}
+
 void GameService::passTime() {
+    lookAtClock();
     const double time = now();
     const int phase = Season::phaseAt(time);
     const bool isSeasonNews = phase != std::exchange(seasonPhase_, phase);
@@ -405,8 +428,12 @@ std::unique_ptr<Player> GameService::loadOrFound(std::int64_t id) {
 Player* GameService::find(std::int64_t id) {
     try {
         if (const auto here = playing_.find(id); here != playing_.end()) {
-            if (!here->second->player) here->second->player = loadOrFound(id);
-            return here->second->player.get();
+            std::unique_ptr<Player>& player = here->second->player;
+            if (!player) {
+                player = loadOrFound(id);
+                player->setAwayFromHome();  // they are still at the door
+            }
+            return player.get();
         }
         const auto met = away_.find(id);
         if (met != away_.end()) return met->second.player.get();
@@ -446,23 +473,27 @@ wire::GetScoreboardResponseMessage GameService::scoreboard(const wire::GetScoreb
         return answer;
     const auto by = *wish.scoreboardType == wire::ScoreboardType::XP_SCOREBOARD ? Ranking::Score::experience
                                                                                 : Ranking::Score::fame;
-    const int own = accounts_.ranking().rankOf(session.id, by);
+    Ranking::Country country;
+    if (*wish.filterType == wire::ScoreboardFilterType::LOCAL)
+        country = accounts_.ranking().countryOf(session.id);
+    const int own = accounts_.ranking().rankOf(session.id, by, country);
     answer.userRanking = own;
-    answer.general = rankingFrom(1, by);
+    answer.general = rankingFrom(1, by, country);
     // Whoever is not among the best sees their own neighbourhood below them.
     if (own > playersInPage)
-        answer.aroundUser = rankingFrom(std::max(playersInPage + 1, own - playersInPage / 2), by);
+        answer.aroundUser = rankingFrom(std::max(playersInPage + 1, own - playersInPage / 2), by, country);
     return answer;
 }
 
-wire::RankingPage GameService::rankingFrom(int firstRank, Ranking::Score by) {
+wire::RankingPage GameService::rankingFrom(int firstRank, Ranking::Score by,
+                                           const Ranking::Country& country) {
     wire::RankingPage page;
     page.firstRankInPage = firstRank;
     page.pageSize = playersInPage;
-    for (const Ranking::Ranked& player : accounts_.ranking().from(firstRank, playersInPage, by)) {
+    for (const Ranking::Ranked& player : accounts_.ranking().from(firstRank, playersInPage, by, country)) {
         wire::RankingInfo& row = page.rankingInfos.emplace_back();
         row.entityId = player.id;
-        row.entityName = player.name;
+        row.entityName = player.name.empty() ? "A newcomer" : player.name;
         row.entityScore = by == Ranking::Score::fame ? player.fame : player.experience;
         row.countryCode = player.country;
         row.level = player.level;

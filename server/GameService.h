@@ -27,6 +27,8 @@ public:
     void left(Peer& client);
     // False if the disk refuses: then nothing of it has happened.
     bool confirm();
+    // Whether the disk took what it was given last.
+    bool isKeeping() const { return isKeeping_; }
 
     // From outside the game, for whoever it is: the city is kept together with what `write` notes of it.
     bool giveGems(std::int64_t id, std::int64_t gems, std::function<void()> write);
@@ -81,11 +83,12 @@ private:
     std::unique_ptr<Player> load(std::int64_t id);
     std::unique_ptr<Player> loadOrFound(std::int64_t id);
     void passTime(Session& session);
+    void lookAtClock();
     // What the player has now is to be kept, and what has happened to be told, with the answer among it.
     void keepAndTell(Session& session, std::optional<Notice> answer = {});
     wire::GetScoreboardResponseMessage scoreboard(const wire::GetScoreboardMessage& wish,
                                                   const Session& session);
-    wire::RankingPage rankingFrom(int firstRank, Ranking::Score by);
+    wire::RankingPage rankingFrom(int firstRank, Ranking::Score by, const Ranking::Country& country);
 
     const Content& content_;
     Accounts& accounts_;
@@ -102,7 +105,9 @@ private:
     };
     std::map<std::int64_t, Away> away_;
     std::vector<std::function<void()>> alsoKept_;
+    bool isKeeping_ = true;
 
+    double lastLook_;  // at the clock
     int seasonPhase_;
 
     BattleService battles_;

@@ -95,12 +95,19 @@ private:
         response_.keep_alive(parser_->get().keep_alive());
         response_.body() = std::move(page).value_or(Page{});
         response_.prepare_payload();
-        stream_.expires_after(patience);  // however late in the visit the question came
-        http::async_write(stream_, response_,
-                          [self = shared_from_this()](beast::error_code error, std::size_t) {
-                              if (!error && self->response_.keep_alive()) return self->read();
-                              self->stream_.socket().shutdown(tcp::socket::shutdown_send, error);
-                          });
+        unsent_.emplace(response_);
+        write();
+    }
+
+    // Piece by piece: however slow the line, it is alive as long as they take something.
+    void write() {
+        stream_.expires_after(patience);
+        http::async_write_some(stream_, *unsent_,
+                               [self = shared_from_this()](beast::error_code error, std::size_t) {
+                                   if (!error && !self->unsent_->is_done()) return self->write();
+                                   if (!error && self->response_.keep_alive()) return self->read();
+                                   self->stream_.socket().shutdown(tcp::socket::shutdown_send, error);
+                               });
     }
 
     beast::tcp_stream stream_;
@@ -110,6 +117,7 @@ private:
     beast::flat_buffer buffer_;
     std::optional<http::request_parser<http::vector_body<std::uint8_t>>> parser_;
     http::response<PageBody> response_;
+    std::optional<http::response_serializer<PageBody>> unsent_;
 };
 
 }  // namespace

@@ -12,6 +12,7 @@ public:
     virtual void send(wire::MessageTypes type, const Bytes& data) = 0;
     virtual void welcome() = 0;               // they may stay; who is not welcome has to go after a while
     virtual void close() = 0;                 // after what has been sent
+    virtual void doubt() {}                   // if nobody is there any more, that is soon noticed
     virtual std::string address() const = 0;  // of their machine
 
     template <wire::Message Message>

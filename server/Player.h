@@ -77,6 +77,8 @@ public:
     // What has happened since the last look, be it at these or at the snapshot, and among it the answer to
     // the last request.
     std::vector<Notice> takeNotices(std::optional<Notice> answer = {});
+    // They are away, and hear of it when they come home.
+    void setNewsAside();
 
     // Jobs end, mines fill, the hero rests, also for the time in which nobody was there.
     void passTime(double now);
@@ -150,6 +152,7 @@ private:
     }
     // The answer to the request comes after what was told so far. Without this it comes first.
     void answerHere() { answerAt_ = notices_.size(); }
+    void setWorksAside(std::vector<Notice>& notices);
     void tellGold();
     void tellGems();
     void tellJob(const CityJob& job, wire::UpgradeEventType event);
@@ -198,6 +201,7 @@ private:
     LevelByStat* statsOf(int statType, int unitId);
     void welcomeTroops(int academyLevel);
     void discoverSpells(int factoryLevel);
+    void forgetForeignStats(int spell);
     void joinHero(wire::HeroSlotType type, int id);
     void equip(const HeroTypeDIO& hero);
     void equipGuests();
@@ -224,6 +228,7 @@ private:
     struct Afield {
         wire::BattleSetup setup;
         wire::BattleRelatedMilitarySnapshot army;
+        double searchPrice;  // as the game shows it there
     };
     std::optional<Afield> afield_;
 };

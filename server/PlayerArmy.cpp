@@ -3,6 +3,7 @@
 
 #include "data/BuildingTypeInfo.h"
 #include "data/StatIdentity.h"
+#include "data/StatMapUtil.h"
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
 #include "server/Experience.h"
@@ -157,10 +158,18 @@ void Player::discoverSpells(int factoryLevel) {
         if (spell->requiredSpellFactoryLevelsPerLevel[1] > factoryLevel || my_.spellStats.contains(spell->id))
             continue;
         my_.spellStats[spell->id] = beginnerStats(*spell->stats);
+        forgetForeignStats(spell->id);
         joinHero(wire::HeroSlotType::SPELL, spell->id);
         announceStats(StatOwnerType::SPELL, spell->id);
         openFeature(wire::NewFeatureType::SPELL_UNLOCKED_FEATURE, spell->id);
     }
+}
+
+// Of all that spells can have, each has its own.
+void Player::forgetForeignStats(int spell) {
+    std::erase_if(my_.spellStats.at(spell), [&](const auto& stat) {
+        return !StatMapUtil::getStatValues(rules_, {stat.first, spell, StatOwnerType::SPELL});
+    });
 }
 
 // --- Heroes

@@ -47,6 +47,7 @@ double Player::restRatio() const {
 }
 
 double Player::searchPrice() const {
+    if (afield_) return afield_->searchPrice;
     return ofHeadquarters(BuildingValue::NEXT_TARGET_COSTS_PER_LEVEL);
 }
 
@@ -76,7 +77,8 @@ double Player::lootableGold() const {
         vault && level > 0
             ? vault->buildingSpecificInfo[BuildingValue::STORAGE_PROTECTION_PERCENTAGE_PER_LEVEL][level]
             : 0;
-    return std::floor(std::max(0.0, my_.gold) * Spoils::lootableShare * (1 - kept));
+    // Who is away for long among many friends still finds something: each raid brings half as much.
+    return std::floor(std::max(0.0, my_.gold) * Spoils::lootableShare * (1 - kept) / std::exp2(my_.raids));
 }
 
 wire::ForeignCitySnapshot Player::asTarget() const {
@@ -99,7 +101,7 @@ wire::ForeignCitySnapshot Player::asTarget() const {
 
 void Player::leadArmyOut() {
     setAwayFromHome();
-    if (!afield_) afield_ = {setupNow(), armyNow()};
+    if (!afield_) afield_ = {setupNow(), armyNow(), searchPrice()};
 }
 
 wire::BattleSetup Player::battleSetup() const {
@@ -166,7 +168,7 @@ void Player::takeStakeBack() {
 
 double Player::endAttack(const BattleScore& score) {
     ++my_.attacks;
-    my_.defeats = score.stars > 0 ? 0 : my_.defeats + 1;
+    my_.defeats = std::clamp(my_.defeats + (score.stars > 0 ? -1 : 1), 0, std::max(3, headquarters() - 2));
     if (score.stars > 0 || score.target < 0) my_.recentTargets.push_back(score.target);
     if (my_.recentTargets.size() > keptTargets) my_.recentTargets.erase(my_.recentTargets.begin());
     my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * (1000 - 10 * score.timeBonus);
@@ -187,7 +189,7 @@ double Player::endAttack(const BattleScore& score) {
     using wire::AchievementFamilyType;
     advance(AchievementFamilyType::CONQUEROR, score.stars > 0);
     advance(AchievementFamilyType::STRATEGIST, score.stars == 3);
-    advance(AchievementFamilyType::SPOILS_OF_WAR, static_cast<int>(loot));
+    advance(AchievementFamilyType::SPOILS_OF_WAR, static_cast<int>(score.loot));
     advance(AchievementFamilyType::MASTER_OF_THE_VARN, score.counts.spellsCast);
     answerHere();
     return loot;
@@ -201,6 +203,7 @@ int Player::endDefence(const BattleScore& score) {
     changeFame(score.defendersFame);
     my_.hasUntoldTitle |= titleId(rules_, my_.fame) != titleId(rules_, fame);
     my_.protection = std::max(my_.protection, BattleRules::protection(score.stars));
+    ++my_.raids;
     advance(wire::AchievementFamilyType::IRON_GUARD, score.stars == 0);
     return static_cast<int>(my_.fame - fame);
 }

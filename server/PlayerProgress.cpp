@@ -43,6 +43,7 @@ PlayerState Player::newcomer(const DomainInfo& rules, std::int64_t id, double no
 // The game may have grown since the player was here.
 Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_(std::move(stored)) {
     for (const HeroTypeDIO* hero : rules_.getHeroVector()) equip(*hero);
+    for (const auto& [spell, levels] : my_.spellStats) forgetForeignStats(spell);
     for (const AchievementTypeDIO* step : rules_.getAchievements()) {
         AchievementProgress& family = my_.achievements[step->groupId];
         if (family.id == 0 && std::ranges::count(my_.claimed, step->id) == 0) family.id = step->id;

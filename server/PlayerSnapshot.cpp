@@ -130,10 +130,13 @@ wire::UserConstructionsSnapshot Player::constructions() const {
 }
 
 wire::UserSnapshot Player::returnHome() {
-    std::erase_if(notices_, std::not_fn(tellsOfWork));  // this picture says the rest
+    setNewsAside();  // this picture says the rest
+    for (auto& [type, work] : std::exchange(my_.untoldWorks, {}))
+        notices_.emplace_back(static_cast<wire::MessageTypes>(type), std::move(work));
     answerAt_ = 0;
     isAtHome_ = true;
     afield_.reset();
+    my_.raids = 0;
     if (std::exchange(my_.hasUntoldTitle, false)) tellTitle();
 
     wire::UserSnapshot all;

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/Json.h"
@@ -66,12 +67,15 @@ struct PlayerState {
     int level = 1;
     std::int64_t fame = 0;
     int stars = 0;
-    bool hasUntoldTitle = false;  // won by a defence, while they were away
-    double protection = 0;        // ms
+    // While they were away: a title that a defence has won, and the notices of works that have ended.
+    bool hasUntoldTitle = false;
+    std::vector<std::pair<int, std::vector<std::uint8_t>>> untoldWorks;
+    int raids = 0;          // since they were at home
+    double protection = 0;  // ms
     // Gold that somebody fights for at this moment. It lies aside: the owner who comes home cannot spend it.
     double stake = 0;
     int attacks = 0;  // that ended with a result
-    int defeats = 0;  // in a row
+    int defeats = 0;  // that no victory has made up for
     // Whom they defeated, the latest last; computer-run cities as negative ids, and also if they held out.
     std::vector<std::int64_t> recentTargets;
 
@@ -98,7 +102,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AchievementProgress, id, progres
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(PlayerState, id, asOf, name, registered, tutorialCompleted,
                                                 tutorial, buildings, jobs, gold, gems, experience,
                                                 experienceInLevel, level, fame, stars, hasUntoldTitle,
-                                                protection, stake, attacks, defeats, recentTargets,
-                                                ownedHeroes, hiredHeroes, activeHero, slots, rest, heroStats,
-                                                troopStats, spellStats, abilityStats, newFeatures,
-                                                achievements, claimed)
+                                                untoldWorks, raids, protection, stake, attacks, defeats,
+                                                recentTargets, ownedHeroes, hiredHeroes, activeHero, slots,
+                                                rest, heroStats, troopStats, spellStats, abilityStats,
+                                                newFeatures, achievements, claimed)

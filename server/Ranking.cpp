@@ -8,11 +8,19 @@
 Ranking::Place Ranking::placeOf(const Ranked& player, Score by) {
     return {-(by == Score::fame ? player.fame : player.experience), player.id};
 }
-std::array<std::pair<std::vector<Ranking::Place>*, Ranking::Place>, 3> Ranking::placesOf(
+std::array<std::pair<std::vector<Ranking::Place>*, Ranking::Place>, 5> Ranking::placesOf(
     const Ranked& player) {
-    return {{{&places(Score::fame), placeOf(player, Score::fame)},
-             {&places(Score::experience), placeOf(player, Score::experience)},
+    const Place fame = placeOf(player, Score::fame), experience = placeOf(player, Score::experience);
+    return {{{&places_[{Score::fame, {}}], fame},
+             {&places_[{Score::fame, player.country}], fame},
+             {&places_[{Score::experience, {}}], experience},
+             {&places_[{Score::experience, player.country}], experience},
              {&cities_[player.headquarters], {player.protectedUntil, player.id}}}};
+}
+const std::vector<Ranking::Place>& Ranking::places(Score by, const Country& country) const {
+    static const std::vector<Place> nobody;
+    const auto found = places_.find({by, country});
+    return found == places_.end() ? nobody : found->second;
 }
 
 void Ranking::add(const std::vector<Ranked>& newcomers) {
@@ -20,7 +28,7 @@ void Ranking::add(const std::vector<Ranked>& newcomers) {
         players_[player.id] = player;
         for (const auto& [list, place] : placesOf(player)) list->push_back(place);
     }
-    for (std::vector<Place>& list : places_) std::ranges::sort(list);
+    for (auto& [group, list] : places_) std::ranges::sort(list);
     for (auto& [headquarters, list] : cities_) std::ranges::sort(list);
 }
 
@@ -41,19 +49,23 @@ void Ranking::remove(std::int64_t id) {
     players_.erase(known);
 }
 
-std::vector<Ranking::Ranked> Ranking::from(int firstRank, int count, Score by) const {
+std::vector<Ranking::Ranked> Ranking::from(int firstRank, int count, Score by, const Country& country) const {
     std::vector<Ranked> page;
-    const std::vector<Place>& all = places(by);
+    const std::vector<Place>& all = places(by, country);
     for (std::size_t i = static_cast<std::size_t>(firstRank - 1); i < all.size() && count-- > 0; ++i)
         page.push_back(players_.at(all[i].second));
     return page;
 }
 
-int Ranking::rankOf(std::int64_t id, Score by) const {
+int Ranking::rankOf(std::int64_t id, Score by, const Country& country) const {
     const auto known = players_.find(id);
     if (known == players_.end()) return 0;
-    const auto place = std::ranges::lower_bound(places(by), placeOf(known->second, by));
-    return static_cast<int>(place - places(by).begin()) + 1;
+    const std::vector<Place>& all = places(by, country);
+    return static_cast<int>(std::ranges::lower_bound(all, placeOf(known->second, by)) - all.begin()) + 1;
+}
+Ranking::Country Ranking::countryOf(std::int64_t id) const {
+    const auto known = players_.find(id);
+    return known == players_.end() ? "" : known->second.country;
 }
 
 std::vector<std::int64_t> Ranking::targets(int fromLevel, int toLevel, double now, std::size_t count,

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <random>
 #include <string>
 #include <unordered_map>
@@ -30,9 +31,12 @@ public:
     void set(const Ranked& player);                  // what is new of one, who may be a newcomer
     void remove(std::int64_t id);
 
-    // Ranks begin with 1. Of two with the same score the one with the smaller id leads.
-    std::vector<Ranked> from(int firstRank, int count, Score by) const;
-    int rankOf(std::int64_t id, Score by) const;  // 0: none
+    // Ranks begin with 1. Of two with the same score the one with the smaller id leads. With a country they
+    // are those among its players.
+    using Country = std::optional<std::string>;
+    std::vector<Ranked> from(int firstRank, int count, Score by, const Country& country = {}) const;
+    int rankOf(std::int64_t id, Score by, const Country& country = {}) const;  // 0: none
+    Country countryOf(std::int64_t id) const;
 
     // At most so many cities that nobody guards now, with headquarters of these levels. Each has the same
     // chance to be among them, and to be the first.
@@ -44,11 +48,10 @@ private:
     using Place = std::pair<std::int64_t, std::int64_t>;
     static Place placeOf(const Ranked& player, Score by);
     // Each list that the player stands in, and where.
-    std::array<std::pair<std::vector<Place>*, Place>, 3> placesOf(const Ranked& player);
-    std::vector<Place>& places(Score by) { return places_[static_cast<std::size_t>(by)]; }
-    const std::vector<Place>& places(Score by) const { return places_[static_cast<std::size_t>(by)]; }
+    std::array<std::pair<std::vector<Place>*, Place>, 5> placesOf(const Ranked& player);
+    const std::vector<Place>& places(Score by, const Country& country) const;
 
     std::unordered_map<std::int64_t, Ranked> players_;
-    std::array<std::vector<Place>, 2> places_;  // by score, each in order
+    std::map<std::pair<Score, Country>, std::vector<Place>> places_;  // each in order
     std::map<int, std::vector<Place>> cities_;  // by headquarters; those that are free to attack come first
 };

@@ -55,6 +55,7 @@ struct Server::Machine {
                       if (!strangers.take(address, question, reply)) reply(web.answer(question));
                   }) {
         game.teachesNewcomers = options.teachesNewcomers;
+        endsIfItCannotKeep = options.endsIfItCannotKeep;
         if (options.seed) game.drawFrom(*options.seed);
         game.takeUpWhatIsLeft();
         if (options.accounts != ":memory:") copies.emplace(accounts.database(), options.accounts);
@@ -74,6 +75,7 @@ struct Server::Machine {
         timer.async_wait([this](boost::system::error_code error) {
             if (error) return;
             if (mayStop && game.playerCount() == 0 && mayStop()) return loop.stop();
+            if (endsIfItCannotKeep && !game.isKeeping()) return loop.stop();
             game.passTime();
             confirmSoon();
             beat();
@@ -118,6 +120,7 @@ struct Server::Machine {
     boost::asio::io_context loop{1};
     bool isConfirming = false;
     std::function<bool()> mayStop;  // none: it goes on without players
+    bool endsIfItCannotKeep = false;
     boost::asio::steady_timer timer{loop};
     Door gameDoor, chatDoor;
     WebService web;

@@ -19,6 +19,9 @@ public:
         std::chrono::milliseconds patience{30'000};            // with those who come and do not log in
         // For developers: sign-ins are believed, and what is signed with this key counts as paid.
         std::string testKey{};
+        // When the disk is full. Whoever starts it again then hears why it cannot go on; else the players who
+        // come read that it is being mended.
+        bool endsIfItCannotKeep = false;
         bool teachesNewcomers = true;    // or takes them for experienced players
         std::optional<unsigned> seed{};  // for tests: the same cities to attack, every time
     };

@@ -10,9 +10,10 @@ namespace Spoils {
 // Of the gold in a player's stores, unless a vault keeps more of it.
 inline constexpr double lootableShare = 0.2;
 
-// Greater cities bring more, by the levels of both headquarters.
+// Greater cities bring more, by the levels of both headquarters. Villages bring little to whoever stays
+// small.
 constexpr int fameToWin(int attacker, int defender) {
-    return std::clamp(9 + 3 * (defender - attacker), 3, 18);
+    return std::clamp(9 + 3 * (defender - attacker), 3, std::clamp(2 * defender, 3, 18));
 }
 constexpr int fameWon(int toWin, int stars) {
     return toWin * stars / 3;

@@ -210,7 +210,9 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     const Accounts::Login login = own              ? Accounts::Login{*own, *wish.gameToken}
                                   : cities.empty() ? accounts_.create()
                                                    : accounts_.loginFor(cities.front());
-    accounts_.loadPlayer(login.id);  // if it is damaged, this is the time to say so
+    // If it is damaged, or the disk still full, this is the time to say so.
+    accounts_.loadPlayer(login.id);
+    if (!game_.isKeeping()) accounts_.tryToKeep(login.id);
     identities_.link(login.id, signIns);
     // Newcomers are being kept at this moment. The others could move each time, and the players would wait
     // for the disk.

@@ -188,6 +188,7 @@ void readCommandLine(std::span<const char* const> words, CommandLine& start) {
             options.chatPort = options.webPort ? options.webPort + 2 : 0;
         } else if (word == "--tell") {
             start.listener = std::atoi(value().c_str());
+            options.endsIfItCannotKeep = true;
         } else if (word == "--test-key") {
             options.testKey = value();
         } else {

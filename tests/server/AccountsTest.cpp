@@ -138,6 +138,19 @@ TEST(Accounts, rankByTheFameOfTheSeasonsEndForADay) {
     useClock(nullptr);
 }
 
+// Who misses the answer writes again.
+TEST(Accounts, keepEachLetterOnce) {
+    Accounts accounts(":memory:");
+    accounts.keepReport("Hello");
+    accounts.database().run(
+        "INSERT INTO battle_reports (id, battle, owner, report) VALUES (1700000000000, 1, 1, '')");
+    for (const char* letter : {"Hello again", "Hello again", "Hello"}) accounts.keepReport(letter);
+    Database::Query kept(accounts.database(), "SELECT COUNT(*), COUNT(DISTINCT text) FROM reports");
+    ASSERT_TRUE(kept.next());
+    EXPECT_EQ(kept.number(0), 2);
+    EXPECT_EQ(kept.number(1), 2);
+}
+
 TEST(Accounts, sayWhyTheyCannotBeUsed) {
     using testing::HasSubstr;
     const Folder folder;

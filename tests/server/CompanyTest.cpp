@@ -97,7 +97,7 @@ TEST_F(CompanyTest, buildsItsOwnCitiesAndTalks) {
 
     // Both sit at one machine, but whoever talks keeps the voice.
     ChatGuest thief(chat, turn, anna.id);
-    EXPECT_EQ(thief.hear<ConnectChatResponse>().resultCode, ResultCodes::INVALID_GAME_TOKEN);
+    thief.say(SendChat{.chatMessage = "I am Anna"});
     EXPECT_TRUE(thief.line.isCutOff());
 
     // Who shouts does not silence the others, not even if they come in anew for each shout.
@@ -132,6 +132,21 @@ TEST_F(CompanyTest, givesEachLoginAVoiceOfItsOwn) {
     EXPECT_TRUE(thief.line.isCutOff());
     own.say(SendChat{.chatMessage = "It's me"});
     EXPECT_EQ(own.hearLine(), "Guest: It's me");
+}
+
+// Their old line has died, and nobody has noticed it yet.
+TEST_F(CompanyTest, givesBackTheVoiceOfADeadLine) {
+    Citizen anna = newCitizen();
+    auto before = std::make_unique<ChatGuest>(server.chatPort(), turn, anna.id);
+    before->hear<ConnectChatResponse>();
+    ChatGuest again(server.chatPort(), turn, anna.id);
+    for (int i = 0; i < 100; ++i) turn();
+    again.line.listen();
+    EXPECT_TRUE(again.line.heard.empty()) << "it may be a thief";
+    before.reset();
+    EXPECT_EQ(again.hear<ConnectChatResponse>().resultCode, ResultCodes::RESULT_SUCCESS);
+    again.say(SendChat{.chatMessage = "It's me"});
+    EXPECT_EQ(again.hearLine(), "Guest: It's me");
 }
 
 TEST_F(CompanyTest, doesNotWaitForTheSilent) {

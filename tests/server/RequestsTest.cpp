@@ -18,7 +18,7 @@ namespace {
 
 // A city in which everything can be tried: each building once, at level 3, and something to spend.
 enum Instance { headquarters = 1, mine, storage, hall, tower, academy, factory, workshop };
-constexpr int seeker = UnitType::SEEKER, ketheran = 6, ranger = 101, heal = 201, damage = 1;
+constexpr int seeker = UnitType::SEEKER, ketheran = 6, ranger = 101, heal = 201, damage = 1, healing = 5;
 
 void grownUp(PlayerState& my) {
     my.buildings.push_back({academy, BuildingTypeInfo::TROOP_ACADEMY, 1, -8, 5});
@@ -30,7 +30,7 @@ void grownUp(PlayerState& my) {
     my.gems = 1000;
     my.level = 10;
     my.troopStats[ranger] = {{damage, 1}};
-    my.spellStats[heal] = {{damage, 1}};
+    my.spellStats[heal] = {{healing, 1}};
     my.rest = 60'000;
 }
 
@@ -446,6 +446,32 @@ TEST(Scoreboard, showsTheBestAndThenTheNeighbours) {
     }
 }
 
+TEST(Scoreboard, showsThoseNearbyAlone) {
+    Visit visit([](PlayerState& my) { my.fame = 50; });
+    const auto settle = [&](std::int64_t id, const char* country, std::int64_t fame) {
+        visit.accounts.movedTo(id, country);
+        PlayerState player = visit.state();
+        player.id = id;
+        player.fame = fame;
+        visit.accounts.savePlayers(std::array{const_cast<const PlayerState*>(&player)});
+        return id;
+    };
+    const std::int64_t better = settle(visit.accounts.create().id, "AT", 70);
+    settle(visit.accounts.create().id, "DE", 60);
+    const std::int64_t worse = settle(visit.accounts.create().id, "AT", 40);
+    settle(visit.id, "AT", 50);
+
+    visit.say(wire::GetScoreboardMessage{.filterType = wire::ScoreboardFilterType::LOCAL});
+    const auto answer = visit.hear<wire::GetScoreboardResponseMessage>();
+    EXPECT_EQ(*answer.userRanking, 2);
+    std::vector<std::int64_t> shown;
+    for (const wire::RankingInfo& row : answer.general->rankingInfos) {
+        shown.push_back(*row.entityId);
+        EXPECT_EQ(*row.entityName, "A newcomer");
+    }
+    EXPECT_THAT(shown, testing::ElementsAre(better, visit.id, worse));
+}
+
 TEST(Works, finishedWhileAwayAreCelebratedAtHome) {
     using namespace wire;
     Visit visit([](PlayerState& my) {
@@ -460,6 +486,20 @@ TEST(Works, finishedWhileAwayAreCelebratedAtHome) {
     EXPECT_THAT(visit.heardTypes(), testing::ElementsAre(UserStatusResponseMessage::messageType,
                                                          ConstructionEventNotification::messageType));
     EXPECT_EQ(*visit.hear<ConstructionEventNotification>().eventType, UpgradeEventType::COMPLETED);
+}
+
+TEST(Spells, haveOnlyStatsOfTheirOwn) {
+    Visit visit([](PlayerState& my) {
+        my.spellStats[heal] = {{damage, 1}, {healing, 3}, {6, 1}};  // as they were once kept
+        my.buildings.push_back({factory, BuildingTypeInfo::SPELL_FACTORY, 9, -2, -9});
+        my.jobs.push_back({.subject = factory, .target = 10, .remaining = 1000});
+    });
+    visit.clock.advance(2000);
+    visit.goHome();
+    EXPECT_EQ(visit.city.military->spellStats.size(), content().rules().getSpells().size());
+    for (const wire::UnitStatsSnapshot& spell : visit.city.military->spellStats)
+        EXPECT_EQ(spell.unitStatLevels.size(), 1u) << *spell.unitId;
+    EXPECT_EQ(visit.city.military->spellStats.at(0).unitStatLevels.at(0).level, 3);
 }
 
 TEST(NewTroops, joinTheHeroWhileThereIsRoom) {

@@ -38,7 +38,7 @@ void writeQuickContent(const fs::path& folder) {
 // The server as a program of its own.
 class Program {
 public:
-    explicit Program(const fs::path& folder, rlim_t mostFiles = 1024) {
+    explicit Program(const fs::path& folder, rlim_t mostFiles = 1024, bool belongsToAGame = false) {
         int output[2];
         if (pipe(output) != 0) throw Error("there is no pipe");
         process_ = fork();
@@ -48,9 +48,10 @@ public:
             dup2(open((folder / "log").c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600), STDERR_FILENO);
             const rlimit files{mostFiles, mostFiles};
             setrlimit(RLIMIT_NOFILE, &files);
-            const std::string content = folder / "content", data = folder / "data";
+            const std::string content = folder / "content", data = folder / "data",
+                              ear = std::to_string(open("/dev/null", O_WRONLY));
             execl(VARN_SERVER, VARN_SERVER, "--port", "0", "--content", content.c_str(), "--data-dir",
-                  data.c_str(), nullptr);
+                  data.c_str(), belongsToAGame ? "--tell" : nullptr, ear.c_str(), nullptr);
             _exit(1);
         }
         close(output[1]);
@@ -176,9 +177,22 @@ TEST(ServerProgram, confirmsNothingThatItCannotKeep) {
         changeName(anna, "Berta");
         EXPECT_TRUE(anna.line.isCutOff());
     }
+    const AuthenticationMessage again{.gameId = account.id, .gameToken = account.token};
+    EXPECT_TRUE(*ask(server.port, awhile, inEnvelope(again))->underMaintenance) << "this is why";
     server.setLongestFile(RLIM_INFINITY);
     EXPECT_EQ(*Citizen(account, awhile).city.basics->name, "Anna");
     server.ask(SIGTERM);
+    EXPECT_EQ(server.status(), 0);
+}
+
+// Whose next start says why it cannot go on.
+TEST(ServerProgram, endsWithAFullDiskIfItBelongsToAGame) {
+    const Folder folder;
+    writeQuickContent(folder.path / "content");
+    Program server(folder.path, 1024, true);
+    Citizen anna(logIn(server.port, awhile), awhile);
+    server.setLongestFile(1);
+    anna.say(ChangeNameMessage{.name = "Anna"});
     EXPECT_EQ(server.status(), 0);
 }
 
