@@ -350,7 +350,6 @@ TEXTS = {
     "ui.common.warning.badplace": "Needs a free place",
     "ui.common.warning.nogap": "Leave a gap to the neighbours",
     "ui.common.warning.battle.energytospare": "Energy to spare! Send in more troops.",
-    "ui.common.warning.battle.choosefirst": "Pick someone below, then click the field.",
     "ui.common.warning.battle.notenoughenergy": "Not enough energy. It comes back by itself.",
     "ui.common.warning.battle.spell.201": "A green breeze goes through your ranks.",
     "ui.common.warning.battle.spell.203": "The thundercloud strikes all by itself.",

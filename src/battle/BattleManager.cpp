@@ -23,6 +23,7 @@
 #include "city/TurretAnimation.h"
 #include "data/DomainInfo.h"
 #include "moraki/FpsSync.h"
+#include "moraki/TaskQueue.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 
@@ -118,6 +119,8 @@ void BattleManager::resetComponentsForBattle() {
     root().frameNum = 0;
     root().TIME_FACTOR = 1;
     root().pseudoRandomGenerator.seed = 123456;
+    root().taskQueue = std::make_shared<BattleTaskQueue>();
+    root().taskManager->init();
     clock->update();
     startTime_ = clock->lastRealTime;
     endTime_ = std::numeric_limits<std::int32_t>::max();
@@ -243,7 +246,7 @@ std::shared_ptr<FpsSync> ReplayBattleManager::makeClock() {
     for (const wire::BattleDeltaTimePack& pack : record_.deltaTimes)
         packs.push_back({*pack.index, *pack.pack});
     clock->setDeltaTimeVector(std::move(packs));
-    clock->replayEnded.add(this, [this] { root().notifier->notify(ReplayEndEvent::ENDED); });
+    clock->replayEnded.add(this, [this] { endBattleWitDelay(0); });
     return clock;
 }
 

@@ -62,16 +62,16 @@ void Blitz::gather() {
                                                  scene().pseudoRandomGenerator.nextDouble());
     const std::shared_ptr<Combatant>& victim = near[chosen];
     const Point3 at = victim->getPointToTargetRandom();
-    CLOUD.play(scene(), {at.x, at.y, at.z + cloudHeight}, [blitz = hold(this), victim, at] {
-        if (!blitz->isBeingDestroyed() && !victim->isBeingDestroyed()) blitz->strike(*victim, at);
+    CLOUD.playFor(*sprite(), {at.x, at.y, at.z + cloudHeight}, [this, victim, at] {
+        if (!victim->isBeingDestroyed()) strike(*victim, at);
     });
     scene().notifier->notify(BattleUIButtonEvent::ACTIVATE, {SpellTypeInfo::BLITZ});
 }
 
 // The victim is hit wherever it stands by now.
 void Blitz::strike(Combatant& victim, const Point3& at) const {
-    CLOUD_GOES.play(scene(), {at.x, at.y, at.z + cloudHeight});
-    const auto bolt = BOLT.play(scene(), at);
+    CLOUD_GOES.playFor(*sprite(), {at.x, at.y, at.z + cloudHeight});
+    const auto bolt = BOLT.playFor(*sprite(), at);
     const double length = CanvasSprites::sizeOf(scene(), "lightning_0").width;
     const double scale = length == 0 ? 1 : cloudHeight * IsoProjection::PITCH_Z / length;
     Effects::standUpright(*bolt, "lightning_0", scale, scale);

@@ -38,7 +38,8 @@ public:
     // --- Its values, by level. See CombatantValues.cpp.
     double armor = 1;            // factor of every hit
     ModifiedValue speed;         // tiles a logical frame
-    ModifiedValue attackPeriod;  // seconds
+    ModifiedValue attackPeriod;  // seconds. The modifier is a speed, which the pictures follow, too:
+    double secondsOfAttack() const { return attackPeriod.base / attackPeriod.modifier->value; }
     ModifiedValue attackPoints;
     double range = 0;  // tiles, from the middle
     double splashRange = 0;

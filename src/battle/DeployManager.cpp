@@ -95,15 +95,7 @@ void DeployManager::deployByUser(Point at) {
     // Whatever is chosen: nothing begins without him.
     const auto& hero = root().cityInfo->home.activeHero;
     const bool heroHasCome = battle_.bec && battle_.bec->attackingHero;
-    if (hero && !heroHasCome) {
-        deploy(hero->heroId, at);
-    } else if (waitingDeployID_ != 0) {
-        deploy(waitingDeployID_, at);
-    } else if (battle_.attack().stage == AttackInfo::Stage::fighting &&
-               !root().cityInfo->home.troops.empty()) {
-        root().notifier->notify(UINotificationEvent::SHOW_INFO,
-                                {i18n("ui.common.warning.battle.choosefirst")});
-    }
+    deploy(hero && !heroHasCome ? hero->heroId : waitingDeployID_, at);
 }
 
 void DeployManager::setDeployTargetId(int id) {

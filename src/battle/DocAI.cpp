@@ -15,8 +15,8 @@
 namespace {
 
 // Where the beam begins, by direction: beside the unit's sprite, and before or behind the body.
-constexpr Point3 gunPositions[] = {{-184, -178, 5}, {-228, -140, 5}, {-188, -97, -5},
-                                   {-89, -97, -5},  {-48, -140, 5},  {-91, -178, 5}};
+constexpr Point3 gunPositions[] = {{-216, -178, 5}, {-260, -140, 5}, {-220, -97, -5},
+                                   {-121, -97, -5}, {-80, -140, 5},  {-123, -178, 5}};
 constexpr const char* beam = "heal_spray0";
 constexpr double beamStart = 17;  // in its picture
 

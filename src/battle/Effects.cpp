@@ -22,6 +22,10 @@ std::shared_ptr<GameSprite> Effect::play(CanvasGameRoot& root, const Point3& at,
     return play(root, at, CanvasSprites::PROJECTION_ISO, std::move(seen));
 }
 
+std::shared_ptr<GameSprite> Effect::playFor(GameSprite& owner, const Point3& at, Seen seen) const {
+    return play(owner, at, CanvasSprites::PROJECTION_ISO, std::move(seen));
+}
+
 std::shared_ptr<GameSprite> Effect::play(Entity& parent, const Point3& at,
                                          ComponentProvider::ProjectionKind projection, Seen seen) const {
     const std::string begin = rootName + std::to_string(first);

@@ -25,6 +25,8 @@ struct Effect {
     using Seen = std::function<void()>;
     std::shared_ptr<GameSprite> play(GameSprite& parent, const Point3& offset, Seen seen = {}) const;
     std::shared_ptr<GameSprite> play(CanvasGameRoot& root, const Point3& at, Seen seen = {}) const;
+    // Somewhere in the scene, but it vanishes with its owner.
+    std::shared_ptr<GameSprite> playFor(GameSprite& owner, const Point3& at, Seen seen = {}) const;
 
 private:
     std::shared_ptr<GameSprite> play(Entity& parent, const Point3& at,

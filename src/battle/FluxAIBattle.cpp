@@ -32,7 +32,7 @@ void FluxAIBattle::clockJumped(std::int32_t realTime, std::int32_t) {
 void FluxAIBattle::update() {
     const std::int32_t now = scene().sync().lastRealTime;
     if (nextDecision_ < now) {
-        nextDecision_ = toInt32(now + ownerCombatant->attackPeriod.value() * 1000);
+        nextDecision_ = toInt32(now + ownerCombatant->secondsOfAttack() * 1000);
         decide();
     }
     if (waitingBolts_.empty() || nextBolt_ >= now) return;
@@ -50,14 +50,11 @@ void FluxAIBattle::decide() {
 
 void FluxAIBattle::charged() {
     if (isDestroyed()) return;
-    // As they are seen from the top of the tower, but not by their pictures: new art must not change old
-    // battles.
-    const auto& ground = *scene().projectionCalculator;
-    const Point top = ground.transform(Point3(*sprite()->position->point)) - Point{0, towerHeight};
+    // In which direction each is seen from the top of the tower.
     std::vector<std::pair<double, std::shared_ptr<Combatant>>> around;
     for (const auto& each : targets_) {
         if (each->died) continue;
-        const Point way = ground.transform(each->getPointToTargetMiddle()) - top;
+        const Point way = wayOnCanvas(*each);
         around.emplace_back(simulation::atan2(-way.y, -way.x), each);
     }
     std::stable_sort(around.begin(), around.end(), [](auto& a, auto& b) { return a.first < b.first; });

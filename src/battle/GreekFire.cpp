@@ -23,6 +23,7 @@ void GreekFire::begin() {
 }
 
 void GreekFire::update() {
+    if (combatant->currentSide == litBy_->currentSide) return extinguish();
     const std::int32_t now = scene().sync().currentGameTime;
     if (now <= hitTime_) return;
     hitTime_ = now + period;

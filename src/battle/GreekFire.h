@@ -7,12 +7,12 @@
 class ParticleEmitter;
 class SoundContainer;
 
-// It burns until it has died, or whoever lit the fire.
+// It burns until it has died, or whoever lit the fire, or until both fight on one side.
 class GreekFire : public StateEffect {
 public:
     static constexpr ComponentKey<GreekFire> key{"GreekFireStateEffect"};
-    GreekFire(double damagePerSecond, std::function<void()> burnedOut)
-        : damage_(damagePerSecond), burnedOut_(std::move(burnedOut)) {
+    GreekFire(std::shared_ptr<const Combatant> litBy, double damagePerSecond, std::function<void()> burnedOut)
+        : litBy_(std::move(litBy)), damage_(damagePerSecond), burnedOut_(std::move(burnedOut)) {
         startEnabled = true;
     }
 
@@ -25,6 +25,7 @@ private:
     void begin() override;
     void finish(bool canRecover) override;
 
+    const std::shared_ptr<const Combatant> litBy_;
     const double damage_;
     const std::function<void()> burnedOut_;
     std::int32_t hitTime_ = 0;  // game time

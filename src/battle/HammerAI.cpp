@@ -37,7 +37,7 @@ void HammerAI::update() {
     if (target()) {
         animation->faceTo(target()->getPointToTargetMiddle());
         animation->setAction("HitStart");
-        nextUpdate = gameTime() + toInt32(1000 * combatant->attackPeriod.value());
+        nextUpdate = gameTime() + toInt32(1000 * combatant->secondsOfAttack());
         return;
     }
     if (randomLooks().next() < 0.2)

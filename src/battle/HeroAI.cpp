@@ -15,12 +15,11 @@
 #include "state/BattleEvents.h"
 
 void HeroAI::start() {
-    clearCurtain();  // he may have begun to wind up while he was stunned
     StandardAttackAI::start();
     nextOwnAbility_ = toInt32(gameTime() + ownAbilityPeriod());
 }
 
-// A stun ends what he was winding up.
+// A stun ends what he was winding up, and whoever leaves takes his curtain along.
 void HeroAI::stop() {
     clearCurtain();
     StandardAttackAI::stop();
@@ -30,11 +29,6 @@ void HeroAI::update() {
     StandardAttackAI::update();
     if (!isDefending() || nextOwnAbility_ >= gameTime()) return;
     nextOwnAbility_ = toInt32(gameTime() + (useOwnAbility() ? ownAbilityPeriod() : 1000));
-}
-
-void HeroAI::destroy() {
-    if (curtain_) std::exchange(curtain_, nullptr)->destroy();
-    StandardAttackAI::destroy();
 }
 
 // --- Whom he attacks
@@ -47,7 +41,7 @@ std::shared_ptr<Combatant> HeroAI::chooseTargetToAttack() {
     }
     constexpr double nearSquare = 50;
     const std::shared_ptr<Combatant>& rival = BattleManager::of(scene())->bec->defendingHeroCombatant;
-    if (rival && !rival->died) {
+    if (rival && !isDoneWith(*rival)) {
         const Point way = *rival->positionMiddleIsoPoint - *sprite()->position->point;
         if (way.x * way.x + way.y * way.y < nearSquare) return rival;
     }
@@ -109,12 +103,10 @@ void HeroAI::beginAbility(int abilityId, const char* action, int fadeFrames) {
 void HeroAI::clearCurtain() {
     if (!curtain_) return;
     const auto curtain = std::exchange(curtain_, nullptr);
-    scene().gradientFilterAnimation->addGradientAnimation(
-        *curtain, 0, 10, darkness_, [self = hold(this), hero = hold(sprite()), curtain] {
-            curtain->destroy();
-            // Not before, or he would lie in the dark himself. Perhaps he winds up again already.
-            if (!self->curtain_ && !hero->isBeingDestroyed()) MorakiUtils::returnToOwnLayers(*hero);
-        });
+    if (!sprite()->isBeingDestroyed()) MorakiUtils::returnToOwnLayers(*sprite());
+    if (isBeingDestroyed()) return curtain->destroy();
+    scene().gradientFilterAnimation->addGradientAnimation(*curtain, 0, 10, darkness_,
+                                                          [curtain] { curtain->destroy(); });
 }
 
 Point3 HeroAI::launchPoint(double height) const {

@@ -17,7 +17,6 @@ public:
     }
 
     void update() override;
-    void destroy() override;
 
 protected:
     // An attacker goes for the defending hero first, if he is near; a defender for whoever is most important

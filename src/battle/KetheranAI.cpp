@@ -1,10 +1,8 @@
 #include "battle/KetheranAI.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/Numbers.h"
-#include "base/i18n.h"
 #include "battle/BattleManager.h"
 #include "battle/BattleSpellController.h"
 #include "battle/Effects.h"
@@ -12,13 +10,11 @@
 #include "battle/ParticleManager.h"
 #include "battle/StateEffect.h"
 #include "city/Emissions.h"
-#include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/UnitViewManager.h"
 #include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
 #include "moraki/FpsSync.h"
-#include "state/InterfaceEvents.h"
 
 namespace {
 
@@ -51,10 +47,9 @@ private:
 void KetheranAI::createActions() {
     const int shotsPerMinute = toInt32(
         abilityValue(HeroAbilityTypeInfo::MULTI_SHOT, AbilitySpecificInfoType::SHOTS_PER_MINUTE_PER_LEVEL));
-    addAttack({.name = "Hit_Reload",
-               .pictures = {1, 2, 3, 4, 5, 6},
-               .durations = {std::max(240 - shotsPerMinute, 0) / 12.0}},
-              {{5, [this] { beginVolley(); }}});
+    addAttack(
+        {.name = "Hit_Reload", .pictures = {1, 2, 3, 4, 5, 6}, .durations = {(240 - shotsPerMinute) / 12.0}},
+        {{5, [this] { beginVolley(); }}});
     addAttack({.name = "Hit_period", .pictures = {7, 8, 9, 10}, .durations = {3.75}},
               {{1, [this] { fireRocket(); }}, {3, [this] { chooseNext(); }}});
     addAttack({.name = "greek_fire",
@@ -77,6 +72,12 @@ void KetheranAI::config() {
 
 // --- Rockets: the first of each volley for the target, the others for those around it.
 
+// An attacker aims at those who were there when he began, a defender at all who are.
+void KetheranAI::update() {
+    if (isDefending() && status == ATTACKING) listEnemies();
+    HeroAI::update();
+}
+
 void KetheranAI::startAttack() {
     listEnemies();
     beginVolley();
@@ -85,6 +86,7 @@ void KetheranAI::startAttack() {
 
 void KetheranAI::stopAttack() {
     enemies_.clear();
+    round_.clear();
     HeroAI::stopAttack();
 }
 
@@ -103,30 +105,34 @@ void KetheranAI::chooseNext() {
     if (shots_ == volley) return animation->setAction("Hit_Reload");
     const std::shared_ptr<Combatant> before = std::exchange(shotTarget_, target());
     if (shots_ == 0) {
-        if (isDefending()) listEnemies();  // an attacker does so when he begins
-        nextEnemy_ = 0;
+        beginRound();
     } else {
         takeNextEnemy();
     }
     if (shotTarget_ == before) {
-        nextEnemy_ = 0;
+        beginRound();
         takeNextEnemy();
     }
     if (shotTarget_) animation->faceTo(shotTarget_->getPointToTargetMiddle());
     ++shots_;
 }
 
+void KetheranAI::beginRound() {
+    round_ = enemies_;
+    nextEnemy_ = 0;
+}
+
 void KetheranAI::takeNextEnemy() {
-    while (nextEnemy_ < enemies_.size()) {
-        const std::shared_ptr<Combatant>& enemy = enemies_[nextEnemy_++].combatant;
-        if (enemy->died || enemy == target()) continue;
+    while (nextEnemy_ < round_.size()) {
+        const std::shared_ptr<Combatant>& enemy = round_[nextEnemy_++].combatant;
+        if (isDoneWith(*enemy) || enemy == target()) continue;
         shotTarget_ = enemy;
         return;
     }
 }
 
 void KetheranAI::fireRocket() {
-    if (!hasTargetToHit() || !shotTarget_ || shotTarget_->died) return;
+    if (!hasTargetToHit() || !shotTarget_ || isDoneWith(*shotTarget_)) return;
     const Point3 start = launchPoint(sprite()->position->point->z + 1.2);
     const auto rocket = Effects::makeProjectile(scene(), "ketheran_rocket", start);
     scene().soundManager->play(SceneSound::ROCKET, rocket.get());
@@ -147,17 +153,14 @@ void KetheranAI::fireRocket() {
 
 bool KetheranAI::useAbility(int abilityId, Point at) {
     constexpr double reach = 2;  // from the tap to the edge of an enemy
-    if (abilityId != HeroAbilityTypeInfo::GREEK_FIRE) return false;
+    if (abilityId != HeroAbilityTypeInfo::GREEK_FIRE || !isEnabled()) return false;
     const CombatantDistance nearest =
         BattleManager::of(scene())->bfc->getNearestCombatantByCoordinate(at, combatant->targetSide());
-    if (nearest.combatant && nearest.distance < reach) return greekFire(nearest.combatant);
-    scene().notifier->notify(UINotificationEvent::SHOW_INFO,
-                             {i18n("ui.common.warning.battle.heroability." + std::to_string(abilityId))});
-    return false;
+    return nearest.combatant && nearest.distance < reach && greekFire(nearest.combatant);
 }
 
 bool KetheranAI::useOwnAbility() {
-    return target() && !target()->died && greekFire(target());
+    return target() && !isDoneWith(*target()) && greekFire(target());
 }
 
 bool KetheranAI::greekFire(const std::shared_ptr<Combatant>& victim) {
@@ -176,7 +179,7 @@ bool KetheranAI::greekFire(const std::shared_ptr<Combatant>& victim) {
 void KetheranAI::launchBomb() {
     clearCurtain();
     const std::shared_ptr<Combatant> victim = std::exchange(bombTarget_, nullptr);
-    if (!victim || victim->died) return greekFireFinished();
+    if (!victim || isDoneWith(*victim)) return greekFireFinished();
 
     const Point3& here = *sprite()->position->point;
     const Point3 start(here, here.z + 0.6), aim = victim->getPointToTargetRandom();
@@ -201,12 +204,13 @@ void KetheranAI::launchBomb() {
 }
 
 void KetheranAI::setAlight(Combatant& victim) {
-    if (victim.died) return greekFireFinished();
+    if (isDoneWith(victim)) return greekFireFinished();
     const double damage =
         abilityValue(HeroAbilityTypeInfo::GREEK_FIRE, AbilitySpecificInfoType::DAMAGE_PER_SECOND_PER_LEVEL);
-    const auto fire = std::make_shared<GreekFire>(damage, [self = std::weak_ptr(hold(this))] {
-        if (const auto hero = self.lock(); hero && !hero->isBeingDestroyed()) hero->greekFireFinished();
-    });
+    const auto fire =
+        std::make_shared<GreekFire>(hold(combatant), damage, [self = std::weak_ptr(hold(this))] {
+            if (const auto hero = self.lock(); hero && !hero->isBeingDestroyed()) hero->greekFireFinished();
+        });
     greekFireCurse_ = fire;
     victim.stateEffectManager().addStateEffect(fire);
     if (!fire->owner()) greekFireFinished();  // it burns already
@@ -231,7 +235,7 @@ void KetheranAI::fall() {
     animation->setAction("Stand");
     if (const auto& propeller = owner()->get<KetheranViewManager>()->propeller) propeller->destroy();
     owner()->get<FlightFloating>()->die([hero = hold(combatant)] {
-        hero->dieAnimation(*hero->positionMiddleIsoPoint);
+        hero->dieAnimation();
         hero->sprite()->destroy();
     });
     owner()->remove(*this);

@@ -11,6 +11,7 @@ public:
     bool useAbility(int abilityId, Point at) override;
 
     void config() override;
+    void update() override;
     void destroy() override;
 
 protected:
@@ -26,10 +27,12 @@ private:
     void beginVolley();
     void chooseNext();
     void listEnemies();
+    void beginRound();
     void takeNextEnemy();
     void fireRocket();
 
     std::vector<CombatantDistance> enemies_;  // the nearest first
+    std::vector<CombatantDistance> round_;    // those of them whose turn comes, one after the other
     std::size_t nextEnemy_ = 0;
     std::shared_ptr<Combatant> shotTarget_;
     int shots_ = 0;  // of this volley

@@ -31,7 +31,7 @@ void LifeRegen::update() {
 void LifeRegen::destroy() {
     const bool isNews = !isBeingDestroyed();
     Behavior::destroy();
-    if (isNews && ownerCombatant_->healthPoint <= 0) tell(0);  // who goes home after the battle is well
+    if (isNews) tell(0);
 }
 
 void LifeRegen::tell(double health) {

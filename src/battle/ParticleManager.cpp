@@ -54,6 +54,12 @@ void ParticleManager::pushProjectileParticle(std::shared_ptr<GameSprite> particl
         {}};
     flight.initialMatrix = flight.particle->matrix->localMatrix();
     if (flight.followed) flight.followedFrom = *flight.followed->position->point;
+    if (flight.isGuided && distance > 0) {
+        const Point next = start + flight.step;
+        const auto& ground = *scene().projectionCalculator;
+        flight.turn(ground.transform(Point3(next, flight.height(lengthOf(target - next)))) -
+                    ground.transform(start));
+    }
     projectileParticles_.push_back(std::move(flight));
 }
 
@@ -111,14 +117,17 @@ bool ParticleManager::move(ArcFlight& flight, double frames) {
 
     double angle = 0;
     const Point seen = *place.projected - before;
-    if (flight.isGuided && seen != Point{}) {
-        angle = simulation::atan2(seen.y, seen.x);
-        Matrix turned = flight.initialMatrix;
-        turned.rotate(simulation::cos(angle), simulation::sin(angle));
-        flight.particle->matrix->setMatrix(turned);
-    }
+    if (flight.isGuided && seen != Point{}) angle = flight.turn(seen);
     leaveTrace(flight, frames, angle);
     return false;
+}
+
+double ParticleManager::ArcFlight::turn(Point way) {
+    const double angle = simulation::atan2(way.y, way.x);
+    Matrix turned = initialMatrix;
+    turned.rotate(simulation::cos(angle), simulation::sin(angle));
+    particle->matrix->setMatrix(turned);
+    return angle;
 }
 
 void ParticleManager::leaveTrace(Flight& flight, double frames, double angle) {

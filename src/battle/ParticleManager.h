@@ -63,6 +63,8 @@ private:
         std::shared_ptr<GameSprite> followed;
         Point followedFrom;
         Point shift = {};  // by how much the followed one has moved
+
+        double turn(Point way);  // on the canvas; the angle
     };
     static Point3 stepOf(const Point3& start, const Point3& target, double speed);
     void leaveTrace(Flight& flight, double frames, double angle);

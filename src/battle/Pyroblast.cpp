@@ -8,7 +8,8 @@
 #include "data/SpecificInfo.h"
 
 namespace {
-constexpr Effect MUSHROOM{"pyro_mushroom_", 1, 9, 4, 5, 0xFFFFFFFF, CanvasGameRoot::LAYER_AIR, {0.5, 4. / 3}};
+constexpr Effect MUSHROOM{"pyro_mushroom_", 1, 9, 4, 5, 0xFFFFFFFF, CanvasGameRoot::LAYER_MAIN,
+                          {0.5, 4. / 3}};
 }
 
 bool Pyroblast::apply() {

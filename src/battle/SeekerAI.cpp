@@ -52,7 +52,7 @@ void SeekerAI::throwSphere() {
 
 bool SeekerAI::useAbility(int abilityId, Point) {
     if (abilityId == HeroAbilityTypeInfo::RECOVER) return recover();
-    if (abilityId != HeroAbilityTypeInfo::VARN_GRENADE) return false;
+    if (abilityId != HeroAbilityTypeInfo::VARN_GRENADE || !isEnabled()) return false;
     varnGrenade();
     return true;
 }
@@ -84,8 +84,8 @@ void SeekerAI::varnGrenade() {
 
 void SeekerAI::throwGrenade() {
     const std::shared_ptr<Combatant> victim =
-        target() && !target()->isDestroyed() ? target()
-                                             : BattleFieldController::getNearestOppositeCombatant(*combatant);
+        target() && !isDoneWith(*target()) ? target()
+                                           : BattleFieldController::getNearestOppositeCombatant(*combatant);
     clearCurtain();
     allowAbility(HeroAbilityTypeInfo::VARN_GRENADE, true);
     setTarget(nullptr);
@@ -103,11 +103,11 @@ void SeekerAI::throwGrenade() {
         [&root = scene(), grenade, aim, victim, damage, hero = hold(combatant)] {
             grenade->destroy();
             if (victim->isDestroyed()) return;
-            const auto blast = GRENADE_BLAST.play(root, aim);
+            GRENADE_BLAST.play(root, aim);
             victim->applyHitWithContactPoint(damage * hero->attackPoints.modifier->value,
                                              root.projectionCalculator->transform(aim));
             root.earthquake->startEarthquakeSecond(0.3);
-            root.soundManager->play(SceneSound::HIT_EXPLOSIVE, blast.get(), 1);
+            root.soundManager->play(SceneSound::HIT_EXPLOSIVE, hero->view().exampleSprite.get(), 1);
         });
 }
 

@@ -1,5 +1,7 @@
 #include "battle/StandardAttackAI.h"
 
+#include <algorithm>
+
 #include "base/Numbers.h"
 #include "base/RandomLooks.h"
 #include "battle/BattleFieldController.h"
@@ -101,9 +103,9 @@ bool StandardAttackAI::moveToTarget() {
     const bool isThere = status == ON_TARGET || status == ATTACKING;
     const double range = combatant->range;
     if (range > 0 && isThere && range * range > way.x * way.x + way.y * way.y) return false;
-    hasAsked_ = true;
     askedFor_ = there;
     walkTo(*target_);
+    hasAsked_ = true;
     return true;
 }
 
@@ -116,7 +118,9 @@ void StandardAttackAI::walkTo(const Combatant& whom) {
 }
 
 void StandardAttackAI::findWayTo(const Combatant& whom) {
-    whom.getPathFind(*movement, combatant->range);
+    // Who has moved on will do so again: the blows need some room.
+    constexpr double room = 2;
+    whom.getPathFind(*movement, hasAsked_ ? std::max(combatant->range - room, 0.0) : combatant->range);
 }
 
 void StandardAttackAI::reachedToTarget(GameSprite&) {
@@ -125,7 +129,7 @@ void StandardAttackAI::reachedToTarget(GameSprite&) {
 }
 
 void StandardAttackAI::warn(Combatant& warner) {
-    if (warner.isFlying && !combatant->attacksFlying) return;
+    if (!isEnabled() || (warner.isFlying && !combatant->attacksFlying)) return;
     setTarget(hold(&warner));
     status = ON_TARGET_WAY;
     moveToTarget();

@@ -25,7 +25,7 @@ void TowerAI::update() {
 }
 
 double TowerAI::periodInFrames() const {
-    return ownerCombatant->attackPeriod.value() * Root::FPS;
+    return ownerCombatant->secondsOfAttack() * Root::FPS;
 }
 
 double TowerAI::value(BuildingSpecificInfoType kind) const {

@@ -1,5 +1,7 @@
 #include "battle/UnitCombatant.h"
 
+#include <algorithm>
+
 #include "base/i18n.h"
 #include "battle/BattleManager.h"
 #include "battle/CombatantValues.h"
@@ -30,12 +32,13 @@ void UnitCombatant::die() {
     if (invulnerable) return;
     Combatant::die();
     if (differentDieScenario) return differentDieScenario();
-    dieAnimation(*positionMiddleIsoPoint);
+    dieAnimation();
     sprite()->destroy();
 }
 
-void UnitCombatant::dieAnimation(Point at) {
-    const auto puff = Effects::DEATH.play(scene(), Point3(at));
+void UnitCombatant::dieAnimation() {
+    const Point3 at(*positionMiddleIsoPoint, std::max(positionMiddleIsoPoint->z, 0.0));
+    const auto puff = Effects::DEATH.play(scene(), at);
     if (isHero() && realSide == SIDE_HOST) RewardMovement::throwFromFallen(scene(), at, maxHealthPoint);
     scene().soundManager->play(SceneSound::TROOP_DEATH, puff.get());
     if (!isHero()) return;
@@ -62,7 +65,10 @@ Point3 UnitCombatant::getPointToTargetMiddle() const {
 }
 
 void UnitCombatant::getPathFind(UnitMovement& movement, double wanted) const {
-    movement.moveToPoint(*positionMiddleIsoPoint, {.range = wanted + 1, .clearExisting = false});
+    // The range counts from where it is by then.
+    movement.moveToPoint(
+        *positionMiddleIsoPoint,
+        {.range = wanted + 1, .clearExisting = false, .generalTarget = positionMiddleIsoPoint});
 }
 
 Point UnitCombatant::getPointToCenterFloorOffset() const {

@@ -18,7 +18,7 @@ public:
 
     // In place of the usual end. Whoever sets it calls dieAnimation() and destroys the sprite later.
     std::function<void()> differentDieScenario;
-    void dieAnimation(Point at);
+    void dieAnimation();
     void die() override;
 
     void stun() override;

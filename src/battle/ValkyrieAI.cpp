@@ -35,7 +35,7 @@ std::shared_ptr<Combatant> nextOf(const Bolt& bolt) {
     if (bolt.hits.size() == bolt.damages.size()) return nullptr;
     const Combatant& last = *bolt.hits.back();
     const CombatantDistance next = BattleManager::of(bolt.root)->bfc->getNearestCombatantByCoordinate(
-        *last.positionMiddleIsoPoint, static_cast<Side>(last.currentSide), bolt.hits);
+        *last.positionMiddleIsoPoint, bolt.valkyrie->targetSide(), bolt.hits);
     return next.distance < bolt.bounceRange ? next.combatant : nullptr;
 }
 

@@ -44,12 +44,10 @@ void addBody(CanvasGameRoot& root, GameSprite& unit, const UnitData& data, Side 
 }  // namespace
 
 std::shared_ptr<GameSprite> createUnit(CanvasGameRoot& root, std::shared_ptr<UnitData> data, Side side) {
-    // Where a unit's foot stands in its pictures.
-    constexpr Point3 foot{170, 210};
     auto unit = ComponentProvider::createParentGameSprite(
         root,
         {.projection = ComponentProvider::PROJECTION_ISO,
-         .offset = foot,
+         .offset = UnitViewManager::foot,
          .position =
              side == SIDE_NONE ? nullptr : std::make_shared<RegisteredPosition>(hold(root.fieldManager()))});
     unit->add(data);

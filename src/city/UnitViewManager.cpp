@@ -96,6 +96,13 @@ void UnitViewManager::showMainAssets() {
             sprite->filter->applyFilter(asset.filterType, asset.filterColor);
         mainSprites_.push_back(std::move(sprite));
     }
+    // Some pictures are narrower. Their middle stands on its place, too.
+    if (const double width = bodySize().width) mainSpriteHolder->position->move3(width / 2 - foot.x, 0, 0);
+}
+
+Size UnitViewManager::bodySize() const {
+    const AtlasReference* body = mainSprites_.empty() ? nullptr : mainSprites_.back()->view->reference();
+    return body ? Size{body->width, body->height} : Size{};
 }
 
 void UnitViewManager::hideMainAssets() {
@@ -125,26 +132,26 @@ std::shared_ptr<GameSprite> UnitViewManager::addOnGround(int layer, const char* 
     return picture;
 }
 
+std::shared_ptr<GameSprite> UnitViewManager::addUnderFeet(int layer, const char* asset) {
+    const Point middle = CanvasSprites::middleOf(scene(), asset);
+    return addOnGround(layer, asset, middle - Point{bodySize().width / 2, foot.y});
+}
+
 void UnitViewManager::showShadow() {
     if (shadow_ || mainSprites_.empty() || !visible) return;
-    const AtlasReference* body = mainSprites_.back()->view->reference();
-    const Size size = body ? Size{body->width, body->height} : Size{};
+    const Size size = bodySize();
     const Size shadow = CanvasSprites::sizeOf(scene(), "UnitShadow");
     shadow_ = addOnGround(CanvasGameRoot::LAYER_MAIN, "UnitShadow",
                           {-0.4 * size.width, shadow.height - 0.75 * size.height});
     if (data_->dio.id == UnitType::CITIZEN) shadow_->matrix->scale(0.8, 0.8);
-    if (!ownerCombatant) return;
-    showSide(size);
+    if (ownerCombatant) showSide();
 }
 
 // Fighters stand out from the grass, each side in its own light. Both may have the same hero, and who flies
 // is far from the place that is fought for.
-void UnitViewManager::showSide(Size body) {
+void UnitViewManager::showSide() {
     const bool attacks = ownerCombatant->realSide == SIDE_GUEST, leads = isHero(data_->dio.id);
-    const char* mark = leads ? "HeroRing" : "UnitLight";
-    const Point3 middle = CanvasSprites::middleOf(scene(), mark);
-    light_ = addOnGround(CanvasGameRoot::LAYER_TILE, mark,
-                         {middle.x - 0.5 * body.width, middle.y - 0.7 * body.height});
+    light_ = addUnderFeet(CanvasGameRoot::LAYER_TILE, leads ? "HeroRing" : "UnitLight");
     if (leads)
         light_->filter->applyFilterRGBA(attacks ? 0xA8FF50FF : 0xB868FFFF);
     else
@@ -152,7 +159,7 @@ void UnitViewManager::showSide(Size body) {
 
     const double altitude = data_->standardAltitude() * IsoProjection::PITCH_Z;
     if (altitude <= 0) return;
-    shadow_->matrix->scale(1.6, 1.6);
+    const Size body = bodySize();
     const Size line = CanvasSprites::sizeOf(scene(), "gradient_line");
     plumbLine_ =
         addOnGround(CanvasGameRoot::LAYER_MAIN, "gradient_line",

@@ -11,12 +11,17 @@ class UnitData;
 // A unit's body, its shadow on the ground below, and its health bar.
 class UnitViewManager : public ViewManager {
 public:
+    static constexpr Point3 foot{170, 210};  // where a unit stands in its pictures
+
     void show() override;
     void hide() override;
     void destroyedState() override;
 
     // From now on it jumps for joy.
     void cheer();
+
+    // A mark on the ground below it, however high it flies. Its middle lies under the feet.
+    std::shared_ptr<GameSprite> addUnderFeet(int layer, const char* asset);
 
     // The box that citizens carry.
     void showBox(bool shown);
@@ -31,8 +36,9 @@ protected:
 private:
     void showMainAssets();
     void hideMainAssets();
+    Size bodySize() const;
     void showShadow();
-    void showSide(Size body);
+    void showSide();
     void hideShadow();
 
     UnitData* data_ = nullptr;

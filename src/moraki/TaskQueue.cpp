@@ -1,6 +1,7 @@
 #include "moraki/TaskQueue.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "moraki/GameRoot.h"
 
@@ -55,9 +56,11 @@ void BattleTaskQueue::completeTask(std::size_t index) {
 }
 
 void TaskRunner::bind() {
-    if (queue_) queue_->runner_ = nullptr;
-    queue_ = GameRoot::of(*owner()).taskQueue;
+    const std::shared_ptr<TaskQueue> before = std::exchange(queue_, GameRoot::of(*owner()).taskQueue);
     queue_->runner_ = this;
+    if (!before || before == queue_) return;
+    before->runner_ = nullptr;
+    for (auto& waiting : std::exchange(before->queue_, {})) queue_->addTask(std::move(waiting));
 }
 
 void TaskRunner::config() {

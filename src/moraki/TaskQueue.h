@@ -74,7 +74,8 @@ private:
 };
 
 // Runs all that waits in the root's queue, in one pass and before the clock's step, so that a battle and its
-// replay get their paths at the same moment. Binding it again gives it the root's present queue.
+// replay get their paths at the same moment. Binding it again gives it the root's present queue,
+// with all that still waits in the one before.
 class TaskRunner : public Behavior {
 public:
     static constexpr ComponentKey<TaskRunner> key{"TaskRunner"};

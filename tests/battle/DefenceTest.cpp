@@ -96,11 +96,26 @@ TEST(EnergyTrap, waitsForTheHero) {
 
 // --- Towers
 
+TEST(Tower, strikesMoreRarelyUnderACurse) {
+    for (const int towerClass :
+         {TowerTypeInfo::QUAKE, TowerTypeInfo::QUORIN_COIL, TowerTypeInfo::DEATH_RAY}) {
+        const auto hits = [&](double speed) {
+            Tower tower(towerClass);
+            const UnitCombatant& target = tower.put(4, 0);
+            tower.defender().attackPeriod.apply(speed);
+            tower.play(40);
+            return lost(target) / tower.strength();
+        };
+        EXPECT_GT(hits(1), 4) << towerClass;
+        EXPECT_NEAR(hits(0.5), hits(1) / 2, 1) << towerClass;
+    }
+}
+
 TEST(Archer, shootsInEveryRoundOfHisMovement) {
     for (const int instanceId : {1, 2}) {  // on the headquarters, on a tower
         Tower tower(TowerTypeInfo::LONG_BOW);
         BuildingCombatant& building = tower.building(instanceId);
-        building.attackPeriod.apply(2);
+        building.attackPeriod.apply(0.5);
         UnitCombatant& target = tower.put(0, 0);
         target.sprite()->position->movePoint(*building.positionMiddleIsoPoint - Point{5, 0});
 

@@ -149,6 +149,29 @@ TEST(Possession, changesWhomABuildingFightsFor) {
     EXPECT_EQ(cell.content[SIDE_HOST].size(), 1u);
 }
 
+TEST(Possession, whirlsOnTheGroundBelowWhoeverFlies) {
+    Setting setting;
+    setting.build(BuildingTypeInfo::CITY_CENTER, 0, 0);
+    setting.attack.defendingHeroId = UnitType::KETHERAN_DA_DORVALE;
+    FoughtCity city(setting);
+    city.send(UnitType::SEEKER, {{-17, -17}});
+    const BattleEntityController& fight = *BattleManager::of(*city.root)->bec;
+    Roster(fight.damageCountCombatants).front()->applyHit(1e9);
+    const Combatant& hero = *fight.defendingHeroCombatant;
+    hero.stateEffectManager().addStateEffect(std::make_shared<PossessEffect>(20'000));
+    city.play(2);
+    const Point ground =
+        city.root->projectionCalculator->transform(Point3(Point(*hero.positionMiddleIsoPoint)));
+    int whirls = 0;
+    for (const GameSprite* sprite : city.root->layers[CanvasGameRoot::LAYER_FLOOR]->allChildren()) {
+        if (!sprite->view->reference()->name.starts_with("possess_")) continue;
+        ++whirls;
+        EXPECT_NEAR(sprite->position->projected->x + 50, ground.x, 1);
+        EXPECT_NEAR(sprite->position->projected->y + 50, ground.y, 1);
+    }
+    EXPECT_EQ(whirls, 1);
+}
+
 TEST(Stun, holdsAUnitUntilItIsOver) {
     Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
     battle.deploy(UnitType::SEEKER, {-17, -17});
@@ -157,6 +180,7 @@ TEST(Stun, holdsAUnitUntilItIsOver) {
     battle.unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(5000));
     battle.play(0.1);
     Point before = hero;
+    battle.unit().warn(battle.building(1));
     battle.play(1);
     EXPECT_EQ(before, Point(hero));
     battle.unit().stateEffectManager().addStateEffect(std::make_shared<StunEffect>(500));

@@ -57,6 +57,17 @@ TEST(Flight, arrivesExactlyOnItsTarget) {
     }
 }
 
+TEST(Flight, looksAheadFromItsFirstPictureOn) {
+    Sky sky;
+    const auto arrow = sky.at({0, 0, 1});
+    sky.flights.pushProjectileParticle(arrow, {0, 0, 1}, {-6, 2, 1}, {.degree = 0.1, .rotate = true}, [] {});
+    const Matrix before = arrow->matrix->localMatrix();
+    EXPECT_LT(before.a, -0.5) << "to the left";
+    sky.run(1);
+    EXPECT_NEAR(arrow->matrix->localMatrix().a, before.a, 0.01);
+    EXPECT_NEAR(arrow->matrix->localMatrix().b, before.b, 0.01);
+}
+
 TEST(Flight, followsWhomItWasSentAfter) {
     Sky sky;
     const auto bomb = sky.at({0, 0, 0}), victim = sky.at({6, 0, 0});

@@ -34,6 +34,10 @@ std::vector<int> layersOf(const GameSprite& sprite) {
     return layers;
 }
 
+void stun(const Combatant& whom) {
+    whom.stateEffectManager().addStateEffect(std::make_shared<StunEffect>(3000, false));
+}
+
 double valueOf(int abilityId, AbilitySpecificInfoType kind) {
     return gameRules().getHeroAbility(abilityId)->specificInfo[kind][0];
 }
@@ -53,9 +57,8 @@ TEST(Grenade, hurtsFromAfarAndOnlyOnce) {
 }
 
 TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrownOrAStunEndsThem) {
-    enum Stun { none, before, meanwhile };
     for (const int heroId : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE})
-        for (const Stun stun : {none, before, meanwhile}) {
+        for (const bool isStunned : {false, true}) {
             HeroBattle battle(Setting(heroId).build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
             // How much of the scene is covered, in front of everybody but the hero: 0 to 255.
             const auto darkness = [&] {
@@ -69,24 +72,71 @@ TEST(Abilities, darkenTheSceneAroundTheHeroUntilTheyAreThrownOrAStunEndsThem) {
                 for (int frame = 0; frame < frames; ++frame, most = std::max(most, darkness()))
                     battle.step(17);
             };
-            const auto stunFor = [&](double milliseconds) {
-                battle.unit().stateEffectManager().addStateEffect(
-                    std::make_shared<StunEffect>(milliseconds, false));
-            };
             battle.unit().applyHit(500);  // so that his health bar shows
             const std::vector<int> layers = layersOf(*battle.unit().sprite());
-            if (stun == before) stunFor(300);
             EXPECT_TRUE(battle.use(heroId == UnitType::SEEKER ? HeroAbilityTypeInfo::VARN_GRENADE
                                                               : HeroAbilityTypeInfo::GREEK_FIRE));
             play(20);
-            if (stun == meanwhile) stunFor(3000);
-            play(stun == meanwhile ? 15 : 100);
-            EXPECT_GT(most, stun == none ? 200u : 50u) << heroId;
-            EXPECT_EQ(darkness(), 0u) << heroId << ", stun " << stun;
-            if (stun != meanwhile) {
+            if (isStunned) stun(battle.unit());
+            play(isStunned ? 15 : 100);
+            EXPECT_GT(most, isStunned ? 50u : 200u) << heroId;
+            EXPECT_EQ(darkness(), 0u) << heroId << ", stunned: " << isStunned;
+            if (!isStunned) {
                 EXPECT_EQ(layersOf(*battle.unit().sprite()), layers) << heroId;
             }
         }
+}
+
+TEST(Abilities, areRefusedDuringAStunAndCostNothing) {
+    for (const int heroId : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE}) {
+        HeroBattle battle(Setting(heroId).build(BuildingTypeInfo::CITY_CENTER, -2, -2), {16, 0});
+        const int ability =
+            heroId == UnitType::SEEKER ? HeroAbilityTypeInfo::VARN_GRENADE : HeroAbilityTypeInfo::GREEK_FIRE;
+        stun(battle.unit());
+        EXPECT_FALSE(battle.use(ability)) << heroId;
+        EXPECT_EQ(battle.energy().energy, 100);
+        battle.play(3.1);
+        EXPECT_TRUE(battle.use(ability)) << heroId;
+    }
+}
+
+// Whoever is possessed is a friend at once, whatever has been begun.
+TEST(Heroes, spareWhoeverHasComeOverToThem) {
+    struct Case {
+        const char* what;
+        int heroId, abilityId;
+        int victim;       // who comes over: 1 is what he attacks, 2 stands beside it
+        double seconds;   // until then
+        double rest = 0;  // what flies already still lands
+    };
+    constexpr int seeker = UnitType::SEEKER, ketheran = UnitType::KETHERAN_DA_DORVALE;
+    const Case cases[] = {
+        {"a grenade in his hand", seeker, HeroAbilityTypeInfo::VARN_GRENADE, 1, 0.5},
+        {"rockets", ketheran, 0, 2, 1, 1},
+        {"a fire bomb in his hand", ketheran, HeroAbilityTypeInfo::GREEK_FIRE, 1, 0.4},
+        {"a fire bomb on its way", ketheran, HeroAbilityTypeInfo::GREEK_FIRE, 1, 0.8},
+        {"a fire", ketheran, HeroAbilityTypeInfo::GREEK_FIRE, 1, 5},
+    };
+    for (const Case& c : cases) {
+        HeroBattle battle(Setting(c.heroId)
+                              .build(BuildingTypeInfo::CITY_CENTER, -2, -2)
+                              .build(BuildingTypeInfo::STOCKPILE, 4, -2)
+                              .build(BuildingTypeInfo::STOCKPILE, -17, -17),
+                          {0.5, 8});
+        battle.building(1).attackPoints.base = 0;
+        if (c.abilityId != 0) {
+            battle.unit().attackPoints.base = 0;
+            battle.play(0.1);
+            ASSERT_TRUE(battle.use(c.abilityId, {0, 0})) << c.what;
+        }
+        battle.play(c.seconds);
+        BuildingCombatant& friendly = battle.building(c.victim);
+        friendly.poses();
+        battle.play(c.rest);
+        const double before = friendly.healthPoint;
+        battle.play(8);
+        EXPECT_EQ(friendly.healthPoint, before) << c.what;
+    }
 }
 
 TEST(Recover, costsNothingInTheBestOfHealth) {
@@ -145,6 +195,43 @@ TEST(FireBomb, burnsOneEnemyAtATimeAsLongAsItsHeroLives) {
     battle.play(2);
     EXPECT_TRUE(sprite->isBeingDestroyed());
     EXPECT_EQ(house.healthPoint, left);
+}
+
+TEST(DefendingHero, isLeftAloneAsLongAsHeIsPossessed) {
+    Setting setting;
+    setting.build(BuildingTypeInfo::CITY_CENTER, -2, -2).build(BuildingTypeInfo::STOCKPILE, 6, 6);
+    setting.attack.defendingHeroId = UnitType::SEEKER;
+    setting.attack.defendingHeroLevel = 1;
+    HeroBattle battle(setting, {4, 0});
+    battle.building(1).applyHit(1e9);
+    Combatant& rival = *battle.rosters().defendingHeroCombatant;
+    rival.poses();
+    rival.stun();
+    battle.play(12);
+    EXPECT_EQ(rival.healthPoint, rival.maxHealthPoint);
+    EXPECT_LT(battle.building(2).healthPoint, battle.building(2).maxHealthPoint);
+}
+
+TEST(DefendingHero, reachesWhoeverWalksAway) {
+    Setting setting;
+    setting.build(BuildingTypeInfo::CITY_CENTER, -17, -17).build(BuildingTypeInfo::STOCKPILE, 15, 15);
+    setting.attack.defendingHeroId = UnitType::KETHERAN_DA_DORVALE;
+    setting.attack.defendingHeroLevel = 1;
+    HeroBattle battle(setting, {17, -17});
+    battle.unit().stun();
+    battle.energy().energy = 100;
+    battle.deploy(UnitType::GRUNT, {-10, -10});
+    UnitCombatant& grunt = battle.unit();
+    grunt.healthPoint = grunt.maxHealthPoint = 100'000;
+    battle.building(1).applyHit(1e9);
+    Combatant& hero = *battle.rosters().defendingHeroCombatant;
+    int rockets = 0;  // that hit him; he burns, too
+    for (int frame = 0; frame < 25 * 60; ++frame) {
+        const double before = grunt.healthPoint;
+        battle.step(17);
+        rockets += std::abs(before - grunt.healthPoint - hero.attackPoints.value() / 4) < 1e-6;
+    }
+    EXPECT_GE(rockets, 8) << "he is only a little faster, and aims at others, too";
 }
 
 TEST(DefendingHero, comesOutOfTheRuinsAndFights) {

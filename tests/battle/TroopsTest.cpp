@@ -42,6 +42,20 @@ TEST(Troops, eachStrikesInItsOwnWay) {
     }
 }
 
+TEST(Hammer, firesMoreRarelyUnderACurse) {
+    const auto damage = [](double speed) {
+        Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2, 9));
+        send(battle, UnitType::SEEKER, {-17, -17})
+            .stateEffectManager()
+            .addStateEffect(std::make_shared<StunEffect>(1e6));
+        battle.building(1).attackPoints.base = 0;
+        send(battle, UnitType::HAMMER, {6, 0}).attackPeriod.apply(speed);
+        battle.play(42);
+        return battle.building(1).maxHealthPoint - battle.building(1).healthPoint;
+    };
+    EXPECT_NEAR(damage(0.5) / damage(1), 0.5, 0.1);
+}
+
 TEST(Valkyrie, herBoltJumpsToThreeDifferentEnemies) {
     Battle battle(Setting()
                       .build(BuildingTypeInfo::CITY_CENTER, -2, -2)
@@ -66,6 +80,30 @@ TEST(Valkyrie, herBoltJumpsToThreeDifferentEnemies) {
     EXPECT_DOUBLE_EQ(hits[0], strength);
     EXPECT_LT(hits[1], hits[0]);
     EXPECT_LT(hits[2], hits[1]);
+}
+
+TEST(Valkyrie, herBoltSparesHerOwnSideWhenItsVictimChangesOver) {
+    const auto fight = [](int possessedInFrame, double& lost) {
+        Battle battle(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+        const auto friendly = hold(&send(battle, UnitType::SEEKER, {3.3, 0.5}));
+        friendly->stateEffectManager().addStateEffect(std::make_shared<StunEffect>(1e6));
+        send(battle, UnitType::VALKYRIE, {8, 0});
+        BuildingCombatant& house = battle.building(1);
+        house.attackPoints.base = friendly->lifeRegeneretion = 0;
+        int frame = 0;
+        for (; frame < 900 && house.healthPoint == house.maxHealthPoint; ++frame) {
+            if (frame == possessedInFrame) house.poses();
+            battle.step(17);
+        }
+        battle.play(1);
+        lost = friendly->maxHealthPoint - friendly->healthPoint;
+        return frame;
+    };
+    double lost = 0;
+    const int hit = fight(-1, lost);
+    ASSERT_LT(hit, 900);
+    EXPECT_EQ(fight(hit - 3, lost), hit) << "it flies already";
+    EXPECT_EQ(lost, 0);
 }
 
 TEST(Doc, theNearestOneHealsWhoeverIsHurt) {

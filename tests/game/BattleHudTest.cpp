@@ -75,7 +75,7 @@ TEST_P(BattleHud, showsHowItStands) {
     EXPECT_TRUE(pilot.sees("Retreat"));
     EXPECT_FALSE(pilot.sees("Return home") || pilot.sees("nextTarget"));
 
-    const std::string hint = i18n("ui.common.warning.battle.choosefirst");
+    const std::string hint = i18n("ui.common.warning.battle.deploytroop");
     bus().dispatch(UINotificationEvent::SHOW_INFO, {hint});
     pilot.play(0.5);
     save("battle-hint");

@@ -111,11 +111,10 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     pilot->save("replay");
     double left = 1;
     get<EventBus>().listen(CityHealthRatioChangedEvent::CHANGED, [&](auto& news) { left = news.ratio; });
-    bool leadsHome = false;  // by itself, if the record comes to its end with the battle
-    get<EventBus>().listen(ReplayEndEvent::ENDED, [&] { leadsHome = true; });
     dynamic_cast<ReplayFpsSync&>(scene.sync()).speedUp = 10;
     pilot->waitFor([&] { return get<AttackInfo>().battleEnded(); }, 300);
-    EXPECT_NE(pilot->sees("That was the whole battle."), leadsHome);
+    pilot->play(0.5);
+    EXPECT_TRUE(pilot->sees("That was the whole battle."));
     pilot->save("replay-ends");
 
     Hashes expected;
@@ -136,7 +135,7 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     EXPECT_FALSE(pilot->sees("That was the whole battle."));
     pilot->save("home-again");
 
-    // A record that breaks off leads home by itself. In a battle of the lessons the hero is lent all there
+    // A record that breaks off ends in the same way. In a battle of the lessons the hero is lent all there
     // is.
     change = [](auto& its) { its.battleDetail.edit().deltaTimes.resize(1); };
     get<UserInfo>().userSettings.clientMiscData.tutorialMisc.edit().firstBattleDetailId =
@@ -148,6 +147,9 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     EXPECT_EQ(hero.level, get<DomainInfo>().getBuilding(BuildingTypeInfo::HALL_OF_HEROES)->maxLevel);
     for (const auto& [stat, level] : hero.statLevels.all())
         EXPECT_EQ(level, get<DomainInfo>().getHeroStat(stat)->maxLevel);
+    pilot->waitFor([&] { return pilot->sees("That was the whole battle."); });
+    EXPECT_EQ(mode(), GameModeType::REPLAY);
+    pilot->press(platform::Key::back);
     pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
 }
 
@@ -258,7 +260,9 @@ TEST_F(HomeCity, showsABattleAsItWasOnTheScreen) {
     reports.setBattleReports({report});
     pilot->tap("replay");
     pilot->waitFor([&] { return mode() == GameModeType::REPLAY; });
-    pilot->waitFor([&] { return mode() == GameModeType::NORMAL; }, 60);
+    pilot->waitFor([&] { return pilot->sees("That was the whole battle."); }, 60);
+    pilot->press(platform::Key::back);
+    pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
     ASSERT_GT(live.size(), 2000u);
     for (const auto& [frame, hash] : live) ASSERT_EQ(hashes.at(frame), hash) << "after frame " << frame;
 }

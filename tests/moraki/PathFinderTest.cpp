@@ -145,9 +145,10 @@ TEST(TaskRunner, runsAllThatWaitsAndSurvivesAFailure) {
     EXPECT_FALSE(second->canceled) << "it was done already";
     EXPECT_TRUE(queue.isEmpty());
 
+    // Another queue takes along what waits.
+    queue.addTask(second);
     scene.root->taskQueue = std::make_shared<BattleTaskQueue>([&](Task&) { log += '?'; });
     scene.root->taskManager->init();
-    scene.root->taskQueue->addTask(second);
     scene.run();
     EXPECT_EQ(log, "a!b!c!>b!b?");
 }

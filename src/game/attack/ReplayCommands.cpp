@@ -107,7 +107,7 @@ private:
     Needs<UserInfo> user{this};
 };
 
-// The record has come to its end, or the player has seen enough.
+// The player has seen enough.
 class ReplayEndCommand : public PCommand {
 public:
     using PCommand::PCommand;
