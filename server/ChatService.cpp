@@ -92,7 +92,7 @@ void ChatService::say(Peer& client, const Voice& voice, const std::string& text)
     const auto known = game_.playing(voice.id, client.address());
     if (!known || known->visit != voice.visit) return client.close();  // they can come in again
     const std::string_view trimmed = trim(text);
-    if (trimmed.empty() || !isLine(trimmed) || utf16Length(trimmed) > longestLine) return;
+    if (!isLine(trimmed) || utf16Length(trimmed) > longestLine) return;
 
     const std::int64_t now = theClock().now();
     std::erase_if(busyUntil_, [=](const auto& speaker) { return speaker.second <= now; });

@@ -8,15 +8,17 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "base/Text.h"
+
 namespace {
 
-bool canBeSeen(UChar32 character) {
-    constexpr UChar32 brailleBlank = 0x2800, unreadable = 0xFFFD;
-    constexpr std::uint32_t others = U_GC_C_MASK | U_GC_Z_MASK;  // controls, directions, blanks
+bool isForNames(UChar32 character) {
+    // From here on there are signs for programs, and then symbols, not letters of a language that the game
+    // speaks.
+    constexpr UChar32 firstSpecial = 0xFFF0;
     if (character == ' ') return true;
-    // What takes two UTF-16 units is a symbol, not a letter of a language that the game speaks.
-    return character <= 0xFFFF && !(U_MASK(u_charType(character)) & others) && character != brailleBlank &&
-           character != unreadable && !u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+    return character < firstSpecial && !(U_MASK(u_charType(character)) & U_GC_C_MASK) &&
+           canBeSeen(static_cast<char32_t>(character));
 }
 
 void check(UErrorCode error) {
@@ -24,13 +26,14 @@ void check(UErrorCode error) {
 }
 
 // Letters of all alphabets become those that they look like.
-icu::UnicodeString lookOf(const icu::UnicodeString& text) {
+icu::UnicodeString lookOf(icu::UnicodeString text) {
     static const USpoofChecker* const looks = [] {
         UErrorCode error = U_ZERO_ERROR;
         const USpoofChecker* opened = uspoof_open(&error);
         check(error);
         return opened;
     }();
+    text.findAndReplace(u"\u2D4D", u"\u0418");  // Berber and Cyrillic, which its tables keep apart
     UErrorCode error = U_ZERO_ERROR;
     icu::UnicodeString look;
     uspoof_getSkeletonUnicodeString(looks, 0, text, look, &error);
@@ -65,7 +68,7 @@ bool isPlain(std::string_view name) {
     for (int i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
         const UChar32 character = text.char32At(i);
         marks = U_MASK(u_charType(character)) & U_GC_M_MASK ? marks + 1 : 0;
-        if (!canBeSeen(character) || marks > mostMarks) return false;
+        if (!isForNames(character) || marks > mostMarks) return false;
     }
     return true;
 }

@@ -1,7 +1,10 @@
 """The three pieces of music. All are made of one theme: the colony's song in major, its battle in minor."""
 import random
 
+import numpy as np
+
 from midi import BEAT, Score
+from synth import RATE
 
 MAJOR = (0, 2, 4, 5, 7, 9, 11)
 MINOR = (0, 2, 3, 5, 7, 8, 10)
@@ -384,7 +387,12 @@ def looped(score, seconds):
         for i, (tick, order, _, message) in enumerate(first)
     ]
     sound = score.play(2 * seconds)
-    return sound[len(sound) // 2 :]
+    half = len(sound) // 2
+    # The beginning follows on the first time's end, which the second one's does not quite equal.
+    seam = round(0.02 * RATE)
+    share = np.linspace(0, 1, seam)[:, None]
+    sound[-seam:] = (1 - share) * sound[-seam:] + share * sound[half - seam : half]
+    return sound[half:]
 
 
 PIECES = {"s_intro": intro, "s_city": city, "s_combat": combat}

@@ -1,9 +1,13 @@
 #include "base/Languages.h"
 
 #include <locale.h>
+#include <unicode/coll.h>
 #include <wctype.h>
 
 #include <cstdint>
+#include <memory>
+
+#include "base/Error.h"
 
 namespace {
 
@@ -56,6 +60,14 @@ locale_t unicode() {
 constexpr wint_t dotlessSmallI = 0x131, dottedCapitalI = 0x130;
 
 }  // namespace
+
+int Collator::compare(std::string_view first, std::string_view second) const {
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<icu::Collator> order(
+        icu::Collator::createInstance(icu::Locale(std::string(languageId).c_str()), error));
+    if (U_FAILURE(error)) throw Error(u_errorName(error));
+    return order->compareUTF8(first, second, error);
+}
 
 std::string Language::toUpperCase(std::string_view text) const {
     const bool turkish = id == Languages::TURKISH.id;

@@ -3,12 +3,21 @@
 #include <string>
 #include <string_view>
 
-// One language, and its rules for capital letters.
+// Compares texts as a dictionary of the language orders them: less than 0 if the first one stands before the
+// second, 0 if they are equal.
+struct Collator {
+    std::string_view languageId;
+
+    int compare(std::string_view first, std::string_view second) const;
+};
+
+// One language, with its rules for capital letters and for the order of texts.
 struct Language {
     std::string_view id;
     std::string_view webApiId = "";
     std::string_view fullName = "";
     bool active = true;
+    Collator collator{id};
 
     std::string toUpperCase(std::string_view text) const;
     std::string toLowerCase(std::string_view text) const;

@@ -1,5 +1,8 @@
 #include "base/Text.h"
 
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cstdint>
@@ -37,9 +40,23 @@ bool isUtf8(std::string_view text) {
     return true;
 }
 
+bool canBeSeen(char32_t character) {
+    constexpr std::uint32_t withoutInk = U_GC_CC_MASK | U_GC_CF_MASK | U_GC_Z_MASK;
+    constexpr char32_t brailleBlank = 0x2800, placeOfAnObject = 0xFFFC;
+    const auto c = static_cast<UChar32>(character);
+    return !(U_MASK(u_charType(c)) & withoutInk) && character != brailleBlank &&
+           character != placeOfAnObject && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+}
+
 bool isLine(std::string_view text) {
     const auto isControl = [](char c) { return static_cast<unsigned char>(c) < 0x20 || c == 0x7F; };
-    return isUtf8(text) && std::ranges::none_of(text, isControl);
+    if (!isUtf8(text) || std::ranges::any_of(text, isControl)) return false;
+    for (std::size_t i = 0; i < text.size();) {
+        UChar32 character = 0;
+        U8_NEXT_UNSAFE(text, i, character);
+        if (canBeSeen(static_cast<char32_t>(character))) return true;
+    }
+    return false;
 }
 
 std::string decimalText(double number) {

@@ -11,8 +11,10 @@ std::string_view trim(std::string_view text, std::string_view removeChars = " \t
 std::size_t utf16Length(std::string_view text);
 // Whether it is a text at all, and not just any bytes from outside.
 bool isUtf8(std::string_view text);
-// The same on a single line, without signs that nobody can see.
+// The same on a single line, with something on it that can be seen.
 bool isLine(std::string_view text);
+// Blanks leave no ink, nor do some signs that no font draws.
+bool canBeSeen(char32_t character);
 
 // The shortest decimal text that reads back as the same number, always without an exponent: "0.1", "100000".
 std::string decimalText(double number);

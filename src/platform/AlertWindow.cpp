@@ -153,7 +153,7 @@ void AlertWindow::draw(Size screen) {
     layOut(screen);
     if (!dim_) {
         Picture texel(1, 1, Picture::Order::bgra);
-        texel.pixels[3] = 77;
+        texel.pixels[3] = 38;  // 15 %
         dim_ = std::make_unique<ScreenPicture>(texel);
     }
     if (!picture_) picture_ = std::make_unique<ScreenPicture>(paint());

@@ -5,6 +5,8 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include <hb-ft.h>
+#include <unicode/ubidi.h>
+#include <unicode/utf16.h>
 
 #include <algorithm>
 #include <cmath>
@@ -102,6 +104,45 @@ bool staysWithItsNeighbour(char32_t c) {
            (c >= 0xFE00 && c < 0xFE10);
 }
 
+// A piece of a line that is read in one direction.
+struct Run {
+    std::size_t begin, end;
+    bool fromRight;
+};
+
+// As they stand on the line, from left to right.
+std::vector<Run> runsOf(std::string_view text, bool fromRight) {
+    constexpr unsigned char firstFromRight = 0xD6;  // Hebrew; no sign of such a script begins with less
+    const auto isFromLeft = [](char c) { return static_cast<unsigned char>(c) < firstFromRight; };
+    std::vector<Run> runs{{0, text.size(), fromRight}};
+    if (text.empty() || (!fromRight && std::ranges::all_of(text, isFromLeft))) return runs;
+
+    std::u16string units;
+    std::vector<std::size_t> places;  // of each unit, in the text
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t begin = at;
+        const char32_t character = nextCharacter(text, at);
+        if (character > 0xFFFF) units += static_cast<char16_t>(U16_LEAD(character));
+        units += static_cast<char16_t>(character > 0xFFFF ? U16_TRAIL(character) : character);
+        places.resize(units.size(), begin);
+    }
+    places.push_back(text.size());
+
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<UBiDi, void (*)(UBiDi*)> order(ubidi_open(), ubidi_close);
+    ubidi_setPara(order.get(), units.data(), static_cast<std::int32_t>(units.size()), fromRight ? 1 : 0,
+                  nullptr, &error);
+    const int count = ubidi_countRuns(order.get(), &error);
+    if (U_FAILURE(error)) return runs;
+    runs.clear();
+    for (int i = 0; i < count; ++i) {
+        std::int32_t first = 0, length = 0;
+        const bool isFromRight = ubidi_getVisualRun(order.get(), i, &first, &length) == UBIDI_RTL;
+        runs.push_back({places[first], places[first + length], isFromRight});
+    }
+    return runs;
+}
+
 struct GlyphPicture {
     int left = 0, top = 0, width = 0, height = 0;
     std::vector<std::uint8_t> alpha;
@@ -118,15 +159,19 @@ public:
         lineHeight = face->height * scale;
     }
 
-    ShapedText shape(std::string_view text) const override {
+    ShapedText shape(std::string_view text, bool fromRight) const override {
         ShapedText shaped;
         shaped.length = text.size();
         shaped.glyphs.reserve(text.size());
-        for (std::size_t begin = 0; begin < text.size();) {
-            std::size_t end = begin;
-            const int face = faceOfRun(text, end);
-            shapeRun(shaped, text, begin, end, face);
-            begin = end;
+        for (const Run& run : runsOf(text, fromRight)) {
+            std::vector<FaceRun> parts;
+            for (std::size_t end = run.begin; end < run.end;) {
+                const std::size_t begin = end;
+                const int face = faceOfRun(text.substr(0, run.end), end);
+                parts.push_back({{begin, end, run.fromRight}, face});
+            }
+            if (run.fromRight) std::ranges::reverse(parts);
+            for (const FaceRun& part : parts) shapeRun(shaped, text, part);
         }
         return shaped;
     }
@@ -145,6 +190,9 @@ private:
     struct Face {
         FT_Face face;
         hb_font_t* shaper;
+    };
+    struct FaceRun : Run {
+        int face;
     };
 
     bool addFace(const std::string& file) const {
@@ -197,14 +245,14 @@ private:
         return std::max(face, 0);
     }
 
-    void shapeRun(ShapedText& shaped, std::string_view text, std::size_t begin, std::size_t end,
-                  int face) const {
+    void shapeRun(ShapedText& shaped, std::string_view text, const FaceRun& run) const {
         hb_buffer_t* buffer = buffer_;
         hb_buffer_clear_contents(buffer);
-        hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
-                           static_cast<int>(end - begin));
+        hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()),
+                           static_cast<unsigned>(run.begin), static_cast<int>(run.end - run.begin));
+        hb_buffer_set_direction(buffer, run.fromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_guess_segment_properties(buffer);
-        hb_shape(faces_[face].shaper, buffer, nullptr, 0);
+        hb_shape(faces_[run.face].shaper, buffer, nullptr, 0);
 
         unsigned count = 0;
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
@@ -215,7 +263,7 @@ private:
                 {infos[i].cluster, advance,
                  static_cast<float>(shaped.width) + static_cast<float>(places[i].x_offset) / 64,
                  -static_cast<float>(places[i].y_offset) / 64, infos[i].codepoint,
-                 static_cast<std::uint8_t>(face)});
+                 static_cast<std::uint8_t>(run.face), run.fromRight});
             shaped.width += advance;
         }
     }
@@ -269,29 +317,78 @@ private:
 
 }  // namespace
 
-double ShapedText::positionOf(std::size_t offset) const {
-    double x = 0;
-    for (const Glyph& glyph : glyphs) {
-        if (glyph.offset >= offset) return x;
-        x += glyph.advance;
+bool isReadFromRight(std::string_view paragraph) {
+    for (std::size_t at = 0; at < paragraph.size() && paragraph[at] != '\n';) {
+        const UCharDirection direction = u_charDirection(static_cast<UChar32>(nextCharacter(paragraph, at)));
+        if (direction == U_LEFT_TO_RIGHT) return false;
+        if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) return true;
     }
-    return width;
+    return false;
+}
+
+namespace {
+
+// All glyphs that stand for the same character, or for several that have grown together.
+struct Sign {
+    std::size_t offset;
+    double left, right;
+    bool fromRight;
+
+    double start() const { return fromRight ? right : left; }
+    double end() const { return fromRight ? left : right; }
+};
+
+std::vector<Sign> signsOf(const ShapedText& text) {
+    std::vector<Sign> signs;
+    double x = 0;
+    for (const ShapedText::Glyph& glyph : text.glyphs) {
+        if (signs.empty() || signs.back().offset != glyph.offset)
+            signs.push_back({glyph.offset, x, x, glyph.fromRight});
+        signs.back().right = x += glyph.advance;
+    }
+    return signs;
+}
+
+}  // namespace
+
+double ShapedText::positionOf(std::size_t offset) const {
+    std::vector<Sign> signs = signsOf(*this);
+    if (signs.empty()) return 0;
+    std::ranges::sort(signs, {}, &Sign::offset);
+    const auto sign = std::ranges::lower_bound(signs, offset, {}, &Sign::offset);
+    return sign == signs.end() ? signs.back().end() : sign->start();
 }
 
 std::size_t ShapedText::offsetAt(double x) const {
-    double left = 0;
-    for (const Glyph& glyph : glyphs) {
-        if (x < left + glyph.advance / 2) return glyph.offset;
-        left += glyph.advance;
+    const std::vector<Sign> signs = signsOf(*this);
+    if (signs.empty()) return 0;
+    auto sign = std::ranges::find_if(signs, [x](const Sign& s) { return x < s.right; });
+    if (sign == signs.end()) --sign;
+    const bool isInLeftHalf = x < (sign->left + sign->right) / 2;
+    if (isInLeftHalf != sign->fromRight) return sign->offset;
+    std::size_t next = length;
+    for (const Sign& other : signs)
+        if (other.offset > sign->offset) next = std::min(next, other.offset);
+    return next;
+}
+
+std::vector<ShapedText::Span> ShapedText::spansOf(std::size_t begin, std::size_t end) const {
+    std::vector<Span> spans;
+    for (const Sign& sign : signsOf(*this)) {
+        if (sign.offset < begin || sign.offset >= end) continue;
+        if (spans.empty() || spans.back().right != sign.left) spans.push_back({sign.left, sign.left});
+        spans.back().right = sign.right;
     }
-    return length;
+    return spans;
 }
 
 namespace {
 
 void wrapParagraph(const Font& font, std::string_view text, double width,
                    std::vector<std::string_view>& lines) {
-    const ShapedText shaped = font.shape(text);
+    ShapedText shaped = font.shape(text);
+    // In the order in which they are read.
+    std::ranges::stable_sort(shaped.glyphs, {}, &ShapedText::Glyph::offset);
     std::size_t begin = 0;                  // of the line
     std::size_t wordEnd = 0, nextWord = 0;  // around the last blank in it
     double lineStart = 0, nextWordStart = 0, x = 0;

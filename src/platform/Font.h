@@ -18,8 +18,9 @@ struct Coverage {
         : width(w), height(h), alpha(static_cast<std::size_t>(w) * static_cast<std::size_t>(h)) {}
 };
 
-// A piece of text as it will be drawn on one line, kerned and ligated. Glyphs stand from left to right. To
-// wrap a text, shape it whole, choose the breaks by its advances, and shape each line again.
+// A piece of text as it will be drawn on one line, kerned and ligated. Glyphs stand from left to right, also
+// where the text is read from right to left. To wrap a text, shape it whole, choose the breaks by its
+// advances, and shape each line again.
 struct ShapedText {
     struct Glyph {
         std::uint32_t offset;  // the byte of the text where its character begins
@@ -27,16 +28,25 @@ struct ShapedText {
         float x, y;            // where it is drawn, from the line's start and baseline; y grows downwards
         std::uint32_t index;
         std::uint8_t face;  // 0 is the font's own, others stand in for characters that it lacks
+        bool fromRight;     // it is read from right to left
     };
     std::vector<Glyph> glyphs;
     double width = 0;
     std::size_t length = 0;  // of the text, in bytes
 
-    // Where the character that begins at this byte stands; the whole width for the text's end.
+    // Where one reads the character that begins at this byte, or the text's end.
     double positionOf(std::size_t offset) const;
     // The nearest gap between two characters.
     std::size_t offsetAt(double x) const;
+    // Where some of the characters stand: several places if the reading direction changes among them.
+    struct Span {
+        double left, right;
+    };
+    std::vector<Span> spansOf(std::size_t begin, std::size_t end) const;
 };
+
+// Whether a paragraph is read from right to left, as its first letter is.
+bool isReadFromRight(std::string_view paragraph);
 
 enum class FontFace {
     normal,
@@ -52,8 +62,10 @@ public:
     // The baseline stands `ascent` below a line's top; lines follow each other at `lineHeight`.
     double ascent = 0, descent = 0, lineHeight = 0;
 
-    // Neither wraps nor looks for line breaks. A character that no font has shows as an empty box.
-    virtual ShapedText shape(std::string_view text) const = 0;
+    // Neither wraps nor looks for line breaks. A character that no font has shows as an empty box. A line of
+    // a longer paragraph is read as that is.
+    virtual ShapedText shape(std::string_view text, bool fromRight) const = 0;
+    ShapedText shape(std::string_view text) const { return shape(text, isReadFromRight(text)); }
     double widthOf(std::string_view text) const { return shape(text).width; }
     // Adds the text to the coverage, its line's start and baseline at (x, baseline). What lies outside is
     // cut.

@@ -49,12 +49,16 @@ constexpr NamedKey namedKeys[] = {
     {SDLK_KP_0, 96},
 };
 
-int keyCode(SDL_Keycode key) {
+int keyCode(SDL_Keysym pressed) {
+    const SDL_Keycode key = pressed.sym;
     for (const NamedKey& named : namedKeys)
         if (named.sdl == key) return named.code;
     if (key >= SDLK_a && key <= SDLK_z) return key - SDLK_a + 'A';
     if (key >= SDLK_KP_1 && key <= SDLK_KP_9) return key - SDLK_KP_1 + 97;
     if (key >= SDLK_F1 && key <= SDLK_F12) return key - SDLK_F1 + 112;
+    // Where keys have no Latin letters, Ctrl+V is where it is on those that have.
+    if (key >= 128 && pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
+        return pressed.scancode - SDL_SCANCODE_A + 'A';
     return key < 128 ? key : 0;
 }
 
@@ -161,7 +165,7 @@ struct NativeStage::Machine {
     bool isSeen = true;      // neither minimised nor hidden
     Timer settling{250, 1};  // after a change of its state, until its new size is known
     double dpi = 326;
-    bool takesText = false;
+    bool takesText = false, holdsControl = false;
     std::vector<Held> held;
     Point mouse;
     std::deque<SDL_Event> injected;
@@ -398,10 +402,16 @@ void NativeStage::Machine::handle(const SDL_Event& event) {
             return press(event.tfinger.fingerId, ofFinger(event.tfinger));
         case SDL_FINGERUP:
             return release(event.tfinger.fingerId, ofFinger(event.tfinger));
+        case SDL_KEYUP:
+            holdsControl = event.key.keysym.mod & KMOD_CTRL;
+            return;
         case SDL_KEYDOWN:
+            holdsControl = event.key.keysym.mod & KMOD_CTRL;
             return handleKey(event.key);
         case SDL_TEXTINPUT:
-            if (takesText && !openAlert()) guarded([&] { stage.textInput.dispatch(event.text.text); });
+            // Keyboards without Latin letters also write one for Ctrl+V.
+            if (takesText && !holdsControl && !openAlert())
+                guarded([&] { stage.textInput.dispatch(event.text.text); });
             return;
         case SDL_WINDOWEVENT:
             return handleWindow(event.window.event);
@@ -468,7 +478,7 @@ void NativeStage::Machine::fitIntoScreen() {
 }
 
 void NativeStage::Machine::handleKey(const SDL_KeyboardEvent& key) {
-    KeyEvent event{keyCode(key.keysym.sym), (key.keysym.mod & KMOD_SHIFT) != 0,
+    KeyEvent event{keyCode(key.keysym), (key.keysym.mod & KMOD_SHIFT) != 0,
                    (key.keysym.mod & KMOD_CTRL) != 0};
     if (key.keysym.sym == SDLK_F11 || (event.code == Key::enter && key.keysym.mod & KMOD_LALT)) {
         if (window && !key.repeat) toggleFullScreen();

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
 #include <mutex>
 #include <utility>
@@ -229,6 +230,39 @@ void forgetWhatHasEnded() {
         if (places()[i].sound && !Mix_Playing(i)) places()[i].sound.reset();
 }
 
+// The mixer changes volumes only from one block to the next, and a step down to silence clicks. So each place
+// has a fader that opens and shuts frame by frame, within 10 ms.
+class Fader {
+public:
+    static Fader& of(int place) {
+        static auto& all = *new std::array<Fader, mostHeard>;
+        return all[place];
+    }
+    std::atomic<bool> isOpen = true;
+
+    // Just before a sound begins in its place.
+    void join(int place) {
+        gain_ = isOpen ? 1 : 0;
+        const auto pass = [](int, void* samples, int bytes, void* self) {
+            static_cast<Fader*>(self)->pass({static_cast<Frame*>(samples), bytes / sizeof(Frame)});
+        };
+        Mix_RegisterEffect(place, pass, nullptr, this);
+    }
+
+private:
+    void pass(std::span<Frame> frames) {
+        constexpr float step = 100.0F / rate;
+        const float end = isOpen ? 1 : 0;
+        for (Frame& frame : frames) {
+            gain_ += std::clamp(end - gain_, -step, step);
+            frame = {frame.left * gain_, frame.right * gain_};
+        }
+    }
+
+    float gain_ = 1;
+};
+constexpr int untilShut = 100;  // ms, with the blocks that wait for the device
+
 // One playing copy of a long sound. The mixer plays silence in its place, and this fills it, on the mixer's
 // own thread.
 class Stream {
@@ -241,10 +275,9 @@ public:
             static_cast<Stream*>(self)->fill({static_cast<Frame*>(to), bytes / sizeof(Frame)});
         };
         const auto end = [](int, void* self) { delete static_cast<Stream*>(self); };
-        if (Mix_RegisterEffect(place, fill, end, stream))
-            Mix_PlayChannel(place, &silence, -1);
-        else
-            delete stream;
+        if (!Mix_RegisterEffect(place, fill, end, stream)) return delete stream;
+        Fader::of(place).join(place);
+        Mix_PlayChannel(place, &silence, -1);
     }
 
 private:
@@ -306,14 +339,18 @@ public:
     void pause() {
         if (!playing_ || paused_) return;
         paused_ = true;
-        if (isHeard()) Mix_Pause(place_);
+        applyVolume();
         left_ -= theClock().now() - since_;
-        end_.reset();
+        callAfter(untilShut, [this] {
+            if (isHeard()) Mix_Pause(place_);
+        });
     }
     void resume() {
         if (!playing_ || !paused_) return;
         paused_ = false;
+        next_.reset();
         if (isHeard()) Mix_Resume(place_);
+        applyVolume();
         runOn();
     }
     // The mixer is a new one. Loops begin again there, each in its place; all others are as good as over.
@@ -346,28 +383,36 @@ private:
             return Stream::playAt(place_, sound, first, repeats);
         }
         place.part = sound->partFrom(first);
+        Fader::of(place_).join(place_);
         Mix_PlayChannel(place_, &place.part, endless_ ? -1 : repeats);
     }
     bool isHeard() const { return place_ >= 0 && places()[place_].owner == this; }
     void applyVolume() {
-        if (isHeard())
-            Mix_Volume(place_, static_cast<int>(std::lround(std::clamp(volume_, 0.0, 1.0) * MIX_MAX_VOLUME)));
+        if (!isHeard()) return;
+        Fader::of(place_).isOpen = volume_ > 0 && !paused_;
+        if (volume_ <= 0) return;  // the fader alone makes it silent
+        const long volume = std::lround(std::min(volume_, 1.0) * MIX_MAX_VOLUME);
+        Mix_Volume(place_, static_cast<int>(std::max(volume, 1L)));
     }
     void silence() {
         if (!isHeard()) return;
-        constexpr int withoutClick = 10;
-        if (paused_ || Mix_Volume(place_, -1) == 0)  // what is silent cannot fade, and would never end
+        Fader::of(place_).isOpen = false;
+        if (paused_)  // it would never end
             Mix_HaltChannel(place_);
         else
-            Mix_FadeOutChannel(place_, withoutClick);
+            Mix_FadeOutChannel(place_, untilShut);
         places()[place_].owner = nullptr;
     }
     void runOn() {
         since_ = theClock().now();
         if (endless_) return;
-        end_ = std::make_unique<Timer>(left_, 1);
-        end_->tick.add([this] { finish(); });
-        end_->start();
+        callAfter(left_, [this] { finish(); });
+    }
+    template <class F>
+    void callAfter(std::int64_t milliseconds, F&& what) {
+        next_ = std::make_unique<Timer>(milliseconds, 1);
+        next_->tick.add(std::forward<F>(what));
+        next_->start();
     }
     void finish() {
         const std::shared_ptr<PlayingSound> self = shared_from_this();
@@ -378,7 +423,7 @@ private:
     }
     void leave() {
         if (!std::exchange(playing_, false)) return;
-        end_.reset();
+        next_.reset();
         const std::shared_ptr<PlayingSound> self = shared_from_this();
         std::erase(playing(), self);
     }
@@ -387,7 +432,7 @@ private:
     int place_ = -1;
     bool endless_ = false, playing_ = true, paused_ = false;
     std::int64_t left_ = 0, since_ = 0;  // ms
-    std::unique_ptr<Timer> end_;
+    std::unique_ptr<Timer> next_;        // its end, or the moment when the mixer pauses it
 };
 
 // When the sound server starts anew, or the loudspeakers are unplugged, SDL plays on for nobody. So the

@@ -61,14 +61,16 @@ std::string storedTrackingId() {
 }  // namespace
 
 void trackCustomEvent(std::string_view name, AnalyticsParams params) {
-    params.userData["device"] = device();
+    if (params.withDevice) params.userData["device"] = device();
+    const std::string data =
+        params.userData.empty() ? "" : params.userData.dump(-1, ' ', false, Json::error_handler_t::replace);
     send("evt", {{"n", std::string(name)},
                  {"st1", params.st1},
                  {"st2", params.st2},
                  {"st3", params.st3},
                  {"l", params.l},
                  {"v", params.v},
-                 {"data", params.userData.dump(-1, ' ', false, Json::error_handler_t::replace)}});
+                 {"data", data}});
 }
 
 void trackPageRequest() {

@@ -10,8 +10,9 @@ struct AnalyticsParams {
     std::string st1 = {}, st2 = {}, st3 = {};  // subtypes
     std::string l = {};                        // the player's level
     std::string v = {};                        // a value
-    // Of the player: "HQ_Level", "number_of_stars", "hard_currency", "soft_currency". The device's is added.
+    // Of the player: "HQ_Level", "number_of_stars", "hard_currency", "soft_currency".
     Json userData = Json::object();
+    bool withDevice = true;  // its data is added to the player's
 };
 
 // Tells the analytics service how the game is used. Nothing is waited for, no answer is read and no failure

@@ -42,7 +42,7 @@ inline constexpr double text = 30, goldIcon = 40, gemIcon = 37, gap = 6, between
 namespace Prompt {
 inline constexpr double width = 600, height = 180;
 inline constexpr double fieldY = 12, footer = 14;
-inline constexpr double margin = 20, textY = 50, aboveButtons = 16, text = 26, leastText = 16;
+inline constexpr double margin = 20, textY = 50, text = 26, leastText = 16;
 inline constexpr double buttonWidth = 200, buttonGap = 20;
 }  // namespace Prompt
 
@@ -90,9 +90,9 @@ inline constexpr double warningY = 150, infoBottom = 175, rise = 35;
 }  // namespace Notice
 
 namespace Tutorial {
-inline constexpr double text = 32, speechX = 300, speechWidth = 720, speechRight = 40, speechBottom = 70;
-inline constexpr double speechMargin = 24, tailOverlap = 3;
-inline constexpr double goesOnScale = 0.5, goesOnSwing = 8;  // of the arrow that waits for a tap
+inline constexpr double text = 34, speechX = 255, speechRight = 125, speechBottom = 60;
+inline constexpr double goesOnScale = 0.5, goesOnX = 20,
+                        goesOnSwing = 8;  // of the arrow that waits for a tap
 inline constexpr double portraitScale = 1.4, portraitX = -160;
 inline constexpr double arrowSwing = 20;
 inline constexpr double sceneArrowScale = 3.2, sceneArrowSwing = 60;

@@ -65,7 +65,6 @@ void TextRenderer::setText(std::string text) {
 void TextRenderer::setElementFormat(const ElementFormat& format) {
     if (format_ == format) return;
     format_ = format;
-    wishedSize_ = format.size;
     if (enabled_) layoutChanged();
 }
 void TextRenderer::setDisabledElementFormat(const ElementFormat& format) {
@@ -163,9 +162,12 @@ TextRenderer::Layout TextRenderer::measured() const {
     const std::vector<std::string_view> lines = leavesNoRest_ && wrapWidth
                                                     ? linesWithoutRest(*layout.font, text_, *wrapWidth)
                                                     : platform::linesOf(*layout.font, text_, wrapWidth);
+    bool fromRight = false;
     for (std::string_view line : lines) {
         const auto begin = static_cast<std::size_t>(line.data() - text_.data());
-        layout.lines.push_back({begin, begin + line.size(), layout.font->shape(line)});
+        const bool isNewParagraph = begin == 0 || text_[begin - 1] == '\n' || text_[begin - 1] == '\r';
+        if (isNewParagraph) fromRight = platform::isReadFromRight(std::string_view(text_).substr(begin));
+        layout.lines.push_back({begin, begin + line.size(), layout.font->shape(line, fromRight)});
         layout.width = std::max(layout.width, std::ceil(layout.lines.back().shaped.width));
     }
     if (!std::isnan(maxWidth_)) layout.width = std::min(layout.width, maxWidth_ * layout.scale);
@@ -210,6 +212,20 @@ std::size_t TextRenderer::offsetAt(Point local) const {
     const double row = std::floor(local.y * l.scale / l.lineHeight());
     const auto line = static_cast<std::size_t>(std::clamp(row, 0.0, static_cast<double>(l.lines.size() - 1)));
     return l.lines[line].begin + l.lines[line].shaped.offsetAt(local.x * l.scale - l.lines[line].x);
+}
+
+std::vector<Rect> TextRenderer::areasOf(std::size_t begin, std::size_t end) const {
+    const Layout& l = layout();
+    std::vector<Rect> areas;
+    for (std::size_t i = 0; i < l.lines.size(); ++i) {
+        const Layout::Line& line = l.lines[i];
+        if (end <= line.begin || begin >= line.end) continue;
+        const std::size_t first = std::max(begin, line.begin) - line.begin;
+        for (const auto& [left, right] : line.shaped.spansOf(first, end - line.begin))
+            areas.push_back({(line.x + left) / l.scale, l.top(i) / l.scale, (right - left) / l.scale,
+                             l.lineHeight() / l.scale});
+    }
+    return areas;
 }
 
 Rect TextRenderer::boundsThrough(const Matrix& matrix) const {
@@ -280,13 +296,9 @@ const TextRenderer::Drawn& TextRenderer::drawn() const {
     const Layout& l = layout();
     if (drawn_) return *drawn_;
 
-    // Around letters that had to shrink the outline is thinner, too, or it would fill them up. But with less
-    // than a px on either side it would only eat at them.
-    const double shrunk = currentFormat().size / wishedSize_;
     const auto blurOf = [&](const TextFilter& glow) {
-        constexpr int leastSeen = 2;
-        const double px = roundHalfUp(glow.blur * l.scale);
-        return std::max(leastSeen, static_cast<int>(std::lround(px * shrunk)));
+        constexpr int leastSeen = 2;  // with less than a px on either side it would only eat at the letters
+        return std::max(leastSeen, static_cast<int>(roundHalfUp(glow.blur * l.scale)));
     };
     const auto shiftOf = [&](const TextFilter& shadow) {
         return static_cast<int>(std::lround(shadow.distance * l.scale));

@@ -70,6 +70,8 @@ public:
     // carets.
     Rect caretAt(std::size_t offset) const;
     std::size_t offsetAt(Point local) const;
+    // What lies behind some of the characters when they are selected.
+    std::vector<Rect> areasOf(std::size_t begin, std::size_t end) const;
 
     std::string_view shownText() const override { return text_; }
     Rect boundsThrough(const Matrix& matrix) const override;
@@ -88,7 +90,6 @@ private:
 
     std::string text_;
     mutable ElementFormat format_, disabledFormat_;  // measuring may shrink them
-    double wishedSize_ = format_.size;               // before that
     TextAlign align_ = TextAlign::left;
     std::vector<TextFilter> filters_;
     bool enabled_ = true, wordWrap_ = false, leavesNoRest_ = false, shrinks_ = false;

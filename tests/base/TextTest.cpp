@@ -25,6 +25,12 @@ TEST(Text, isMoreThanBytes) {
         EXPECT_FALSE(isUtf8(bytes)) << bytes;
 }
 
+TEST(Text, isALineIfSomethingStandsOnIt) {
+    for (const char* text : {"Hi", "😀", "a\u200Db", "¿", "城"}) EXPECT_TRUE(isLine(text)) << text;
+    for (const char* text : {"", " ", "a\nb", "\u200B", "\u3164\u00A0", "\u2800", "\uFFFC", "\u202E\uFE0F"})
+        EXPECT_FALSE(isLine(text)) << decimalText(utf16Length(text));
+}
+
 TEST(Text, writesNumbersWithoutExponent) {
     EXPECT_EQ(decimalText(0.1), "0.1");
     EXPECT_EQ(decimalText(100000), "100000");
@@ -42,6 +48,24 @@ TEST(Languages, followTheirOwnRulesForCapitals) {
     EXPECT_EQ(Languages::TURKISH.toUpperCase("istanbul"), "İSTANBUL");
     EXPECT_EQ(Languages::TURKISH.toLowerCase("IĞDIR"), "ığdır");
     EXPECT_EQ(Languages::ENGLISH.toUpperCase("broken \xE2\x82"), "BROKEN \xE2\x82");
+}
+
+TEST(Languages, followTheirOwnOrder) {
+    const struct Case {
+        const char* what;
+        const Language& language;
+        const char *first, *second;
+    } cases[] = {
+        {"capitals count last", Languages::ENGLISH, "apple", "Banana"},
+        {"an accent is no letter of its own", Languages::FRENCH, "été", "zèbre"},
+        {"the i with a dot", Languages::ENGLISH, "iki", "ısı"},
+        {"comes after the one without", Languages::TURKISH, "ısı", "iki"},
+    };
+    for (const Case& c : cases) {
+        EXPECT_LT(c.language.collator.compare(c.first, c.second), 0) << c.what;
+        EXPECT_GT(c.language.collator.compare(c.second, c.first), 0) << c.what;
+    }
+    EXPECT_EQ(Languages::ENGLISH.collator.compare("Varn", "Varn"), 0);
 }
 
 TEST(Languages, fallBackToEnglish) {

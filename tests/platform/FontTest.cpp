@@ -30,6 +30,40 @@ TEST(Font, wrapsLines) {
     EXPECT_THAT(linesOf(letters, "nnnn nnnn nnnn\nn", {}), ElementsAre("nnnn nnnn nnnn", "n"));
 }
 
+TEST(Font, setsLettersInTheOrderOfTheirScript) {
+    const Font& letters = font(FontFace::normal, 20);
+    const struct Case {
+        const char *what, *text, *seen;
+    } cases[] = {
+        {"Latin", "one, two", "one, two"},
+        {"Hebrew", "אבג, דהו", "והד ,גבא"},
+        {"with a number and a name", "אב 12 Varn גד", "דג Varn 12 בא"},
+        {"in the middle of Latin", "one אב גד two", "one דג בא two"},
+    };
+    for (const Case& c : cases) {
+        const ShapedText shaped = letters.shape(c.text);
+        std::string seen;
+        for (const ShapedText::Glyph& glyph : shaped.glyphs)
+            seen.append(c.text, glyph.offset, c.text[glyph.offset] < 0 ? 2 : 1);
+        EXPECT_EQ(seen, c.seen) << c.what;
+        for (const ShapedText::Glyph& glyph : shaped.glyphs) {
+            const double reads = glyph.fromRight ? -0.5 : 0.5;
+            EXPECT_EQ(shaped.offsetAt(shaped.positionOf(glyph.offset) + reads), glyph.offset) << c.what;
+        }
+    }
+}
+
+TEST(Font, wrapsWhatIsReadFromTheRight) {
+    const Font& letters = font(FontFace::normal, 20);
+    const std::string text = "שלום לכולם, מי רוצה להצטרף 3 פעמים אל Varn היום בערב? أهلا وسهلا بكم جميعا";
+    std::string together;
+    for (const std::string_view line : linesOf(letters, text, 150)) {
+        EXPECT_LE(letters.widthOf(line), 150.5) << line;
+        together.append(together.empty() ? "" : " ").append(line);
+    }
+    EXPECT_EQ(together, text);
+}
+
 TEST(Font, drawsWhatItMeasures) {
     const Font& letters = font(FontFace::normal, 32);
     const std::string text = "Tower — Ærø Ω 城";  // the last ones may need other fonts

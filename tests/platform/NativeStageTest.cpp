@@ -1,5 +1,6 @@
 #include "platform/NativeStage.h"
 
+#include <SDL.h>
 #include <gmock/gmock.h>
 
 #include <cstdlib>
@@ -200,6 +201,30 @@ TEST(NativeStage, textComesWhileItIsAskedFor) {
     theLoop().turn();
     theStage().stopTextInput();
     EXPECT_EQ(typed, text);
+}
+
+TEST(NativeStage, knowsItsCommandsOnKeyboardsWithOtherLetters) {
+    int command = 0;
+    std::string typed;
+    Connections connections;
+    connections += theStage().keyDown.add([&](const KeyEvent& key) { command = key.control ? key.code : 0; });
+    connections += theStage().textInput.add([&](const std::string& text) { typed += text; });
+    SDL_Event press{};
+    press.type = SDL_KEYDOWN;
+    press.key.keysym = {SDL_SCANCODE_V, 0x43C, KMOD_LCTRL, 0};  // Ctrl and the Russian m
+    SDL_PushEvent(&press);
+    theStage().startTextInput({});
+    theStage().injectText("м");
+    theLoop().turn();
+    EXPECT_EQ(command, 'V');
+    EXPECT_EQ(typed, "");
+    press.type = SDL_KEYUP;
+    press.key.keysym = {SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_NONE, 0};
+    SDL_PushEvent(&press);
+    theStage().injectText("м");
+    theLoop().turn();
+    theStage().stopTextInput();
+    EXPECT_EQ(typed, "м");
 }
 
 // --- With a screen.

@@ -10,6 +10,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
 #include <span>
 #include <thread>
 
@@ -22,10 +23,10 @@ using testing::ElementsAre;
 
 namespace {
 
-// A second of silence, as a WAV file.
-Bytes oneSecond() {
+// A second of the same level, as a WAV file. 128 is silence.
+Bytes oneSecond(std::uint8_t level = 128) {
     constexpr std::uint32_t rate = 8000;
-    Bytes file(44 + rate, 128);
+    Bytes file(44 + rate, level);
     const auto put = [&](std::size_t at, auto value) { std::memcpy(&file[at], &value, sizeof value); };
     std::memcpy(&file[0], "RIFF    WAVEfmt ", 16);
     put(4, std::uint32_t(file.size() - 8));
@@ -150,6 +151,42 @@ TEST_F(Sounds, areNotCutOffHoweverManyThereAre) {
     EXPECT_GT(heard, 0.5);
     EXPECT_LT(heard, 0.91);
     for (const auto& each : all) each->stop();
+}
+
+TEST_F(Sounds, fallSilentWithoutAClick) {
+    static std::atomic<float> last;  // before the silence
+    static std::atomic<bool> isSilent;
+    const auto recordLast = [](void*, Uint8* samples, int bytes) {
+        const std::span block(reinterpret_cast<float*>(samples), bytes / sizeof(float));
+        for (const float value : block)
+            if (value != 0) last = value;
+        isSilent = std::ranges::count(block, 0.0F) == std::ssize(block);
+    };
+    const struct Case {
+        const char* what;
+        std::function<void(SoundGroup&)> silence;
+    } cases[] = {
+        {"stopped", [](SoundGroup& group) { group.stopAll(); }},
+        {"muted", [](SoundGroup& group) { group.setMute(true); }},
+        {"paused", [](SoundGroup& group) { group.pauseAll(); }},
+    };
+    for (const Case& c : cases) {
+        Mix_HaltChannel(-1);
+        SoundGroup group;
+        group.add("hum", decodeSound(oneSecond(220)));
+        group.playLoop("hum");
+        EXPECT_GT(listen([](auto passed) { return loudest > 0.5 || passed > std::chrono::seconds(20); }),
+                  0.5);
+        isSilent = false;
+        Mix_SetPostMix(recordLast, nullptr);
+        c.silence(group);
+        for (int i = 0; i < 20'000 && !isSilent; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Mix_SetPostMix(nullptr, nullptr);
+        EXPECT_TRUE(isSilent) << c.what;
+        EXPECT_LT(last, 0.02) << c.what;
+        group.stopAll();
+    }
 }
 
 TEST_F(Sounds, ofAGroupInterruptEachOtherOrNot) {

@@ -35,6 +35,8 @@ TEST(Names, ofTwoPlayersDoNotLookAlike) {
         {"longer", "Alice 2", true},
     };
     for (const Case& c : cases) EXPECT_EQ(names.take(2, c.name), c.isFree) << c.what;
+    ASSERT_TRUE(names.take(3, "Иван"));
+    EXPECT_FALSE(names.take(2, "\u2D4Dван")) << "a letter of the Berbers";
     EXPECT_TRUE(names.take(1, "Berta"));
     names.keep(1, "Berta");
     EXPECT_TRUE(names.take(2, "Alice")) << "it is free again";

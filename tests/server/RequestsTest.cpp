@@ -286,6 +286,7 @@ TEST(Requests, areAnsweredByTheRules) {
          NAME_INVOLVES_EMOJI,
          {ANSWER}},
         {"letters that are blank", asItIs, name("\u3164\u3164\u3164"), NAME_INVOLVES_EMOJI, {ANSWER}},
+        {"a letter and a sign without ink", asItIs, name("Anna\uFFFC"), NAME_INVOLVES_EMOJI, {ANSWER}},
         {"a line that runs back", asItIs, name("\u202EecilA"), NAME_INVOLVES_EMOJI, {ANSWER}},
         {"a tower of accents", asItIs, name("a\u0300\u0300\u0300\u0300"), NAME_INVOLVES_EMOJI, {ANSWER}},
         {"the tutorial goes on", asItIs, tutorial(300), RESULT_SUCCESS, {ANSWER}},

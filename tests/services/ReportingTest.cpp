@@ -82,6 +82,9 @@ TEST(Analytics, sendsOnlyWhatIsSet) {
     EXPECT_THAT(line, Not(HasSubstr("st2=")));
     EXPECT_THAT(line, HasSubstr("&s=" + AnalyticsUtil::getTrackingId()));
     EXPECT_THAT(AnalyticsUtil::getTrackingId(), MatchesRegex("-[0-9]+"));
+    AnalyticsUtil::trackCustomEvent("Quiet", {.withDevice = false});
+    ASSERT_TRUE(turnUntil([&] { return server.requests().size() == 2; }));
+    EXPECT_THAT(server.requests()[1].line, Not(HasSubstr("data=")));
     theConstants().load();
 }
 

@@ -92,6 +92,18 @@ TEST_F(Layers, keepAStandingNoticeAgainstOthers) {
     EXPECT_FALSE(seen("too late")) << "taken back before its time";
 }
 
+TEST_F(Layers, letAFadingNoticeRise) {
+    bus().dispatch(UINotificationEvent::SHOW_WARNING, {"fading"});
+    const auto top = [&] { return pilot.find("fading").bounds(nullptr).y; };
+    pilot.play(1);
+    const double rest = top();
+    pilot.play(1.4);
+    const double risen = top();
+    EXPECT_LT(risen, rest - 5);
+    bus().dispatch(UINotificationEvent::SHOW_INFO, {"another"});
+    EXPECT_EQ(top(), risen) << "it does not jump back";
+}
+
 TEST_F(Layers, drawTheCurtainAgainBeforeItHasGone) {
     BattleTransitionLayer& curtain = root->battleTransitionLayer();
     std::string done;

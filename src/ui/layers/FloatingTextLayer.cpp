@@ -13,16 +13,16 @@ using velum::theJuggler;
 namespace Notice = Layout::Notice;
 
 FloatingTextLayer::FloatingTextLayer() {
-    warning_ = addLabel(0xFF0000, 0xFFFFFF);
-    info_ = addLabel(0xFFFFFF, 0x000000);
+    // On ground of many colours the outline alone would get lost around red letters.
+    warning_ = addLabel(0xFF0000, {{}, {.color = 0xFFFFFF, .blur = Notice::halo}});
+    info_ = addLabel(0xFFFFFF, TextFormats::CAPTION_FILTERS);
     validateLayout();
 }
 
-std::shared_ptr<MPTextField> FloatingTextLayer::addLabel(std::uint32_t color, std::uint32_t haloColor) {
-    // The outline alone would get lost where the ground has many colours.
-    const FilterDefinitions glow{{}, {.color = haloColor, .blur = Notice::halo}};
+std::shared_ptr<MPTextField> FloatingTextLayer::addLabel(std::uint32_t color,
+                                                         const FilterDefinitions& filters) {
     auto label = UIComponentFactory::createAndAddTextField(
-        *this, velum::unset, getTextFormat(Notice::text, velum::TextAlign::center, color, glow));
+        *this, velum::unset, getTextFormat(Notice::text, velum::TextAlign::center, color, filters));
     label->setWordWrap(true);
     label->setAlpha(0);
     return label;
@@ -45,11 +45,18 @@ void FloatingTextLayer::drawLayout() {
 void FloatingTextLayer::say(MPTextField& label, const std::string& text) {
     theJuggler().removeTweens(label);
     label.setText(text);
+    label.setPivotY(0);
     validateLayout();
 }
 void FloatingTextLayer::comeAndGo(MPTextField& label, double delay) {
     theJuggler().tween(label, 0.1).alpha(1).after(delay).ease(velum::easeOut);
-    theJuggler().tween(label, 0.7).alpha(0).y(label.y() - Notice::rise).after(delay + 2).ease(velum::easeOut);
+    // It rises by its pivot, since drawLayout() may place it again meanwhile.
+    theJuggler()
+        .tween(label, 0.7)
+        .alpha(0)
+        .to<&MPTextField::pivotY, &MPTextField::setPivotY>(Notice::rise)
+        .after(delay + 2)
+        .ease(velum::easeOut);
 }
 
 void FloatingTextLayer::showWarningNotification(const std::string& text, double delay) {

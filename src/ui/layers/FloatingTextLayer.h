@@ -30,7 +30,7 @@ protected:
     void drawLayout() override;
 
 private:
-    std::shared_ptr<MPTextField> addLabel(std::uint32_t color, std::uint32_t haloColor);
+    std::shared_ptr<MPTextField> addLabel(std::uint32_t color, const FilterDefinitions& filters);
     void say(MPTextField& label, const std::string& text);
     void comeAndGo(MPTextField& label, double delay);
 

@@ -1,6 +1,5 @@
 #include "ui/layers/TutorialLayer.h"
 
-#include <algorithm>
 #include <numbers>
 
 #include "base/Numbers.h"
@@ -115,14 +114,9 @@ TutorialPoseLayer::TutorialPoseLayer() {
     speech_ = add<MPSprite>();
     speech_->setTouchable(false);
     speech_->setX(Tutorial::speechX);
-    bubble_ = speech_->addChild(getScale9DisplayObject("TooltipBg"));
-    tail_ = speech_->addChild(getDisplayObject("TooltipArrow"));
-    tail_->setX(Tutorial::tailOverlap - tail_->width());
     text_ = UIComponentFactory::createAndAddTextField(
-        *speech_, velum::unset,
-        getPaperTextFormat(Tutorial::text, velum::TextAlign::left, TextFormats::COLOR_DARK_GREY));
+        *speech_, velum::unset, getTextFormat(Tutorial::text, velum::TextAlign::left, 0xFFF8BD));
     text_->setWordWrap(true);
-    text_->setPosition(Tutorial::speechMargin, Tutorial::speechMargin);
     goesOn_ = speech_->addChild(getDisplayObject("TutorialArrow"));
     goesOn_->setScale(Tutorial::goesOnScale);
     drawLayout();
@@ -130,15 +124,9 @@ TutorialPoseLayer::TutorialPoseLayer() {
 
 void TutorialPoseLayer::drawLayout() {
     const velum::Stage& stage = velum::theVelum().stage();
-    const double width =
-        std::min(Tutorial::speechWidth, stage.stageWidth() - Tutorial::speechX - Tutorial::speechRight);
-    text_->setWidth(width - 2 * Tutorial::speechMargin - goesOn_->width());
-    const double height = text_->height() + 2 * Tutorial::speechMargin;
-    bubble_->setWidth(width);
-    bubble_->setHeight(height);
-    tail_->setY(half(height - tail_->height()));
-    goesOn_->setX(width - Tutorial::speechMargin - goesOn_->width() / 2);
-    speech_->setY(stage.stageHeight() - height - Tutorial::speechBottom);
+    text_->setWidth(stage.stageWidth() - Tutorial::speechX - Tutorial::speechRight);
+    goesOn_->setX(text_->width() + Tutorial::goesOnX);
+    speech_->setY(stage.stageHeight() - text_->height() - Tutorial::speechBottom);
     if (!isVisible()) return;
     if (!animating_) portrait_->setY(stage.stageHeight() - portrait_->height());
     swingArrow();
@@ -176,7 +164,7 @@ void TutorialPoseLayer::show(const Pose& pose, const std::string& text) {
 
 // It says that a tap goes on, to whoever has read.
 void TutorialPoseLayer::swingArrow() {
-    const double rest = bubble_->height() - Tutorial::speechMargin / 2 - goesOn_->height();
+    const double rest = text_->height() - goesOn_->height();
     theJuggler().removeTweens(*goesOn_);
     goesOn_->setY(rest);
     theJuggler()

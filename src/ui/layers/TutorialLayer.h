@@ -67,8 +67,8 @@ private:
     bool animating_ = false;
     std::shared_ptr<velum::DisplayObject> backdrop_, portrait_;
     std::shared_ptr<MPSprite> speech_;
-    std::shared_ptr<velum::DisplayObject> bubble_, tail_, goesOn_;  // of the speech
-    std::shared_ptr<MPTextField> text_;
+    std::shared_ptr<MPTextField> text_;  // of the speech
+    std::shared_ptr<velum::DisplayObject> goesOn_;
 };
 
 class TutorialLayer : public MPSprite {

@@ -57,9 +57,7 @@ double GenericPromptWindow::fieldBottom() const {
 
 void GenericPromptWindow::drawLayout() {
     GenericWindow::drawLayout();
-    // A long question begins higher, or its last line would lie on the buttons.
-    description_->setPosition(Prompt::margin, std::min(Prompt::textY, fieldBottom() - Prompt::aboveButtons -
-                                                                          description_->height()));
+    description_->setPosition(Prompt::margin, Prompt::textY);
     if (actions().empty()) return;
     double row = buttonGap() * static_cast<double>(actions().size() - 1);
     for (const PromptAction& action : actions()) row += action.button->width();

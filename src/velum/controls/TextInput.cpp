@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Text.h"
+#include "base/TextSteps.h"
 #include "platform/NativeStage.h"
 #include "velum/Quad.h"
 #include "velum/Velum.h"
@@ -14,21 +15,12 @@ namespace {
 constexpr double blinkSeconds = 0.5;
 TextInput* focused = nullptr;
 
-bool continuesCharacter(char byte) {
-    return (byte & 0xC0) == 0x80;
-}
-
-std::size_t before(const std::string& text, std::size_t at) {
-    if (at == 0) return 0;
-    do --at;
-    while (at > 0 && continuesCharacter(text[at]));
-    return at;
-}
-std::size_t after(const std::string& text, std::size_t at) {
-    if (at >= text.size()) return text.size();
+// The character at `at`, which moves on behind it.
+std::string_view nextCharacter(std::string_view text, std::size_t& at) {
+    const std::size_t begin = at;
     do ++at;
-    while (at < text.size() && continuesCharacter(text[at]));
-    return at;
+    while (at < text.size() && (text[at] & 0xC0) == 0x80);
+    return text.substr(begin, at - begin);
 }
 
 // "0-9 a" allows digits, the blank and "a". Only plain characters can be named.
@@ -49,6 +41,7 @@ bool isAllowed(std::string_view character, std::string_view allowed) {
 TextInput::TextInput(bool multiline) : multiline_(multiline) {
     window_ = add<Container>();
     window_->setTouchable(false);
+    marks_ = window_->add<Container>();
     renderer_ = window_->add<TextRenderer>();
     renderer_->setWordWrap(multiline);
     caretBar_ = window_->add<Quad>(2, 10, 0x222222);
@@ -61,7 +54,7 @@ TextInput::~TextInput() {
 void TextInput::setText(std::string text) {
     if (text_ == text) return;
     text_ = std::move(text);
-    caret_ = text_.size();
+    moveCaret(text_.size());
     edited();
 }
 void TextInput::edited() {
@@ -92,7 +85,7 @@ void TextInput::setFocus() {
     if (focused == this || !isEnabled() || !stage()) return;
     if (focused) focused->clearFocus();
     focused = this;
-    caret_ = text_.size();
+    moveCaret(text_.size());
     platform::NativeStage& native = platform::theStage();
     const Rect area = bounds(nullptr);
     const double px = contentScaleFactor();
@@ -151,7 +144,9 @@ void TextInput::focusNext(Stage& stage, bool backwards) {
         const Rect place = field->bounds(nullptr);
         const Point middle{place.x + place.width / 2, place.y + place.height / 2};
         const bool isOnScreen = Rect{0, 0, stage.stageWidth(), stage.stageHeight()}.contains(middle);
-        return !field->isEnabled() || !isOnScreen || !stage.hitTest(middle, true)->isInside(*field);
+        if (!field->isEnabled() || !isOnScreen) return true;
+        const DisplayObject* hit = stage.hitTest(middle, true);  // none while the scene is dragged
+        return !hit || !hit->isInside(*field);
     });
     if (fields.empty()) return;
     if (backwards) std::reverse(fields.begin(), fields.end());
@@ -161,26 +156,39 @@ void TextInput::focusNext(Stage& stage, bool backwards) {
 }
 
 void TextInput::typed(const std::string& text) {
+    const auto [first, last] = selected();
+    const auto length = [](std::string_view t) { return static_cast<std::ptrdiff_t>(utf16Length(t)); };
+    std::ptrdiff_t room =
+        maxChars_ - length(text_) + length(std::string_view(text_).substr(first, last - first));
+    std::string taken;
     for (std::size_t i = 0; i < text.size();) {
-        const std::size_t next = after(text, i);
-        const std::string character = text.substr(i, next - i);
-        i = next;
+        std::string_view character = nextCharacter(text, i);
         // What was pasted may hold more than letters.
+        if (character == "\t" || (character == "\n" && !multiline_)) character = " ";
         const bool isControl = static_cast<unsigned char>(character[0]) < ' ' || character == "\x7F";
-        if (!isAllowed(character, allowed_) || (isControl && !(character == "\n" && multiline_))) continue;
-        const std::size_t length = utf16Length(text_) + utf16Length(character);
-        if (maxChars_ > 0 && length > static_cast<std::size_t>(maxChars_)) break;
-        text_.insert(caret_, character);
-        caret_ += character.size();
+        if (!isAllowed(character, allowed_) || (isControl && character != "\n")) continue;
+        room -= length(character);
+        if (maxChars_ > 0 && room < 0) break;
+        taken += character;
     }
+    if (!taken.empty()) replace(first, last, taken);
+}
+
+void TextInput::replace(std::size_t from, std::size_t to, const std::string& with) {
+    if (from == to && with.empty()) return;
+    text_.replace(from, to - from, with);
+    moveCaret(from + with.size());
     edited();
 }
 
-void TextInput::erase(std::size_t from, std::size_t to) {
-    if (from >= to) return;
-    text_.erase(from, to - from);
-    caret_ = from;
-    edited();
+void TextInput::moveCaret(std::size_t to, bool selects) {
+    caret_ = to;
+    if (!selects) anchor_ = to;
+    invalidate();
+}
+
+std::pair<std::size_t, std::size_t> TextInput::selected() const {
+    return std::minmax(anchor_, caret_);
 }
 
 // The place nearest to x, so many lines below the caret.
@@ -189,54 +197,60 @@ std::size_t TextInput::inLine(int below, double x) const {
     return std::min(renderer_->offsetAt({x, caret.y + (below + 0.5) * caret.height}), text_.size());
 }
 
+std::size_t TextInput::besideCaret(const platform::KeyEvent& arrow) const {
+    const auto [first, last] = selected();
+    const bool goesBack = (arrow.code == platform::Key::left) != platform::isReadFromRight(text_);
+    if (first < last && !arrow.shift) return goesBack ? first : last;
+    const TextStep step = arrow.control ? TextStep::word : TextStep::letter;
+    return goesBack ? stepBack(text_, caret_, step) : stepOn(text_, caret_, step);
+}
+
 void TextInput::key(const platform::KeyEvent& event) {
     namespace Key = platform::Key;
+    const auto [first, last] = selected();
+    const bool isSelected = first < last;
+    const TextStep step = event.control ? TextStep::word : TextStep::letter;
+    const double lineStart = platform::isReadFromRight(text_) ? renderer_->width() : 0;
     switch (event.code) {
         case Key::backspace:
-            return erase(before(text_, caret_), caret_);
+            return replace(isSelected ? first : stepBack(text_, caret_, step), last, "");
         case Key::remove:
-            return erase(caret_, after(text_, caret_));
+            return replace(first, isSelected ? last : stepOn(text_, caret_, step), "");
         case Key::left:
-            caret_ = before(text_, caret_);
-            break;
         case Key::right:
-            caret_ = after(text_, caret_);
-            break;
+            return moveCaret(besideCaret(event), event.shift);
         case Key::up:
-            caret_ = inLine(-1, renderer_->caretAt(caret_).x);
-            break;
+            return moveCaret(inLine(-1, renderer_->caretAt(caret_).x), event.shift);
         case Key::down:
-            caret_ = inLine(1, renderer_->caretAt(caret_).x);
-            break;
+            return moveCaret(inLine(1, renderer_->caretAt(caret_).x), event.shift);
         case Key::home:
-            caret_ = inLine(0, 0);
-            break;
+            return moveCaret(inLine(0, lineStart), event.shift);
         case Key::end:
-            caret_ = inLine(0, renderer_->width());
-            break;
+            return moveCaret(inLine(0, renderer_->width() - lineStart), event.shift);
         case Key::enter:
             if (multiline_) return typed("\n");
             return submitted.dispatch();
         case Key::tab:
             return focusNext(*stage(), event.shift);
-        case 'V':
-            if (event.control) typed(platform::theStage().clipboard());
-            return;
-        case 'C':
-            if (event.control) platform::theStage().setClipboard(text_);
-            return;
         default:
-            return;
+            break;
     }
-    invalidate();
+    if (!event.control) return;
+    if (event.code == 'V') typed(platform::theStage().clipboard());
+    if (event.code == 'A') {
+        moveCaret(0);
+        moveCaret(text_.size(), true);
+    }
+    if (!isSelected || (event.code != 'C' && event.code != 'X')) return;
+    platform::theStage().setClipboard(text_.substr(first, last - first));
+    if (event.code == 'X') replace(first, last, "");
 }
 
 void TextInput::onTouch(const TouchEvent& event) {
     const Touch* ended = event.touchOn(*this, TouchPhase::ended);
     if (!ended || !isEnabled() || !touchArea().contains(ended->positionIn(*this))) return;
     setFocus();
-    caret_ = std::min(renderer_->offsetAt(ended->positionIn(*renderer_)), text_.size());
-    invalidate();
+    moveCaret(std::min(renderer_->offsetAt(ended->positionIn(*renderer_)), text_.size()));
 }
 DisplayObject* TextInput::hitTest(Point local, bool forTouch) {
     if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
@@ -275,7 +289,20 @@ void TextInput::placeCaret(const Rect& room) {
     renderer_->setPosition(x, y);
     caretBar_->setPosition(x + caret.x, y + caret.y);
     if (hasFocus()) caretBar_->setVisible(true);
+    marks_->setPosition(x, y);
+    markSelected();
     window_->setClipRect(Rect{0, 0, room.width, room.height});
+}
+
+void TextInput::markSelected() {
+    marks_->removeChildren(true);
+    if (!hasFocus()) return;
+    const auto [first, last] = selected();
+    for (const Rect& area : renderer_->areasOf(first, last)) {
+        const auto mark = marks_->add<Quad>(area.width, area.height, static_cast<Quad&>(*caretBar_).color());
+        mark->setPosition(area.x, area.y);
+        mark->setAlpha(0.25);
+    }
 }
 
 }  // namespace velum

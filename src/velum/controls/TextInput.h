@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "velum/TextRenderer.h"
 #include "velum/Touch.h"
@@ -56,18 +57,23 @@ protected:
 private:
     void typed(const std::string& text);
     void key(const platform::KeyEvent& event);
-    void erase(std::size_t from, std::size_t to);
+    void replace(std::size_t from, std::size_t to, const std::string& with);
     void edited();
+    void moveCaret(std::size_t to, bool selects = false);
+    std::pair<std::size_t, std::size_t> selected() const;
     std::size_t inLine(int below, double x) const;
+    std::size_t besideCaret(const platform::KeyEvent& arrow) const;
     void placeCaret(const Rect& room);
+    void markSelected();
 
     bool multiline_;
     std::string text_, allowed_;
     int maxChars_ = 0;
-    std::size_t caret_ = 0;  // byte offset
+    // Byte offsets. What lies between the two is selected.
+    std::size_t caret_ = 0, anchor_ = 0;
     std::array<std::shared_ptr<DisplayObject>, 3> skins_;
     std::shared_ptr<DisplayObject> skin_;
-    std::shared_ptr<Container> window_;
+    std::shared_ptr<Container> window_, marks_;
     std::shared_ptr<TextRenderer> renderer_;
     std::shared_ptr<DisplayObject> caretBar_;
     std::shared_ptr<class DelayedCall> blink_;

@@ -204,7 +204,7 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatItAllows) {
         {"digits", "0-9", 0, "a1b2", "12"},
         {"a range and a single one", "a-c_", 0, "abcd_e", "abc_"},
         {"a length, in which a picture counts twice", "", 3, "a🙂b", "a🙂"},
-        {"no lines and tabs from a clipboard", "", 0, "one\r\n\ttwo", "onetwo"},
+        {"no lines and tabs from a clipboard", "", 0, "one\r\ntwo\tthree", "one two three"},
     };
     for (const Case& c : cases) {
         const auto input = show<TextInput>();
@@ -242,6 +242,43 @@ TEST_F(ControlsTest, arrowsMoveThroughTheLinesOfAText) {
     }
 }
 
+TEST_F(ControlsTest, keysSelectAndReplace) {
+    namespace Key = platform::Key;
+    constexpr bool shift = true, control = true;
+    const struct Case {
+        const char* what;
+        const char* before;
+        std::vector<platform::KeyEvent> keys;
+        const char* after;  // with a stroke typed at last
+    } cases[] = {
+        {"everything", "one two", {{'A', !shift, control}}, "|"},
+        {"two letters", "one two", {{Key::left, shift}, {Key::left, shift}}, "one t|"},
+        {"back from there", "one two", {{Key::left, shift}, {Key::left, shift}, {Key::right}}, "one two|"},
+        {"a line", "one two", {{Key::home, shift}, {Key::remove}}, "|"},
+        {"a word", "one two", {{Key::left, shift, control}}, "one |"},
+        {"erasing a word", "one two ", {{Key::backspace, !shift, control}}, "one |"},
+        {"over a word", "one two", {{Key::home}, {Key::right, !shift, control}}, "one| two"},
+        {"a flag is one letter", "a🇩🇪", {{Key::backspace}}, "a|"},
+        {"so is a family", "a👨‍👩‍👧b", {{Key::left}, {Key::left}}, "a|👨‍👩‍👧b"},
+        {"cut and put in front",
+         "one two",
+         {{Key::left, shift, control}, {'X', !shift, control}, {Key::home}, {'V', !shift, control}},
+         "two|one "},
+        {"Hebrew goes on to the left", "אבג", {{Key::home}, {Key::left}}, "א|בג"},
+    };
+    platform::theStage().open({.offscreen = true});
+    for (const Case& c : cases) {
+        const auto input = show<TextInput>();
+        input->setText(c.before);
+        input->setFocus();
+        for (platform::KeyEvent key : c.keys) platform::theStage().keyDown.dispatch(key);
+        platform::theStage().textInput.dispatch("|");
+        EXPECT_EQ(input->text(), c.after) << c.what;
+        input->clearFocus();
+    }
+    platform::theStage().close();
+}
+
 TEST_F(ControlsTest, tabGoesFromFieldToFieldThatCanBeTapped) {
     std::shared_ptr<TextInput> fields[5];
     for (int i = 0; i < 5; ++i) {
@@ -261,6 +298,8 @@ TEST_F(ControlsTest, tabGoesFromFieldToFieldThatCanBeTapped) {
     EXPECT_EQ(focusAfterTab(false), 3);
     EXPECT_EQ(focusAfterTab(false), 0);
     EXPECT_EQ(focusAfterTab(true), 3);
+    stage().setTouchable(false);  // as while the scene is dragged
+    EXPECT_EQ(focusAfterTab(false), 3);
 }
 
 TEST_F(ControlsTest, aToggleGroupSelectsOneOrNone) {
