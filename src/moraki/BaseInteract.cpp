@@ -5,11 +5,12 @@
 #include <utility>
 
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "moraki/GameRoot.h"
 #include "moraki/Viewport.h"
 
 namespace {
+constexpr double slipOnASign = 20;  // px; as a tap may anywhere in the interface
+
 double farthestSide(Point way) {
     return std::max(std::abs(way.x), std::abs(way.y));
 }
@@ -20,14 +21,9 @@ void BaseInteract::bind() {
     viewport_ = root_->viewport;
 }
 
-void BaseInteract::config() {
-    dragThreshold_ = toInt32(root_->options.dpi / 16);
-    Behavior::config();
-}
-
 void BaseInteract::destroy() {
     Behavior::destroy();
-    if (down_) drop();
+    if (finger_.down) drop();
     click.removeAll();
     dragStarted.removeAll();
     moveDrag.removeAll();
@@ -35,81 +31,100 @@ void BaseInteract::destroy() {
 
 void BaseInteract::pointerDown() {
     if (!isEnabled()) return;
-    const Meets met = metAt(stagePosition_);
-    onCanvas_ = met == Meets::scene;
-    onSign_.reset();
-    if (met == Meets::sign) onSign_ = position_;
-    cameFromSign_ = onSign_.has_value();
-    if (onCanvas_) press();
+    const Meets met = metAt(finger_.stagePosition);
+    finger_.onCanvas = met == Meets::scene;
+    finger_.onSign.reset();
+    if (met == Meets::sign) finger_.onSign = finger_.position;
+    finger_.cameFromSign = finger_.onSign.has_value();
+    if (finger_.onCanvas) press();
 }
 
 void BaseInteract::press() {
     mouseDown.dispatch();
-    grab();
+    finger_.down = finger_.underDragThreshold = true;
 }
 
 void BaseInteract::pointerMoved(Point position) {
     if (!isEnabled()) return;
     const double scale = viewport_->scale();
     const Rect& seen = viewport_->rect();
-    position_ = position;
-    stagePosition_ = position * (1 / root_->options.contentScaleFactor);
-    renderPosition_ = position * scale;
-    projectedPosition_ = renderPosition_ + Point{seen.x, seen.y};
+    finger_.position = position;
+    finger_.stagePosition = position * (1 / root_->options.contentScaleFactor);
+    finger_.renderPosition = position * scale;
+    finger_.projectedPosition = finger_.renderPosition + Point{seen.x, seen.y};
 
-    if (onSign_ && farthestSide(position - *onSign_) > dragThreshold_) {
-        onSign_.reset();
-        onCanvas_ = true;
+    if (finger_.onSign && farthestSide(position - *finger_.onSign) > slipOnASign) {
+        finger_.onSign.reset();
+        finger_.onCanvas = true;
         press();
     }
-    if (down_ && !dragging_ && !zooming_) {
-        dragging_ = true;
-        grabbedScreen_ = renderPosition_;
-        grabbedCanvas_ = {seen.x, seen.y};
+    if (finger_.down && !finger_.dragging && !zooming_) {
+        finger_.dragging = true;
+        finger_.grabbedScreen = finger_.renderPosition;
+        finger_.grabbedCanvas = {seen.x, seen.y};
         dragStarted.dispatch();
     }
-    if (!dragging_) return;
-    moveDiff_ = renderPosition_ - grabbedScreen_;
-    if (underDragThreshold_) {
-        underDragThreshold_ = !cameFromSign_ && farthestSide(moveDiff_) / scale <= dragThreshold_;
+    if (!finger_.dragging) return;
+    finger_.moveDiff = finger_.renderPosition - finger_.grabbedScreen;
+    if (finger_.underDragThreshold) {
+        finger_.underDragThreshold =
+            !finger_.cameFromSign && farthestSide(finger_.moveDiff) / scale <= dragThreshold;
+        if (!finger_.underDragThreshold) takeInterface();
     } else {
         moveDrag.dispatch();
     }
 }
 
 void BaseInteract::pointerUp() {
-    onSign_.reset();
-    if (!isEnabled() || !onCanvas_) return;
+    finger_.onSign.reset();
+    if (!isEnabled() || !finger_.onCanvas) return;
     // Also if a listener fails: with a touch that never ends, neither scene nor interface takes another.
     struct Drop {
         BaseInteract& interact;
         ~Drop() { interact.drop(); }
     } dropped{*this};
     mouseUp.dispatch();
-    if (down_ && underDragThreshold_ && !zooming_) click.dispatch();
+    if (finger_.down && finger_.underDragThreshold && !zooming_) click.dispatch();
+}
+
+void BaseInteract::pointerLost() {
+    finger_.onSign.reset();
+    // A drag just ends there. Of a tap nothing has come yet, and nothing will.
+    if (!finger_.down || !finger_.underDragThreshold) return;
+    finger_.onCanvas = false;
+    drop();
+}
+
+void BaseInteract::furtherTap(Point position) {
+    const Finger resting = std::exchange(finger_, {});
+    pointerMoved(position);
+    pointerDown();
+    pointerUp();
+    finger_ = resting;
 }
 
 void BaseInteract::panEnded(Point velocity) {
-    if (!isEnabled() || !onCanvas_) return;
+    if (!isEnabled() || !finger_.onCanvas) return;
     drop();
     panGestureEnd.dispatch(velocity);
 }
 
 void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
     if (!isEnabled()) return;
-    if (std::exchange(onSign_, {}))
-        onCanvas_ = true;
-    else if (fromWheel && !down_)
-        onCanvas_ = metAt(position * (1 / root_->options.contentScaleFactor)) != Meets::interface;
-    if (!onCanvas_) return;
-    if (!zooming_) holdsOn_ = fromWheel && down_;
-    if (!down_) grab();
-    underDragThreshold_ = false;
+    if (std::exchange(finger_.onSign, {}))
+        finger_.onCanvas = true;
+    else if (fromWheel && !finger_.down)
+        finger_.onCanvas = metAt(position * (1 / root_->options.contentScaleFactor)) != Meets::interface;
+    if (!finger_.onCanvas) return;
+    if (!zooming_) holdsOn_ = fromWheel && finger_.down;
+    finger_.down = true;
+    finger_.underDragThreshold = false;
     const double u = position.x / root_->options.screenPx.width,
                  v = position.y / root_->options.screenPx.height;
     if (!zooming_) {
         const Rect& seen = viewport_->rect();
-        zooming_ = dragging_ = true;
+        zooming_ = finger_.dragging = true;
+        takeInterface();
         grabbedZoom_ = {seen.x + seen.width * u, seen.y + seen.height * v};
         trace("start zoom " + std::to_string(grabbedZoom_.x) + ", " + std::to_string(grabbedZoom_.y));
     }
@@ -118,7 +133,7 @@ void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
 
 void BaseInteract::pinchEnded() {
     if (!isEnabled()) return;
-    dragging_ = zooming_ = false;
+    finger_.dragging = zooming_ = false;
     if (!holdsOn_) drop();
     pinchGestureEnd.dispatch();
 }
@@ -127,12 +142,11 @@ BaseInteract::Meets BaseInteract::metAt(Point stagePosition) const {
     return meets ? meets(stagePosition) : Meets::scene;
 }
 
-void BaseInteract::grab() {
-    down_ = underDragThreshold_ = true;
+void BaseInteract::takeInterface() {
     if (setInterfaceTouchable) setInterfaceTouchable(false);
 }
 
 void BaseInteract::drop() {
-    dragging_ = down_ = false;
+    finger_.dragging = finger_.down = false;
     if (setInterfaceTouchable) setInterfaceTouchable(true);
 }

@@ -22,22 +22,24 @@ public:
     SimulationSignal<> pinchGestureEnd;
 
     // --- While a signal is heard.
-    bool isDown() const { return down_; }
-    bool isDragging() const { return dragging_; }
+    bool isDown() const { return finger_.down; }
+    bool isDragging() const { return finger_.dragging; }
     bool isZooming() const { return zooming_; }
-    Point stagePosition() const { return stagePosition_; }          // units of the interface
-    Point renderPosition() const { return renderPosition_; }        // from the camera's top left
-    Point projectedPosition() const { return projectedPosition_; }  // on the canvas
-    Point grabbedCanvasPoint() const { return grabbedCanvas_; }  // the camera's top left when the drag began
-    Point moveDiff() const { return moveDiff_; }                 // how far the drag has gone
-    int dragThreshold() const { return dragThreshold_; }         // px
+    Point stagePosition() const { return finger_.stagePosition; }          // units of the interface
+    Point renderPosition() const { return finger_.renderPosition; }        // from the camera's top left
+    Point projectedPosition() const { return finger_.projectedPosition; }  // on the canvas
+    // The camera's top left when the drag began.
+    Point grabbedCanvasPoint() const { return finger_.grabbedCanvas; }
+    Point moveDiff() const { return finger_.moveDiff; }  // how far the drag has gone
     // It began on a sign, so it means the scene, and nothing that stands there.
-    bool cameFromSign() const { return cameFromSign_; }
+    bool cameFromSign() const { return finger_.cameFromSign; }
 
     // --- What the machine tells, in px of the native stage. A move to the same point comes before each down.
     void pointerDown();
     void pointerMoved(Point position);
     void pointerUp();
+    void pointerLost();               // the up that follows is no tap
+    void furtherTap(Point position);  // by another finger, while this one rests or is not there
     void panEnded(Point velocity);
     // A ratio above 1 zooms in. A wheel has no touch that said beforehand whose the place is.
     void pinchMoved(Point position, double ratio, bool fromWheel = false);
@@ -48,31 +50,34 @@ public:
     // go through it.
     enum class Meets { scene, sign, interface };
     std::function<Meets(Point stagePosition)> meets;
-    // It takes no touches while the scene has one.
+    // It takes no touches while the scene is dragged or zoomed.
     std::function<void(bool touchable)> setInterfaceTouchable;
+    double dragThreshold = 20;  // px that a finger goes before it drags the scene
 
     void bind() override;
-    void config() override;
     void destroy() override;
 
 private:
     Meets metAt(Point stagePosition) const;
     void press();
-    void grab();
+    void takeInterface();
     void drop();
 
     GameRoot* root_ = nullptr;
     Viewport* viewport_ = nullptr;
-    int dragThreshold_ = 20;
-    Point position_;  // px
-    Point stagePosition_, renderPosition_, projectedPosition_;
-    Point grabbedScreen_, grabbedCanvas_, moveDiff_, grabbedZoom_;
-    bool onCanvas_ = false;
-    std::optional<Point> onSign_;  // px; where a touch rests on a sign that may still become a drag
-    bool cameFromSign_ = false;
-    bool down_ = false;
-    bool dragging_ = false;
-    bool underDragThreshold_ = false;
+    // One finger, from its down to its up.
+    struct Finger {
+        Point position;  // px
+        Point stagePosition, renderPosition, projectedPosition;
+        Point grabbedScreen, grabbedCanvas, moveDiff;
+        bool onCanvas = false;
+        std::optional<Point> onSign;  // px; where it rests on a sign that may still become a drag
+        bool cameFromSign = false;
+        bool down = false;
+        bool dragging = false;
+        bool underDragThreshold = false;
+    } finger_;
+    Point grabbedZoom_;
     bool zooming_ = false;
     bool holdsOn_ = false;  // the wheel turns while a finger is down, which then goes on with its drag
 };

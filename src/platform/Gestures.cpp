@@ -60,6 +60,7 @@ void GestureRecognizer::move(const Touch& touch) {
         const Point a = fingers_[0].position, b = fingers_[1].position;
         // Two fingers on one point have no ratio.
         const double now = std::max(distance(a, b), 1.0);
+        if (!pinches_ && std::abs(now - pinchDistance_) <= threshold_) return;
         const double zoom = now / std::max(pinchDistance_, 1.0);
         pinchDistance_ = now;
         pinches_ = true;

@@ -32,10 +32,12 @@ struct Gesture {
 // Sees gestures in touches. Its reports come before the touch that causes them is told to anybody else.
 class GestureRecognizer {
 public:
-    // A touch pans once it has left its first point by more than the threshold on either axis.
+    // A touch pans once it has left its first point by more than the threshold on either axis, and two pinch
+    // once their distance has changed by more. Until then they may both be taps.
     GestureRecognizer(double threshold, std::function<void(const Gesture&)> report)
         : threshold_(threshold), report_(std::move(report)) {}
 
+    void setThreshold(double px) { threshold_ = px; }
     void feed(const Touch& touch);
     void wheel(Point position, double steps);
 

@@ -126,7 +126,7 @@ struct NativeStage::Machine {
     struct Held {
         int id;
         std::int64_t finger;  // the system's name for it, or the mouse
-        Point position;
+        Point start, position;
         bool isForAlert;
     };
 
@@ -162,11 +162,13 @@ struct NativeStage::Machine {
     bool sizeIsNews = false;
     bool isMaximized = true;  // or was before it filled the screen or was minimised
     bool isMinimized = false;
-    bool isSeen = true;      // neither minimised nor hidden
-    Timer settling{250, 1};  // after a change of its state, until its new size is known
-    double dpi = 326;
+    bool isSeen = true;       // neither minimised nor hidden
+    Timer settling{250, 1};   // after a change of its state, until its new size is known
+    double dpi = 0;           // by the setting, else 0
+    double reportedDpi = 96;  // by the screen, or as most have it
     bool takesText = false, holdsControl = false;
     std::vector<Held> held;
+    bool hasDragged = false;  // one of them, or one that was held together with them
     Point mouse;
     std::deque<SDL_Event> injected;
     std::unique_ptr<GestureRecognizer> gestures;
@@ -194,7 +196,7 @@ NativeStage::NativeStage() : machine_(std::make_unique<Machine>(*this)) {
     SDL_SetMainReady();
     SDL_InitSubSystem(SDL_INIT_EVENTS);
     const std::string dpi = setting("dpi");
-    if (const double value = std::atof(dpi.c_str()); value > 0) machine_->dpi = value;
+    machine_->dpi = std::atof(dpi.c_str());
     Machine* machine = machine_.get();
     machine->gestures = std::make_unique<GestureRecognizer>(
         dragThreshold(), [this](const Gesture& g) { theLoop().guarded([&] { gesture.dispatch(g); }); });
@@ -244,6 +246,10 @@ void NativeStage::open(const Options& options) {
     need(m.makeContext(), "No graphics context (OpenGL ES 3)");
     m.measure();
     m.sizeIsNews = false;
+    float reported = 0;
+    if (SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(m.window)), &reported, nullptr, nullptr) == 0)
+        m.reportedDpi = reported;
+    m.gestures->setThreshold(dragThreshold());
     SDL_StopTextInput();
 }
 
@@ -309,11 +315,11 @@ int NativeStage::height() const {
     return static_cast<int>(machine_->size.height);
 }
 double NativeStage::dpi() const {
-    return machine_->dpi;
+    return machine_->dpi > 0 ? machine_->dpi : 326;
 }
 
 double NativeStage::dragThreshold() const {
-    return std::trunc(machine_->dpi / 16);
+    return std::trunc((machine_->dpi > 0 ? machine_->dpi : machine_->reportedDpi) / 16);
 }
 
 Size NativeStage::screen() const {
@@ -504,6 +510,8 @@ void NativeStage::Machine::move(std::int64_t finger, Point position) {
         std::find_if(held.begin(), held.end(), [&](const Held& h) { return h.finger == finger; });
     if (found != held.end()) {
         found->position = position;
+        const Point way = position - found->start;
+        if (std::max(std::abs(way.x), std::abs(way.y)) > stage.dragThreshold()) hasDragged = true;
         return tell(Held(*found), Touch::Phase::moved);
     }
     // The mouse also moves while nothing is held, unless a finger is the pointer.
@@ -514,10 +522,11 @@ void NativeStage::Machine::move(std::int64_t finger, Point position) {
 
 void NativeStage::Machine::press(std::int64_t finger, Point position) {
     release(finger, position);  // if the system has forgotten to tell
+    if (held.empty()) hasDragged = false;
     // 0 is the pointer, which nobody becomes while others are down.
     int id = held.empty() ? 0 : 1;
     while (std::ranges::count(held, id, &Held::id) > 0) ++id;
-    const Held pressed{id, finger, position, openAlert() != nullptr};
+    const Held pressed{id, finger, position, position, openAlert() != nullptr};
     held.push_back(pressed);
     if (id == 0 && !pressed.isForAlert) theLoop().guarded([&] { stage.mouseMove.dispatch(position); });
     tell(pressed, Touch::Phase::began);
@@ -534,7 +543,14 @@ void NativeStage::Machine::release(std::int64_t finger, Point position) {
 }
 
 void NativeStage::Machine::endAllTouches() {
-    while (!held.empty()) release(held.back().finger, held.back().position);
+    if (held.empty()) return;
+    constexpr Point besideAllButtons{-1e9, -1e9};
+    hasDragged = true;
+    theLoop().guarded([this] { stage.touchesLost.dispatch(); });
+    while (!held.empty()) {
+        const Held last = held.back();
+        release(last.finger, last.isForAlert ? besideAllButtons : last.position);
+    }
 }
 
 void NativeStage::Machine::tell(const Held& which, Touch::Phase phase) {
@@ -550,6 +566,8 @@ void NativeStage::Machine::tell(const Held& which, Touch::Phase phase) {
                                  : phase == Touch::Phase::moved ? stage.mouseMove
                                                                 : stage.mouseUp;
         theLoop().guarded([&] { pointer.dispatch(told.position); });
+    } else if (phase == Touch::Phase::ended && !hasDragged) {
+        theLoop().guarded([&] { stage.furtherTap.dispatch(told.position); });
     }
     theLoop().guarded([&] { stage.touch.dispatch(told); });
 }

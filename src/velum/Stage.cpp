@@ -46,6 +46,11 @@ void Stage::resize(double width, double height) {
         if (object->stage_ == this) object->onStageResized(before);
 }
 
+namespace {
+constexpr double slipOfATap = 20;     // px
+constexpr Point nowhere{-1e9, -1e9};  // a touch that ends there taps nothing
+}  // namespace
+
 // Both walk over the subtree as it was at the start. Handlers may add to it and take from it: what comes in
 // the meantime is told by a call of its own, and what has gone is left out.
 void Stage::came(DisplayObject& top) {
@@ -114,12 +119,10 @@ void Stage::touch(int id, TouchPhase phase, Point position) {
         touch.start = known->start;
         const Point way = position - touch.start;
         touch.isDrag = known->isDrag || TouchClaim::isTaken(id) ||
-                       std::max(std::abs(way.x), std::abs(way.y)) * contentScaleFactor() >
-                           platform::theStage().dragThreshold();
+                       std::max(std::abs(way.x), std::abs(way.y)) * contentScaleFactor() > slipOfATap;
         touches_.erase(known);
     }
     // Nobody taps what has gone from under the finger.
-    constexpr Point nowhere{-1e9, -1e9};
     if (phase == TouchPhase::ended && touch.target && !touch.target->stage())
         touch.position = nowhere, touch.isDrag = true;
 
@@ -152,7 +155,7 @@ void Stage::hover(Point position) {
 }
 
 void Stage::endAllTouches() {
-    while (!touches_.empty()) touch(touches_.front().id, TouchPhase::ended, touches_.front().position);
+    while (!touches_.empty()) touch(touches_.front().id, TouchPhase::ended, nowhere);
 }
 
 }  // namespace velum

@@ -48,6 +48,7 @@ Velum::Velum(const Options& options)
     connections_ += platform::theStage().touch.add([this](const platform::Touch& touched) {
         touch(touched.id, phaseOf(touched.phase), touched.position * (1 / contentScaleFactor_));
     });
+    connections_ += platform::theStage().touchesLost.add([this] { stage_->endAllTouches(); });
     connections_ += platform::theStage().mouseHover.add(
         [this](Point position) { mouse_ = position * (1 / contentScaleFactor_); });
 }

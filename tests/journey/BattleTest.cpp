@@ -133,6 +133,8 @@ TEST_F(Attack, paysWhatItHasShown) {
     conquer();
     EXPECT_EQ(attack().earnedStars, 3);
     EXPECT_EQ(attack().lootableResource, 0);
+    pilot->press(platform::Key::back);
+    EXPECT_FALSE(pilot->sees("Do you want to quit the game?")) << "the result is about to come";
 
     readResult();
     pilot->save("victory");

@@ -324,7 +324,7 @@ TEST_F(HomeCity, isDraggedAndZoomedThroughASign) {
     pilot->wheel(place(), -3);
     pilot->play(1);
     EXPECT_LT(sign()->bounds(nullptr).width, width * 0.95);
-    pilot->pinch(place() + Point{60, 0}, 120, 126);
+    pilot->pinch(place() + Point{60, 0}, 120, 130);
     pilot->play(1);
     ASSERT_TRUE(sign()) << "the finger on it has zoomed with the other one";
     pilot->tap(place());

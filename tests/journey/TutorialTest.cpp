@@ -8,8 +8,20 @@
 #include "wire/Disturbance.h"
 
 TEST_F(FirstEvening, isLearnedByFollowingTheArrow) {
-    always = [this] { takePicture(); };
+    bool hasTriedToEscape = false;
+    always = [&] {
+        takePicture();
+        const BaseScreen& screen = *root().currentScreen();
+        if (!screen.isBusy() || std::exchange(hasTriedToEscape, true)) return;
+        for (int i = 0; i < 2; ++i) {  // asks whether to leave, and closes the question
+            pilot->press(platform::Key::back);
+            pilot->play(0.5);
+            EXPECT_TRUE(screen.isBusy()) << "what is being placed stays in hand";
+        }
+    };
     learn([&] { return isOver(); });
+    EXPECT_TRUE(hasTriedToEscape);
+    always = [this] { takePicture(); };
     pilot->play(3);
     EXPECT_TRUE(pilot->sees("war") && pilot->sees("inbox")) << "everything is there from now on";
     const auto& battles = get<UserInfo>().userSettings.clientMiscData.tutorialMisc;

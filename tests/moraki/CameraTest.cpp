@@ -114,9 +114,30 @@ TEST(BaseInteract, leavesToTheInterfaceWhatIsTheInterfaces) {
     fingers.pointerUp();
     EXPECT_EQ(signals, 0);
     fingers.pointerDown();
+    for (const double x : {100, 121}) fingers.pointerMoved({x, 10});
     EXPECT_EQ(touchable, "-");
     fingers.pointerUp();
     EXPECT_EQ(touchable, "-+");
+}
+
+TEST(BaseInteract, hearsTheOtherHandWhileAFingerRests) {
+    Camera camera;
+    BaseInteract& fingers = camera.fingers;
+    std::vector<double> clicks, touchable;
+    fingers.click.add(&clicks, [&] { clicks.push_back(fingers.stagePosition().x); });
+    fingers.setInterfaceTouchable = [&](bool on) { touchable.push_back(on); };
+    fingers.pointerMoved({100, 100});
+    fingers.pointerDown();
+    EXPECT_TRUE(touchable.empty()) << "the other hand may choose a troop";
+    fingers.furtherTap({300, 100});
+    EXPECT_EQ(clicks, std::vector{300.0});
+    fingers.pointerUp();
+    EXPECT_EQ(clicks, (std::vector{300.0, 100.0}));
+
+    fingers.pointerDown();
+    fingers.pointerLost();
+    fingers.pointerUp();
+    EXPECT_EQ(clicks.size(), 2U) << "the system has taken the finger away";
 }
 
 TEST(BaseInteract, dragsAndTheWheelGoThroughASign) {

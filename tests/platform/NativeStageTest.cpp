@@ -33,6 +33,7 @@ struct Ear {
             const char* names[] = {"began", "moved", "ended"};
             note("finger " + std::to_string(t.id) + " " + names[static_cast<int>(t.phase)], t.position);
         });
+        connections += stage.furtherTap.add([this](Point p) { note("tap", p); });
         connections += stage.gesture.add([this](const Gesture& g) {
             const char* names[] = {"pan move", "pan end", "pinch move", "pinch end"};
             if (g.kind == Gesture::Kind::panMove) return;
@@ -76,10 +77,20 @@ TEST(NativeStage, furtherFingersAreNoPointer) {
     theStage().injectFinger(51, Phase::ended, {200, 100});
     theStage().injectFinger(52, Phase::ended, {300, 100});
     theLoop().turn();
-    EXPECT_THAT(ear.heard,
-                ElementsAre("move 100,100", "down 100,100", "finger 0 began 100,100",
-                            "finger 1 began 200,100", "up 100,100", "finger 0 ended 100,100",
-                            "finger 2 began 300,100", "finger 1 ended 200,100", "finger 2 ended 300,100"));
+    EXPECT_THAT(ear.heard, ElementsAre("move 100,100", "down 100,100", "finger 0 began 100,100",
+                                       "finger 1 began 200,100", "up 100,100", "finger 0 ended 100,100",
+                                       "finger 2 began 300,100", "tap 200,100", "finger 1 ended 200,100",
+                                       "tap 300,100", "finger 2 ended 300,100"));
+
+    ear.heard.clear();
+    theStage().injectFinger(50, Phase::began, {100, 100});
+    theStage().injectFinger(51, Phase::began, {200, 100});
+    theStage().injectFinger(50, Phase::moved, {100, 150});
+    theStage().injectFinger(50, Phase::ended, {100, 150});
+    theStage().injectFinger(51, Phase::ended, {200, 100});
+    theLoop().turn();
+    EXPECT_EQ(ear.heard.back(), "finger 1 ended 200,100");
+    EXPECT_THAT(ear.heard, testing::Not(testing::Contains("tap 200,100"))) << "it has pinched";
 }
 
 TEST(NativeStage, aLostFocusLiftsEveryFinger) {
@@ -101,7 +112,7 @@ TEST(NativeStage, seesPans) {
         std::vector<std::string> gestures;
     };
     const Case cases[] = {
-        {"a tap that trembles is no pan", {{20, 0}, {20, -20}, {0, 20}}, 0, {}},
+        {"a tap that trembles is no pan", {{6, 0}, {6, -6}, {0, 6}}, 0, {}},
         {"x to the right, y upwards, px per second",
          {{20, 10}, {40, 20}, {60, 30}},
          0,

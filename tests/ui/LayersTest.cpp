@@ -126,6 +126,26 @@ TEST_F(Layers, drawTheCurtainAgainBeforeItHasGone) {
     EXPECT_EQ(done, "12");
 }
 
+TEST_F(Layers, waitForAPauseWhenTheCurtainHasGone) {
+    const auto hud = std::make_shared<UILayer>();
+    root->changeHud(hud);
+    const auto next = addButton("next", {100, 300});
+    hud->addChild(next);
+    next->triggered.add([&] {
+        root->battleTransitionLayer().show("Another city", true);
+        root->battleTransitionLayer().hide();
+    });
+    for (int i = 0; i < 12; ++i) {
+        pilot.tap(Point{200, 330});
+        pilot.play(0.25);
+    }
+    EXPECT_FALSE(root->battleTransitionLayer().isVisible());
+    EXPECT_EQ(tapped, "next") << "who taps on has not seen the next city";
+    pilot.play(0.5);
+    pilot.tap("next");
+    EXPECT_EQ(tapped, "nextnext");
+}
+
 TEST_F(Layers, leaveTheTutorialOneButton) {
     const auto next = addButton("next", {100, 300});
     addButton("other", {500, 300});
@@ -143,6 +163,7 @@ TEST_F(Layers, leaveTheTutorialOneButton) {
     EXPECT_EQ(tapBoth(), "next");
     next->removeFromParent();
     tapped.clear();
+    pilot.play(0.6);
     pilot.tap("other");
     EXPECT_EQ(tapped, "other") << "the player is not locked in";
 }

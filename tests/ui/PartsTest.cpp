@@ -127,6 +127,20 @@ TEST_F(Parts, aButtonSpringsBackToItsPlace) {
     EXPECT_DOUBLE_EQ(button->scaleX(), 1) << "it does not stay small when it is switched off";
 }
 
+TEST_F(Parts, aButtonIsPressedUpToItsEdgeButNotByALostTouch) {
+    const auto button = createAndAddButton<LargeButton>(stage(), {.width = 200, .color = Colors::green});
+    button->setPosition(100, 80);
+    int pushes = 0;
+    button->triggered.add([&] { ++pushes; });
+    pilot.tap(Point{103, 110});
+    EXPECT_EQ(pushes, 1) << "it is smaller while it is held";
+
+    pilot.hold({200, 110}, {200, 110});
+    platform::theStage().injectLostFocus();
+    pilot.release();
+    EXPECT_EQ(pushes, 1) << "another window has come, and the finger is still down";
+}
+
 TEST_F(Parts, anInputShowsItsHintOnlyWhileItIsEmpty) {
     const auto input = createAndAddTextInput(stage(), 200);
     input->setDefaultText("Your name");

@@ -85,7 +85,7 @@ TEST_F(Windows, leaveNothingBehind) {
     EXPECT_GT(layer().numChildren(), 3) << "some have to be open for the rest of the test";
     while (layer().hasWindows()) {
         tapBeside();
-        pilot.play(0.1);
+        pilot.play(0.6);
     }
     pilot.play(1);
     bus().dispatch(somethingHappens);  // forgets who no longer listens
@@ -170,16 +170,35 @@ TEST_F(Windows, closeByATapBesideThemUnlessTheyMustBeAnswered) {
     EXPECT_EQ(timesHidden, 1);
 }
 
-TEST_F(Windows, stayWhenADoubleTapHasOpenedThem) {
+TEST_F(Windows, areNotMeantByTheClicksThatOpenThem) {
     const auto button = root->add<LargeButton>();
     UIComponentFactory::skinButton(*button, {.width = 200, .color = 0xFFFFFF, .label = "Ask"});
     root->setChildIndex(*button, 0);
-    connections += button->triggered.add([this] { bus().dispatch(WindowEvent::SHOW, {leaveGamePrompt()}); });
-    pilot.tap("Ask");
-    pilot.play(0.1);
-    pilot.tap(Point{100, 30});
-    pilot.play(0.5);
-    EXPECT_TRUE(pilot.sees("Do you want to quit the game?"));
+    int pressed = 0;
+    connections += button->triggered.add([&] {
+        const auto price = open(std::make_shared<TestWindowParams>(600, 400))->add<MPSprite>();
+        price->add<velum::Quad>(600, 400, 0xFFFFFF);
+        connections += price->tapped.add([&] { ++pressed; });
+    });
+    struct Case {
+        const char* what;
+        Point at;
+    };
+    for (const Case& c : {Case{"its price comes under the pointer", {500, 300}}, {"beside it", {100, 30}}}) {
+        button->setPosition(c.at.x - 50, c.at.y - 20);
+        pressed = 0;
+        for (const double pause : {0.0, 0.05, 0.2, 0.4}) {
+            pilot.play(pause);
+            pilot.tap(c.at);
+        }
+        pilot.play(0.6);
+        EXPECT_TRUE(layer().hasWindows()) << c.what;
+        EXPECT_EQ(pressed, 0) << c.what;
+        pilot.tap(c.at);
+        pilot.play(0.6);
+        EXPECT_TRUE(pressed == 1 || !layer().hasWindows()) << c.what << ", after a pause";
+        layer().removeAllWindows();
+    }
 }
 
 TEST_F(Windows, goAgainIfTheyCannotBeBuilt) {

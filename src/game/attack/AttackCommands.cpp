@@ -93,6 +93,7 @@ public:
         // Buildings of two cities have the same ids: no sign may stay.
         dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
         dispatch(CanvasOptionsPanelEvent::CLOSE);
+        dispatch(WindowCloseEvent::CLOSE_ALL);  // another finger may have opened one meanwhile
         attacks->reset();
         if (layout)
             loadComputerCity(*layout);

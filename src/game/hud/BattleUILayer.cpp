@@ -390,7 +390,8 @@ void BattleUILayer::updateWithHealth(double life, double fullLife) {
 }
 
 bool BattleUILayer::goBack() {
-    if (!isTouchable() || !end_->isEnabled() || end_->alpha() == 0) return false;
+    if (!isTouchable()) return true;  // the battle is decided, and its result about to come
+    if (end_->alpha() == 0) return false;
     end_->press();
     return true;
 }

@@ -26,8 +26,9 @@ constexpr double goldWidth = 182, goldHeight = 34, iconHeight = 46, gemIconHeigh
 
 CityUILayer::CityUILayer()
     : level(add<LevelProgressBar>()),
-      name(createAndAddTextField(*this, 250, getTextFormat(22))),
-      title(createAndAddTextField(*this, 250, getTextFormat(16, velum::TextAlign::left, 0xFFE08A))),
+      name(createAndAddAutoSizingTextField(*this, velum::unset, getTextFormat(22))),
+      title(createAndAddAutoSizingTextField(*this, velum::unset,
+                                            getTextFormat(16, velum::TextAlign::left, 0xFFE08A))),
       fame(add<ResourceBackground>(100, "MFFame", 38)),
       protection(add<ResourceBackground>(170, "MFProtection", 42)),
       gold(createAndAddProgressBarWithLabel<ResourceProgressBar>(
@@ -53,6 +54,7 @@ CityUILayer::CityUILayer()
       storeMarker(add<MarkerView>()),
       chat(add<ChatPanel>()),
       goldIconScale_(goldIcon->scaleX()) {
+    for (const auto& text : {name, title}) text->setMaxWidth(250);
     capacity->setTouchable(false);
     for (const auto& marker : {achievementsMarker, socialMarker, storeMarker}) {
         marker->setTouchable(false);
@@ -139,15 +141,7 @@ void CityUILayer::updateProtection(double remaining) {
 void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> options) {
     if (options_) removeChild(*options_);
     options_ = std::move(options);
-    if (options_) {
-        addChildAt(options_, childIndex(*settings));
-        // They may come under the finger that has selected the building: a double tap does not mean them.
-        constexpr double doubleTap = 0.3;
-        options_->setTouchable(false);
-        velum::theJuggler().tween(*options_, doubleTap).onEnd([](BuildingOptionsView& bar) {
-            bar.setTouchable(true);
-        });
-    }
+    if (options_) addChildAt(options_, childIndex(*settings));
     validateLayout();
 }
 

@@ -64,7 +64,10 @@ void RootScreenMediator::goBack() {
         return dispatch(WindowEvent::ASK_TOP_WINDOW_TO_CLOSE);
     if (MPSprite* celebration = view.topCelebration()) return celebration->tapped.dispatch();
     if (view.uiLayer()->goBack()) return;
-    if (global->gameMode == GameModeType::NORMAL && scene->hasSelectedBuilding())
+    // In the lessons a building that is being placed stays in hand, as its "Cancel" says.
+    const bool mustBePlaced =
+        view.currentScreen() && view.currentScreen()->isBusy() && !tutorial->mandatoryTutorialCompleted;
+    if (global->gameMode == GameModeType::NORMAL && scene->hasSelectedBuilding() && !mustBePlaced)
         return scene->cancelCanvasOperation();
     dispatch(LeaveGameWindowEvent::SHOW);
 }

@@ -16,9 +16,12 @@ SceneTouches::SceneTouches(BaseInteract& interact, velum::Velum& velum) {
     interact.setInterfaceTouchable = [&velum](bool touchable) { velum.stage().setTouchable(touchable); };
 
     platform::NativeStage& window = platform::theStage();
+    interact.dragThreshold = window.dragThreshold();
     connections_ += window.mouseDown.add([&interact](Point) { interact.pointerDown(); });
     connections_ += window.mouseMove.add([&interact](Point at) { interact.pointerMoved(at); });
     connections_ += window.mouseUp.add([&interact](Point) { interact.pointerUp(); });
+    connections_ += window.furtherTap.add([&interact](Point at) { interact.furtherTap(at); });
+    connections_ += window.touchesLost.add([&interact] { interact.pointerLost(); });
     connections_ += window.gesture.add([&interact](const Gesture& gesture) {
         switch (gesture.kind) {
             case Gesture::Kind::panMove:

@@ -1,5 +1,65 @@
 #include "ui/layers/RootScreen.h"
 
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "base/Clock.h"
+
+namespace {
+
+// Who clicks twice means what was there at first, and not what has come under the pointer since: a price, the
+// edge of a window, the city below a celebration. So the same place answers for nothing else until there was
+// a pause. Lies over everything, and takes the clicks that nobody means.
+class SecondClicks : public velum::Container {
+public:
+    explicit SecondClicks(const RootScreen& root) : root_(root) {}
+
+    velum::DisplayObject* hitTest(Point local, bool forTouch) override {
+        constexpr std::int64_t pause = 500;  // ms
+        constexpr double samePlace = 10;
+        if (!forTouch || !isTouchable() || !last_ || theClock().now() - last_->time > pause) return nullptr;
+        const Point way = local - last_->at;
+        if (std::max(std::abs(way.x), std::abs(way.y)) > samePlace) return nullptr;
+        setTouchable(false);
+        const velum::DisplayObject* below = stage()->hitTest(local, true);
+        setTouchable(true);
+        return last_->met.lock().get() == partOf(below) ? nullptr : this;
+    }
+
+protected:
+    void onAddedToStage() override {
+        presses_ += stage()->touched().add([this](const velum::TouchEvent& event) {
+            const velum::Touch& touch = event.first();
+            if (touch.phase == velum::TouchPhase::began)
+                last_ = {touch.position, theClock().now(), partOf(touch.target.get())->weak_from_this()};
+        });
+    }
+
+private:
+    // A window, also from beside it; a button of the HUD, or what else a layer consists of; the scene with
+    // its signs, which is the stage's own.
+    const velum::DisplayObject* partOf(const velum::DisplayObject* hit) const {
+        const WindowLayer& windows = root_.windowLayer();
+        const BaseScreen* screen = root_.currentScreen();
+        if (!hit || !hit->isInside(root_) || (screen && hit->isInside(*screen))) return stage();
+        if (windows.topWindow() && hit->isInside(windows.modalLayer())) return windows.topWindow();
+        while (hit->parent() != &root_ && hit->parent()->parent() != &root_) hit = hit->parent();
+        return hit;
+    }
+
+    struct Press {
+        Point at;
+        std::int64_t time;  // ms of the clock
+        std::weak_ptr<const velum::DisplayObject> met;
+    };
+    const RootScreen& root_;
+    std::optional<Press> last_;
+    Connections presses_;
+};
+
+}  // namespace
+
 // Whether a part is visible is its HUD's own affair, so it becomes transparent.
 void UILayer::showParts(unsigned parts) {
     for (const auto& child : children())
@@ -26,6 +86,7 @@ RootScreen::RootScreen() {
     notices_->setTouchable(false);
     notices_->takenBelow = [this] { return hud_->takenBelow(); };
     tutorial_ = add<TutorialLayer>();
+    add<SecondClicks>(*this);
 }
 
 void RootScreen::changeScreen(std::shared_ptr<BaseScreen> screen, bool showHud) {

@@ -1,6 +1,5 @@
 #include "ui/windows/WindowLayer.h"
 
-#include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "platform/Loop.h"
@@ -15,7 +14,6 @@ using velum::theJuggler;
 namespace {
 
 constexpr double slide = Layout::Window::slide, slideSeconds = 0.3;
-constexpr std::int64_t doubleTapMs = 400;
 
 }  // namespace
 
@@ -92,13 +90,11 @@ void WindowLayerMediator::start() {
     listen(WindowCloseEvent::CLOSE_ALL, [this] { view.removeAllWindows(); });
     listen(ActivateScreenEvent::ACTIVATE, [this] { view.modalLayer().setVisible(false); });
     listen(LeaveGameWindowEvent::SHOW, [this] { showLeaveGamePrompt(); });
-    // A tap beside a window is meant for the one that was there when it began. The second half of a double
-    // tap means neither what the first half has opened, nor what lies below the window that it has closed.
+    // A tap beside a window is meant for the one that was on top when it began.
     listen(view.modalLayer().touched(), [this](const velum::TouchEvent& event) {
         if (event.first().phase != velum::TouchPhase::began) return;
-        GenericWindow* top = view.topOpenWindow();
-        const bool stands = top == view.topWindow() && theClock().now() - openedAt_ > doubleTapMs;
-        meant_ = top && stands ? top->weak_from_this() : std::weak_ptr<velum::DisplayObject>{};
+        GenericWindow* top = view.topWindow();
+        meant_ = top ? top->weak_from_this() : std::weak_ptr<velum::DisplayObject>{};
     });
     listen(view.modalLayer().tapped, [this] {
         if (const auto meant = meant_.lock(); meant && meant.get() == view.topOpenWindow())
@@ -130,7 +126,6 @@ void WindowLayerMediator::open(const std::shared_ptr<GenericWindow>& window, boo
         return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.error.default")});
     }
 
-    openedAt_ = theClock().now();
     const double restingY = window->y();
     window->setY(restingY + slide);
     window->setAlpha(0);

@@ -59,7 +59,6 @@ private:
     void showLeaveGamePrompt();
 
     std::weak_ptr<GenericWindow> leaveGamePrompt_;
-    std::int64_t openedAt_ = 0;
     std::weak_ptr<velum::DisplayObject> meant_;  // by the touch beside the windows
 };
 

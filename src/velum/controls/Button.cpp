@@ -88,8 +88,11 @@ void Button::onHover(bool isOver) {
     if (heldBy_ < 0) letGo();
 }
 
+// It gives way about its middle, and a finger at its rim has not left it by that.
 bool Button::isOver(const Touch& touch) {
-    return touchArea().contains(touch.positionIn(*this));
+    const Rect own = boundsThrough({});
+    const Point middle{own.x + own.width / 2, own.y + own.height / 2};
+    return touchArea().contains(middle + (touch.positionIn(*this) - middle) * scaleX());
 }
 
 void Button::onTouch(const TouchEvent& event) {

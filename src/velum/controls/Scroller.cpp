@@ -91,6 +91,7 @@ void Scroller::onTouch(const TouchEvent& event) {
     if (!drag_) {
         const Touch* begun = event.touchOn(*this, TouchPhase::began);
         if (!begun || !isEnabled() || farthest() == Point{}) return;
+        if (scrolling_) TouchClaim::claim(begun->id, *this);  // it stops the list, and taps nothing on it
         goal_.reset();
         speed_ = {};
         drag_ = Drag{begun->id, begun->positionIn(*this), position_, false, {}, {}, theClock().now()};

@@ -169,6 +169,14 @@ TEST_F(ControlsTest, draggingAListIsNoTapOnItsRows) {
     drag({50, 10}, {50, 95});
     for (int i = 0; i < 300; ++i) pass(16);
     EXPECT_EQ(list->scrollPosition().y, 0) << "beyond the end it springs back";
+
+    drag({50, 90}, {50, 30});
+    pass(16);
+    drag({50, 30}, {50, 30});
+    EXPECT_EQ(list->selectedIndex(), 1) << "a tap that stops it picks no row that passes";
+    pass(16);
+    drag({50, 30}, {50, 30});
+    EXPECT_GT(list->selectedIndex(), 1);
 }
 
 TEST_F(ControlsTest, theWheelTurnsTheListUnderThePointer) {
