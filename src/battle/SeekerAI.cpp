@@ -8,6 +8,7 @@
 #include "city/Emissions.h"
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
+#include "city/UnitKinds.h"
 #include "city/ViewManager.h"
 #include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
@@ -17,7 +18,8 @@ constexpr Effect GRENADE_BLAST{"grenade_", 1, 7, 5, 2, 0xFFFFFFFF, CanvasGameRoo
 }
 
 void SeekerAI::createActions() {
-    addAttack({.pictures = {16, 15, 14, 13, 12, 11, 10, 9, 8}, .durations = {6.66}},
+    const UnitKind::Pictures& hitting = UnitKind::of(UnitType::SEEKER)->hitting;
+    addAttack({.pictures = hitting.numbers, .durations = {hitting.duration}},
               {{6, [this] { throwSphere(); }}});
     addAttack({.name = "varn_grenade",
                .pictures = {16, 15, 14, 13, 14, 13, 14, 13, 12, 11, 10, 9, 8},

@@ -81,13 +81,12 @@ void AdminTools::keyPressed(const Key& pressed) {
         if (pressed.code >= row.first && pressed.code <= row.last) (this->*row.act)(pressed);
 }
 
-// What is shown over the city goes with it; what was done to the city stays.
+// What is shown over the city goes with it; what was done to the city stays, and so does the test of sparks.
 void AdminTools::switchMode() {
     isOn_ = !isOn_;
     if (isOn_) return;
     if (!demoUnits_.empty()) showDemoUnits({});
     if (watchesPaths_) watchPaths({});
-    if (testsParticles_) testParticles({});
     clear(weights_);
 }
 
@@ -137,13 +136,20 @@ void AdminTools::showWeights(const Key&) {
     if (!weights_.empty()) return clear(weights_);
     const PathGrid& paths = *scene().pathGrid;
     const IntBounds& inner = paths.bounds;
-    for (int x = inner.lowX - 1; x <= inner.highX + 1; ++x)
-        for (int y = inner.lowY - 1; y <= inner.highY + 1; ++y) {
+    constexpr int farthest = 30;
+    for (int x = -farthest; x < farthest; ++x)
+        for (int y = -farthest; y < farthest; ++y) {
             const double weight = paths.weight(PathGrid::cellId(x, y));
+            const bool isOnGrid =
+                x >= inner.lowX - 1 && x <= inner.highX + 1 && y >= inner.lowY - 1 && y <= inner.highY + 1;
             weights_.push_back(CanvasSprites::addTile(scene(), CanvasGameRoot::LAYER_TILE, "tile", {x, y}));
             FilterManager& look = *weights_.back()->filter;
-            if (weight == PathGrid::blocked)
+            if (!isOnGrid)
+                look.applyFilterAlpha(0);
+            else if (weight == PathGrid::blocked)
                 look.applyFilterRGBA(0x000000FF);
+            else if (weight == FieldManager::GARDEN)
+                look.applyFilterRGBA(0x3333FFFF);
             else if (weight == FieldManager::OBSTACLE)
                 look.applyFilterRGBA(0xFF3333FF);
             if (weight != PathGrid::blocked && FieldManager::checkOutOfCity(x, y, 1))
@@ -197,7 +203,7 @@ void AdminTools::testParticles(const Key&) {
 
 void AdminTools::throwParticles() {
     const Point at = scene().projectionCalculator->reverse(scene().userInteract->projectedPosition());
-    scene().emitter->emit(Emissions::jobFinished(1), Point3(at));
+    scene().emitter->emit(Emissions::jobComplete(), Point3(at));
 }
 
 // --- Battles

@@ -35,6 +35,10 @@ Point BuildingData::centre() const {
     return *sprite()->position->point + Point{half, half};
 }
 
+Point BuildingData::door() const {
+    return *sprite()->position->point + Point{dio->baseSize / 2.0, 1.0 * dio->baseSize};
+}
+
 void BuildingData::handleUpgradeRelatedViews() {
     if (!owner()) return;
     const CanvasGameRoot& root = scene();

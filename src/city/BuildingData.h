@@ -23,6 +23,7 @@ public:
     const BuildingVisualTypeDIO* visual() const;  // of the tower's class, or of the type; may be none
     IntPoint cell() const;                        // the lowest of those that it covers
     Point centre() const;
+    Point door() const;  // where people come out
 
     // Scaffold and upgrade sign, as the jobs and the gold of the player's city have it.
     void handleUpgradeRelatedViews();

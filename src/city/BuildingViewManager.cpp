@@ -228,6 +228,7 @@ void BuildingViewManager::showRange(bool shown) {
     if (const SpecificInfo* least =
             tower ? tower->specificInfo.find(BuildingSpecificInfoType::MIN_RANGE_PER_LEVEL) : nullptr)
         add("Tower_Range_Inner", least->value[data->level()], 1.2643678);
+    scene().layers[CanvasGameRoot::LAYER_FLOOR]->sortAll();
 }
 
 // --- Signs of work

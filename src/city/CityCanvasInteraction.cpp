@@ -79,10 +79,8 @@ void CombatCanvasInteraction::onInteractUp() {
 // --- The player's own city
 
 GameSprite* CityCanvasInteraction::buildingUnderFinger() const {
-    FieldManager* ground = scene().fieldManager();
-    const Field* field = ground ? ground->field(groundUnderFinger()) : nullptr;
-    if (!field) return nullptr;
-    return field->colidedBuildingSelective ? field->colidedBuildingSelective : field->buildingSelective;
+    const FieldManager* ground = scene().fieldManager();
+    return ground ? ground->buildingSeenAt(groundUnderFinger()) : nullptr;
 }
 
 BuildingInteractive* CityCanvasInteraction::interactive() const {
@@ -154,7 +152,6 @@ void CityCanvasInteraction::onInteractUp() {
     moveProcess = false;
     if (!isDrop) return;
     interactive()->drop();
-    if (!buildMode_) showAboveItsButtons();
 }
 
 void CityCanvasInteraction::tapped() {

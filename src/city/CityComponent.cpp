@@ -70,7 +70,7 @@ void CityComponent::removeBuilding(int instanceId) {
 
 void CityComponent::hqPlaceChanged() {
     hqDoor.reset();
-    if (hq) hqDoor = ground_->getDoorPosition(*hq->position->point);
+    if (hq) hqDoor = hq->get<BuildingData>()->door();
     forCitizens([](CitizenAI& citizen) { citizen.hqChanged(); });
 }
 

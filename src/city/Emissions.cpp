@@ -82,6 +82,7 @@ constexpr Emission FLAMES{.picture = "flame_cloud",
                           .fade = 0.75,
                           .growth = 0.05,
                           .rate = 20,
+                          .sharedSprites = 100,
                           .life = {750},
                           .birthplace = {0.2, 0.1},
                           .height = 0.8,
@@ -142,15 +143,13 @@ constexpr Emission RING{.picture = "gradient_line",
                         .projection = PROJECTION_ISO,
                         .anchor = {0.5, 0.75},
                         .scale = {0.75, 0.25},
-                        .tint = {0.5, 1, 1},  // pale blue to white
-                        .tintTo = {},
                         .fade = 0.75,
                         .duration = 1600,
                         .rate = 100,
                         .life = {800, 600},
                         .birthplace = {1, 1},
                         .circles = true,
-                        .radius = {1, 0.1},
+                        .radius = {1.5, 0.1},
                         .angle = anyDirection,
                         .turning = {0, 0.01}};
 
@@ -158,9 +157,14 @@ constexpr Emission RING{.picture = "gradient_line",
 
 namespace Emissions {
 
+Emission jobComplete() {
+    return RING;
+}
+
 Emission jobFinished(double radius) {
     Emission ring = RING;
     ring.radius.value = radius;
+    ring.tint = {0.5, 1, 1};  // pale blue to white
     return ring;
 }
 

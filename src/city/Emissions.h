@@ -10,6 +10,7 @@
 namespace Emissions {
 
 // --- On the ground. A battle's effects lie on the layer of whom they belong to.
+Emission jobComplete();  // as such; the two below have the size and colour of what has ended
 Emission jobFinished(double radius);
 Emission experienceGained(double radius);
 Emission cheering();

@@ -53,15 +53,6 @@ void FieldManager::forFootprint(const BuildingData& building, Visit visit) const
         for (int cy = y; cy < y + size; ++cy) visit(cx, cy);
 }
 
-// The cells behind a building, over which its picture rises.
-template <class Visit>
-void FieldManager::forTouchBand(const BuildingData& building, Visit visit) {
-    const auto [x, y] = building.cell();
-    const int size = building.dio->baseSize;
-    for (int cx = x - 1; cx < x + size; ++cx) visit(cx, y - 1);
-    for (int cy = y; cy < y + size; ++cy) visit(x - 1, cy);
-}
-
 bool FieldManager::markBuilding(const BuildingData& data) {
     GameSprite* const building = data.sprite();
     bool isOutside = false;
@@ -70,19 +61,11 @@ bool FieldManager::markBuilding(const BuildingData& data) {
         if (!cell) {
             isOutside = true;
         } else if (cell->building && cell->building != building) {
-            cell->colidedBuilding = cell->colidedBuildingSelective = building;
+            cell->colidedBuilding = building;
         } else {
-            cell->building = cell->buildingSelective = building;
+            cell->building = building;
             weigh(cx, cy);
         }
-    });
-    forTouchBand(data, [&](int cx, int cy) {
-        Field* cell = field(cx, cy);
-        if (!cell) return;
-        if (cell->buildingSelective && cell->buildingSelective != building)
-            cell->colidedBuildingSelective = building;
-        else
-            cell->buildingSelective = building;
     });
     if (city_ && city_->hq.get() == building) city_->hqPlaceChanged();
     return isOutside;
@@ -94,19 +77,11 @@ void FieldManager::unmarkBuilding(const BuildingData& data) {
         Field* cell = field(cx, cy);
         if (!cell) return;
         if (cell->building == building) {
-            cell->building = cell->buildingSelective = nullptr;
+            cell->building = nullptr;
             weigh(cx, cy);
         } else if (cell->colidedBuilding == building) {
-            cell->colidedBuilding = cell->colidedBuildingSelective = nullptr;
+            cell->colidedBuilding = nullptr;
         }
-    });
-    forTouchBand(data, [&](int cx, int cy) {
-        Field* cell = field(cx, cy);
-        if (!cell) return;
-        if (cell->buildingSelective == building)
-            cell->buildingSelective = nullptr;
-        else if (cell->colidedBuildingSelective == building)
-            cell->colidedBuildingSelective = nullptr;
     });
 }
 
@@ -200,6 +175,18 @@ void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
 
 // --- The ground
 
+GameSprite* FieldManager::buildingSeenAt(Point at) const {
+    // The cell itself, then those before it, as far as most pictures rise.
+    constexpr Point cells[] = {{0, 0}, {1, 1}, {1, 0}, {0, 1}, {2, 2}, {2, 1}, {1, 2}};
+    for (const Point before : cells) {
+        const Field* cell = field(at + before);
+        if (!cell) continue;
+        if (cell->colidedBuilding) return cell->colidedBuilding;
+        if (cell->building) return cell->building;
+    }
+    return nullptr;
+}
+
 Point FieldManager::findNearestAvailablePosition(Point at) const {
     const Field* cell = field(at);
     const BaseCombatant* fighter = cell && cell->building ? cell->building->get<BaseCombatant>() : nullptr;
@@ -223,9 +210,7 @@ Point FieldManager::findNearestAvailablePosition(Point at) const {
 Point FieldManager::getDoorPosition(Point at) const {
     const Field* cell = field(at);
     const BuildingData* data = cell && cell->building ? cell->building->get<BuildingData>() : nullptr;
-    if (!data) return at;
-    const Point corner = *cell->building->position->point;
-    return {corner.x + data->dio->baseSize / 2.0, corner.y + data->dio->baseSize};
+    return data ? data->door() : at;
 }
 
 // --- Units that fight

@@ -18,9 +18,6 @@ class ListenerBuilding;
 struct Field {
     GameSprite* building = nullptr;  // stands here
     GameSprite* colidedBuilding = nullptr;
-    GameSprite* buildingSelective =
-        nullptr;  // is meant by a tap here: its picture rises over the cells behind it
-    GameSprite* colidedBuildingSelective = nullptr;
     std::array<std::vector<GameSprite*>, 3> content;  // who fights and is here now, by side
     std::vector<ListenerBuilding*> concerned;         // traps that wait for somebody to come here
 };
@@ -34,7 +31,7 @@ class FieldManager : public ScenePart<Attribute> {
 public:
     static constexpr ComponentKey<FieldManager> key{"FieldManager"};
     static constexpr int EXTENT = CityRules::cityExtent;
-    static constexpr double EMPTY = 2, OBSTACLE = 40;
+    static constexpr double EMPTY = 2, GARDEN = 5, OBSTACLE = 40;  // nothing is a garden yet
 
     // --- Buildings, where they stand at the moment. Marking tells whether some cell of the building lies
     // outside the table.
@@ -62,6 +59,8 @@ public:
     const Field* field(Point at) const;
     Field* field(int x, int y);
     const Field* field(int x, int y) const;
+    // Whom a tap there means: who stands there, or else whose picture rises over it.
+    GameSprite* buildingSeenAt(Point at) const;
     // The point itself, or the nearest edge of the building that fights there.
     Point findNearestAvailablePosition(Point at) const;
     // The point itself, or the door of the building there.
@@ -72,8 +71,6 @@ public:
 private:
     template <class Visit>
     void forFootprint(const BuildingData& building, Visit visit) const;
-    template <class Visit>
-    void forTouchBand(const BuildingData& building, Visit visit);
     void weigh(int x, int y);
     bool isTaken(int x, int y, const BuildingData& building) const;  // by another one
     bool isOpen(int x, int y, const BuildingData& building) const;

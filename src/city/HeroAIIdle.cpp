@@ -3,10 +3,15 @@
 #include "base/Numbers.h"
 #include "base/RandomLooks.h"
 #include "city/UnitData.h"
+#include "city/UnitKinds.h"
 
 void HeroAIIdle::bind() {
     BaseUnitAI::bind();
-    rawActions = standAndMove(owner()->get<UnitData>()->dio.id);
+    const int unitId = owner()->get<UnitData>()->dio.id;
+    rawActions = standAndMove(unitId);
+    if (const UnitKind* kind = UnitKind::of(unitId); kind && !kind->hitting.numbers.empty())
+        rawActions.push_back(
+            std::make_shared<Action>("Hit", kind->hitting.duration, actionFrames(kind->hitting.numbers)));
 }
 
 void HeroAIIdle::config() {

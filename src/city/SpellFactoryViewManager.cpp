@@ -65,6 +65,8 @@ void SpellFactoryViewManager::showSpellAssets() {
         disks_.push_back({type->id, sprite, sprite->matrix->localMatrix(), place});
     }
     updateSpellFactoryState();
+    for (const Disk& disk : disks_)
+        if (disk.raised) disk.sprite->install<SpellFactorySpellAnimation>();  // it has been up for long
 }
 
 void SpellFactoryViewManager::updateSpellFactoryState(bool raises) {
@@ -86,7 +88,8 @@ void SpellFactoryViewManager::raise(Disk& disk) {
     up.translate(disk.place.x + 5, disk.place.y + 70);
     scene().popAnimation->addTransformAnimation(*disk.sprite, disk.sprite->matrix->localMatrix(), up,
                                                 riseSteps, [rising = std::weak_ptr(disk.sprite)] {
-                                                    if (const auto sprite = rising.lock())
+                                                    const auto sprite = rising.lock();
+                                                    if (sprite && !sprite->get<SpellFactorySpellAnimation>())
                                                         sprite->install<SpellFactorySpellAnimation>();
                                                 });
 }

@@ -9,7 +9,7 @@ const UnitKind* UnitKind::of(int unitId) {
     static const std::vector<int> upwards{1, 2, 3, 4, 5, 6, 7, 8}, downwards{7, 6, 5, 4, 3, 2, 1, 0},
         hovering{0, 1, 2, 3, 4, 5, 6, 7};
     static const UnitKind kinds[] = {
-        {UnitType::SEEKER, eight, {30, {16, 15}}, {5, downwards}},
+        {UnitType::SEEKER, eight, {30, {16, 15}}, {5, downwards}, {6.66, {16, 15, 14, 13, 12, 11, 10, 9, 8}}},
         {UnitType::KETHERAN_DA_DORVALE, eight, {10, hovering}, {5, hovering}},
         {UnitType::RANGER, six, {400, {0}}, {6, upwards}},
         {UnitType::GRUNT, six, {400, {0}}, {6, upwards}},

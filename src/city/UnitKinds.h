@@ -15,6 +15,7 @@ struct UnitKind {
     int unitId;
     const Directions& directions;
     Pictures standing, moving;
+    Pictures hitting = {};  // of whoever also does so at home, to be looked at
 
     // None for whoever has no body.
     static const UnitKind* of(int unitId);

@@ -148,10 +148,11 @@ TowerTypeVisualTypeDIO readTowerVisual(const DataEntry& entry, int maxLevel, con
 
 namespace {
 
-// `filterFor` says which filter of the set a layer has at a level; nothing leaves it untinted.
-template <class FilterFor>
+// `firstLevelOf` says from which level on a layer is there, `filterFor` which filter of the set it has at a
+// level; nothing leaves it untinted.
+template <class FirstLevelOf, class FilterFor>
 UnitVisualTypeDIO readUnitVisual(const DataEntry& entry, int maxLevel, const FilterSets& filterSets,
-                                 FilterFor filterFor) {
+                                 FirstLevelOf firstLevelOf, FilterFor filterFor) {
     UnitVisualTypeDIO visual{
         entry.integer("directions", 0, mostFrames), entry.integer("frames", 0, mostFrames), {}};
     visual.unitVisualLevelVector.resize(static_cast<std::size_t>(std::max(maxLevel, 0)) + 1);
@@ -159,10 +160,8 @@ UnitVisualTypeDIO readUnitVisual(const DataEntry& entry, int maxLevel, const Fil
     for (const DataEntry& asset : entry.list("assets")) {
         const int zOrder = asset.integer("z_order");
         const std::string rootName = asset.text("root_name");
-        const int firstLevel = asset.has("introduce_level") ? asset.integer("introduce_level") : 1;
-        for (int level = std::max(firstLevel, 0); level <= maxLevel; ++level) {
-            const std::optional<int> index =
-                filterFor(asset, level, firstLevel, static_cast<int>(filters.size()));
+        for (int level = std::max(firstLevelOf(asset), 0); level <= maxLevel; ++level) {
+            const std::optional<int> index = filterFor(asset, level, static_cast<int>(filters.size()));
             // Only what lies over the body is ever tinted.
             const VisualFilter filter = zOrder > 0 && index ? filterAt(filters, *index) : VisualFilter{};
             visual.unitVisualLevelVector[static_cast<std::size_t>(level)].unitAssetVector.push_back(
@@ -176,18 +175,23 @@ UnitVisualTypeDIO readUnitVisual(const DataEntry& entry, int maxLevel, const Fil
 
 // The levels of a troop fall into bands of equal length, one for each filter.
 UnitVisualTypeDIO readTroopVisual(const DataEntry& entry, int maxLevel, const FilterSets& filters) {
-    return readUnitVisual(entry, maxLevel, filters, [&](const DataEntry&, int level, int, int filterCount) {
-        const int band = filterCount == 0 ? 0 : maxLevel / filterCount;
-        return std::optional<int>(band == 0 ? 0 : (level + band - 1) / band - 1);
-    });
+    const auto alwaysThere = [](const DataEntry&) { return 1; };
+    return readUnitVisual(entry, maxLevel, filters, alwaysThere,
+                          [&](const DataEntry&, int level, int filterCount) {
+                              const int band = filterCount == 0 ? 0 : maxLevel / filterCount;
+                              return std::optional<int>(band == 0 ? 0 : (level + band - 1) / band - 1);
+                          });
 }
 
 // A hero's layer changes its filter with every level from the one on which it appears.
 UnitVisualTypeDIO readHeroVisual(const DataEntry& entry, int maxLevel, const FilterSets& filters) {
-    return readUnitVisual(entry, maxLevel, filters,
-                          [](const DataEntry& asset, int level, int firstLevel, int) {
+    const auto firstLevelOf = [](const DataEntry& asset) {
+        return asset.has("introduce_level") ? asset.integer("introduce_level") : 1;
+    };
+    return readUnitVisual(entry, maxLevel, filters, firstLevelOf,
+                          [&](const DataEntry& asset, int level, int) {
                               const bool tinted = !asset.has("hasfilter") || asset.flag("hasfilter");
-                              return tinted ? std::optional<int>(level - firstLevel) : std::nullopt;
+                              return tinted ? std::optional<int>(level - firstLevelOf(asset)) : std::nullopt;
                           });
 }
 

@@ -116,6 +116,7 @@ void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
     else if (fromWheel && !finger_.down)
         finger_.onCanvas = metAt(position * (1 / root_->options.contentScaleFactor)) != Meets::interface;
     if (!finger_.onCanvas) return;
+    zoomsByWheel_ = fromWheel;
     if (!zooming_) holdsOn_ = fromWheel && finger_.down;
     finger_.down = true;
     finger_.underDragThreshold = false;

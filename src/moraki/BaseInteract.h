@@ -25,6 +25,7 @@ public:
     bool isDown() const { return finger_.down; }
     bool isDragging() const { return finger_.dragging; }
     bool isZooming() const { return zooming_; }
+    bool zoomsByWheel() const { return zoomsByWheel_; }                    // or has just done so
     Point stagePosition() const { return finger_.stagePosition; }          // units of the interface
     Point renderPosition() const { return finger_.renderPosition; }        // from the camera's top left
     Point projectedPosition() const { return finger_.projectedPosition; }  // on the canvas
@@ -79,6 +80,7 @@ private:
     } finger_;
     Point grabbedZoom_;
     bool zooming_ = false;
+    bool zoomsByWheel_ = false;
     bool holdsOn_ = false;  // the wheel turns while a finger is down, which then goes on with its drag
 };
 

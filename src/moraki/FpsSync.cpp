@@ -96,7 +96,8 @@ bool ReplayFpsSync::update() {
 
 // False if the replay lags behind real time. If it is ahead, this waits.
 bool ReplayFpsSync::keepPace() {
-    if (lastSyncTime_ != 0 && deltaTime < 1000) {
+    constexpr std::int32_t longestLag = 2000;  // after a longer pause of the machine it goes on where it was
+    if (lastSyncTime_ != 0 && deltaTime < 1000 && now() - lastSyncTime_ <= longestLag) {
         const std::int32_t realTime = toInt32((static_cast<double>(now()) - lastSyncTime_) * speedUp);
         if (recordedSinceSync_ < realTime) return false;
         if (recordedSinceSync_ > realTime) root_.clock().wait(recordedSinceSync_ - realTime);

@@ -53,10 +53,12 @@ void ParticleEmitter::update(double now, double frames) {
 
 void ParticleEmitter::step(double now, double frames) {
     std::erase_if(particles_, [&](Particle& particle) { return !lives(particle, now, frames); });
-    if (carrier_ && carrier_->isBeingDestroyed()) stopEmittion();
-    if (parent_ && parent_->isBeingDestroyed()) stopEmittion();
+    if (parent_ && parent_->isBeingDestroyed()) emits_ = false;
     if (!emits_) return;
-    if (carrier_) location = {followed_->x, followed_->y, carrier_->position->point->z};
+    if (carrier_ && carrier_->isBeingDestroyed())
+        stopEmittion();
+    else if (carrier_)
+        location = {followed_->x, followed_->y, carrier_->position->point->z};
     emit(toInt32(now));
 }
 
@@ -65,7 +67,7 @@ void ParticleEmitter::emit(std::int32_t now) {
         lastEmissionTime_ = toInt32(lastEmissionTime_ + 1000 / emission.rate);
         addParticle(now);
     }
-    if (now > endTime_) stopEmittion();
+    if (stops_ || now > endTime_) emits_ = false;
 }
 
 void ParticleEmitter::addParticle(std::int32_t now) {
@@ -188,25 +190,32 @@ void ParticleEmitterSystem::bind() {
 
 std::shared_ptr<ParticleEmitter> ParticleEmitterSystem::emit(const Emission& emission, const Point3& at,
                                                              GameSprite* parent) {
-    const std::int32_t now = root_->sync().currentGameTime;
     auto emitter = std::make_shared<ParticleEmitter>();
     emitter->emission = emission;
-    emitter->location = at;
     emitter->system_ = this;
     emitter->parent_ = hold(parent);
     emitter->pictures_ = picturesOf(emission, *root_);
-    emitter->lastEmissionTime_ = now;
-    emitter->endTime_ = toInt32(static_cast<double>(now) + emission.duration);
-    emitters_.push_back(emitter);
-    enable();
+    startEmittion(emitter, at);
     return emitter;
+}
+
+void ParticleEmitterSystem::startEmittion(const std::shared_ptr<ParticleEmitter>& emitter, const Point3& at) {
+    const std::int32_t now = root_->sync().currentGameTime;
+    emitter->location = at;
+    emitter->lastEmissionTime_ = now;
+    emitter->endTime_ = toInt32(static_cast<double>(now) + emitter->emission.duration);
+    emitter->emits_ = true;
+    emitter->stops_ = false;
+    if (std::ranges::find(emitters_, emitter) == emitters_.end()) emitters_.push_back(emitter);
+    enable();
 }
 
 ParticleEmitter::Pool& ParticleEmitterSystem::poolOf(const Emission& emission,
                                                      const AtlasReference& picture) {
     for (Pool& pool : pools_)
-        if (pool.picture == &picture && pool.layer == emission.layer) return pool;
-    pools_.push_back({&picture, emission.layer});
+        if (pool.picture == &picture && pool.layer == emission.layer && pool.most == emission.sharedSprites)
+            return pool;
+    pools_.push_back({&picture, emission.layer, emission.sharedSprites});
     return pools_.back();
 }
 
@@ -218,8 +227,7 @@ ParticleEmitter::Body ParticleEmitterSystem::take(Pool& pool, const Emission& em
         body.sprite->view->addToScene();
         return body;
     }
-    constexpr int most = 200;
-    if (pool.made == most) return {};
+    if (pool.most > 0 && pool.made == pool.most) return {};
     ++pool.made;
     if (!home_) home_ = root_->create<Entity>();
     auto sprite = makeSprite(*home_, emission, *pool.picture);
@@ -244,7 +252,7 @@ void ParticleEmitterSystem::clockJumped(std::int32_t, std::int32_t gameTime) {
 
 void ParticleEmitterSystem::clearAll() {
     for (const auto& emitter : std::exchange(emitters_, {})) {
-        emitter->stopEmittion();
+        emitter->emits_ = false;
         for (const auto& particle : std::exchange(emitter->particles_, {}))
             if (!particle.pool) particle.body.sprite->destroy();
     }

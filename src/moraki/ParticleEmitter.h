@@ -39,7 +39,8 @@ struct Emission {
     std::int32_t duration = endless;
     double rate = 0;  // particles a second
     int frameLimit = 10;
-    bool isSlow = false;  // so that a step in every fourth pass will do
+    int sharedSprites = 0;  // all effects of this kind have so many together; 0: as many as they need
+    bool isSlow = false;    // so that a step in every fourth pass will do
     Varied life = {};
     Point birthplace = {};  // so far from the emitter's point at most
     double height = 0;      // above it
@@ -69,8 +70,8 @@ public:
     // Goes along with the point, at the carrier's height, and stops when the carrier is destroyed. Without a
     // point it is the carrier's own.
     void follow(GameSprite& carrier, std::shared_ptr<const Point3> point = nullptr);
-    // What is out finishes its life.
-    void stopEmittion() { emits_ = false; }
+    // What was due until now still comes, and what is out finishes its life.
+    void stopEmittion() { stops_ = true; }
 
     bool isOver() const { return !emits_ && particles_.empty(); }
     std::size_t particleCount() const { return particles_.size(); }
@@ -85,6 +86,7 @@ private:
     struct Pool {
         const AtlasReference* picture;
         int layer;
+        int most;  // 0: no limit
         std::vector<Body> free = {};
         int made = 0;
     };
@@ -118,7 +120,7 @@ private:
     std::int32_t lastEmissionTime_ = 0, endTime_ = 0;
     int passes_ = 0;
     double framesSinceStep_ = 0;
-    bool emits_ = true;
+    bool emits_ = false, stops_ = false;
 };
 
 // All effects of a scene. Their randomness is for the looks only and never touches the battle's.
@@ -130,6 +132,8 @@ public:
     // Begins at once. Particles that hang under a sprite move along with it and end with it.
     std::shared_ptr<ParticleEmitter> emit(const Emission& emission, const Point3& at,
                                           GameSprite* parent = nullptr);
+    // Once more, also after its end.
+    void startEmittion(const std::shared_ptr<ParticleEmitter>& emitter, const Point3& at);
     void clearAll();
 
     void bind() override;

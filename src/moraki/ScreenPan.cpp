@@ -72,17 +72,21 @@ void ElasticViewport::measure() {
 void ElasticViewport::start() {
     interact_->mouseUp.add(this, &ElasticViewport::mouseUp);
     interact_->panGestureEnd.add(this, &ElasticViewport::panEnded);
-    interact_->pinchGestureEnd.add(this, &ElasticViewport::dragFinished);
+    interact_->pinchGestureEnd.add(this, &ElasticViewport::pinchEnded);
 }
 
 void ElasticViewport::stop() {
     interact_->mouseUp.remove(this, &ElasticViewport::mouseUp);
     interact_->panGestureEnd.remove(this, &ElasticViewport::panEnded);
-    interact_->pinchGestureEnd.remove(this, &ElasticViewport::dragFinished);
+    interact_->pinchGestureEnd.remove(this, &ElasticViewport::pinchEnded);
 }
 
 void ElasticViewport::mouseUp() {
-    if (interact_->isDragging() && velocityAvailable) dragFinished();
+    if (interact_->isDragging()) dragFinished();
+}
+
+void ElasticViewport::pinchEnded() {
+    if (!interact_->zoomsByWheel()) dragFinished();
 }
 
 void ElasticViewport::dragFinished() {
@@ -106,9 +110,8 @@ void ElasticViewport::dragFinished() {
 }
 
 void ElasticViewport::panEnded(Point velocity) {
-    if (!velocityAvailable) return;
     dragFinished();
-    if (pan_) return;
+    if (pan_ || !velocityAvailable) return;
     // The coast divides by the scale once.
     const double square = viewport_->scale() * viewport_->scale();
     velocityPan_->addPanCommand(-velocity.x * square, velocity.y * square);

@@ -34,13 +34,13 @@ private:
 };
 
 // Pushes the view back when a drag, a flick or a pinch ends near the edge of the canvas, and turns the speed
-// of a released finger into a coast.
+// of a released finger into a coast. The steps of a wheel leave the view where the pointer wants it.
 class ElasticViewport : public Attribute {
 public:
     static constexpr ComponentKey<ElasticViewport> key{"ElasticViewport"};
     static constexpr double PAN_BOUND = 200;
 
-    // Whether a released finger moves the view. It does not when it has carried something.
+    // Whether a released finger lets the view coast. It does not when it has carried something.
     bool velocityAvailable = true;
 
     void bind() override;
@@ -53,6 +53,7 @@ protected:
 private:
     void measure();
     void mouseUp();
+    void pinchEnded();
     void dragFinished();
     void panEnded(Point velocity);
 

@@ -171,7 +171,7 @@ void UnitMovementFly::moveToPointWithZ(const Point3& target, const Order& order)
     if (!owner()) return;
     if (order.clearExisting) clearWaypoint(true);
     aimAt(order.generalTarget ? order.generalTarget : std::make_shared<Point3>(target), order.range);
-    addWaypoint(target);
+    setWaypoints({target});
 }
 
 void UnitMovementFly::moveToSquare(int x, int y, int, Point, std::shared_ptr<const Point3> rangeTarget,

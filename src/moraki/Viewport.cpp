@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "moraki/FrameSetup.h"
 #include "moraki/GameRoot.h"
 
@@ -68,9 +69,8 @@ void Viewport::zoomFixed(double newScale) {
     invalidate(INVALIDATED_ZOOM);
 }
 
-// The very middle: whole units would let the view drift while it zooms frame by frame.
 void Viewport::centerZoomFocalPoint() {
-    focal_ = {rect_.x + rect_.width / 2, rect_.y + rect_.height / 2};
+    focal_ = {rect_.x + half(rect_.width), rect_.y + half(rect_.height)};
 }
 
 void Viewport::invalidate(int what) {

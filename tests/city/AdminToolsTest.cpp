@@ -1,6 +1,7 @@
 #include "city/AdminTools.h"
 
 #include "City.h"
+#include "city/UnitAnimation.h"
 #include "moraki/AnimationEffects.h"
 
 namespace {
@@ -73,9 +74,14 @@ TEST(AdminTools, leadADemoUnit) {
     city.press('D');
     ASSERT_GT(units.size(), before + city.domain.getTroops().size());
     city.press(Workbench::keypad);
+    city.press(Workbench::keypad);
+    city.City::press({-15, 15});
+    EXPECT_EQ(units[before]->get<UnitAnimation>()->actionName(), "Hit") << "the hero, while he is pressed";
+    city.release();
+    city.press(Workbench::keypad);
     city.press(Workbench::keypad + 1);
     const GameSprite& second = *units[before + 1];
-    city.tap({-15, 15});
-    for (int i = 0; i < 600 && City::cell(second) != IntPoint{-15, 15}; ++i) city.play(0.1);
-    EXPECT_EQ(City::cell(second), (IntPoint{-15, 15}));
+    city.tap({-14.5, 14.5});
+    for (int i = 0; i < 600 && City::cell(second) != IntPoint{-14, 14}; ++i) city.play(0.1);
+    EXPECT_EQ(City::cell(second), (IntPoint{-14, 14}));
 }

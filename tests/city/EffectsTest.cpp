@@ -2,6 +2,7 @@
 #include "city/BattleParts.h"
 #include "city/BuildingAI.h"
 #include "city/Earthquake.h"
+#include "city/Emissions.h"
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
 #include "city/Trails.h"
@@ -222,6 +223,47 @@ TEST(Earthquake, leavesTheCameraToThePlayer) {
     city.root->earthquake->endEarthquake();
     EXPECT_NEAR(camera.rect().x - before.x, 300, 15);
     EXPECT_NEAR(camera.rect().y, before.y, 10);
+}
+
+// --- Particles
+
+TEST(Particles, onlyFlameJetsHaveToShare) {
+    City city;
+    city.show();
+    std::vector<std::shared_ptr<ParticleEmitter>> jets, fires;
+    for (int i = 0; i < 20; ++i) {
+        jets.push_back(city.root->emitter->emit(Emissions::flameJet(0, 1), {}));
+        fires.push_back(city.root->emitter->emit(Emissions::burning(4), {}));
+    }
+    city.play(2);
+    const auto flames = [](const auto& emitters) {
+        std::size_t all = 0;
+        for (const auto& emitter : emitters) all += emitter->particleCount();
+        return all;
+    };
+    EXPECT_EQ(flames(jets), 100u);
+    EXPECT_GT(flames(fires), 500u);
+}
+
+TEST(Particles, comeWhenTheyAreDueAndMayBeginAgain) {
+    City city;
+    city.show();
+    const auto trail = city.root->emitter->emit(Emissions::fireBombTrail(CanvasGameRoot::LAYER_MAIN), {});
+    trail->stopEmittion();
+    city.run(2);
+    EXPECT_EQ(trail->particleCount(), 2u) << "those of the pass in which it was stopped";
+    city.play(2);
+    EXPECT_TRUE(trail->isOver());
+    city.root->emitter->startEmittion(trail, {});
+    city.play(0.5);
+    EXPECT_GT(trail->particleCount(), 40u);
+
+    const auto healed = ComponentProvider::createParentGameSprite(*city.root, {});
+    healed->init();
+    const auto sparks = city.root->emitter->emit(Emissions::heal(), {}, healed.get());
+    healed->destroy();
+    city.run();
+    EXPECT_TRUE(sparks->isOver()) << "whoever was healed has gone";
 }
 
 // --- In a battle

@@ -66,10 +66,9 @@ TEST(FieldManager, remembersWhatLiesBelow) {
     GameSprite& above = city.put(TOWER, 5, 4);
     const Field& shared = *city.ground().field({5.5, 4.5});
     EXPECT_EQ(shared.building, &below);
-    EXPECT_EQ(shared.colidedBuildingSelective, &above);
+    EXPECT_EQ(city.ground().buildingSeenAt({5.5, 4.5}), &above);
     EXPECT_EQ(city.root->pathGrid->weight(PathGrid::cellId(4, 4)), FieldManager::OBSTACLE);
-    EXPECT_EQ(city.ground().field({4.5, 3.5})->buildingSelective, &below)
-        << "its picture rises over the cells behind";
+    EXPECT_EQ(city.ground().buildingSeenAt({3.5, 4.5}), &below) << "its picture rises over the cells behind";
 
     city.core.removeBuilding(below.get<BuildingData>()->info->instanceId);
     EXPECT_EQ(shared.building, nullptr);
@@ -78,10 +77,23 @@ TEST(FieldManager, remembersWhatLiesBelow) {
     for (int x = 2; x < 10; ++x)
         for (int y = 2; y < 10; ++y) {
             const Field& field = *city.ground().field(x, y);
-            EXPECT_FALSE(field.building || field.colidedBuilding || field.buildingSelective ||
-                         field.colidedBuildingSelective);
+            EXPECT_FALSE(field.building || field.colidedBuilding);
             EXPECT_EQ(city.root->pathGrid->weight(PathGrid::cellId(x, y)), FieldManager::EMPTY);
         }
+}
+
+// Nine traps side by side, and a tower right before them that came later.
+TEST(FieldManager, letsEverybodyBeTapped) {
+    Ground city;
+    std::vector<GameSprite*> all;
+    for (int x = 0; x < 3; ++x)
+        for (int y = 0; y < 3; ++y) all.push_back(&city.put(TRAP, x, y));
+    all.push_back(&city.put(TOWER, 3, 0));
+    for (const GameSprite* building : all) {
+        city.tap(*building->position->point + Point{0.5, 0.5});
+        EXPECT_EQ(city.core.getSelectedBuilding(), building)
+            << building->position->point->x << "," << building->position->point->y;
+    }
 }
 
 TEST(FieldManager, leadsToTheDoor) {
@@ -90,6 +102,11 @@ TEST(FieldManager, leadsToTheDoor) {
     const int size = city.domain.getBuilding(TOWER)->baseSize;
     EXPECT_EQ(city.ground().getDoorPosition({4.5, 6.5}), (Point{4 + size / 2.0, 6.0 + size}));
     EXPECT_EQ(city.ground().getDoorPosition({-4.5, 6.5}), (Point{-4.5, 6.5}));
+
+    city.put(BuildingTypeInfo::CITY_CENTER, 4, 6);
+    const int wide = city.domain.getBuilding(BuildingTypeInfo::CITY_CENTER)->baseSize;
+    EXPECT_EQ(city.root->cityComponent()->hqDoor, (Point{4 + wide / 2.0, 6.0 + wide}))
+        << "its own, whatever lies below it";
 }
 
 namespace {

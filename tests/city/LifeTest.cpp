@@ -361,8 +361,10 @@ TEST(SpellFactory, raisesTheDiskThatIsImproved) {
     EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9) << "told twice, raised once";
 
     city.core.updateSpellFactory();
+    city.run(5);
+    EXPECT_NE(disk().position->point->y, y) << "one that has been up for long floats at once";
     city.play(1);
-    EXPECT_NE(disk().position->point->y, y) << "the new disk floats, too";
+    EXPECT_NEAR(disk().matrix->localMatrix().a, 1, 1e-9);
 
     city.state.home.statUpgradeJobs.clear();
     city.core.spellUpgradeFinished();

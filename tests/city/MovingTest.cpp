@@ -222,6 +222,16 @@ TEST(Selecting, movesTheMapOnlyForWhatItsButtonsHide) {
         city.tap({3, 3});
         city.play(1);
     }
+
+    // Nor does the map move when a building is put down there.
+    city.root->viewport->centerTo(place.x, place.y);
+    city.run(2);
+    city.tap({3, 3});
+    city.carry(4, 4);
+    const Rect before = camera;
+    city.release();
+    city.play(2);
+    EXPECT_EQ(camera, before);
 }
 
 // An upgrade ends while the building is held over a bad place.

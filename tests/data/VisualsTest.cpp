@@ -70,7 +70,8 @@ TEST(Visuals, troopsChangeTheirColourInBandsOfLevels) {
         files.visual["troops"] = {
             {{"id", 101},
              {"filter_set", "Set"},
-             {"assets", {{{"root_name", "body"}}, {{"root_name", "cloth"}, {"z_order", 1}}}}}};
+             {"assets",
+              {{{"root_name", "body"}}, {{"root_name", "cloth"}, {"z_order", 1}, {"introduce_level", 9}}}}}};
         DomainInfo info;
         info.init(files);
         const auto& levels = info.getTroop(101)->unitVisualTypeDIO->unitVisualLevelVector;

@@ -276,9 +276,8 @@ TEST_F(HomeCity, letsNoBuildingStandOnAnother) {
     pilot->play(1);
     pilot->hold(from, from + Point{130, 60});
     pilot->save("taken");
-    EXPECT_FALSE(pilot->sees("Info")) << "the buttons make way";
+    EXPECT_TRUE(pilot->sees("Info")) << "its buttons stay";
     pilot->release();
-    EXPECT_TRUE(pilot->sees("Info"));
     pilot->tap(Point{250, 520});  // put down, it returns
     pilot->play(1);
     EXPECT_NEAR(placeOf(*tower).x, from.x, 1);

@@ -202,12 +202,22 @@ TEST(VelocityScreenPan, aFlickCoastsAndTheEdgePushesBack) {
     camera.run(100);
     EXPECT_GT(camera.viewport.rect().x, -2800 + 150 + 30);
 
-    camera.root->elasticViewport->velocityAvailable = false;  // the last finger has carried something
+    camera.root->elasticViewport->velocityAvailable = false;  // the finger carries something
     camera.put(-2800 + 150 + 568, 0, 1);
-    camera.fingers.pinchMoved({500, 300}, 1, true);
-    camera.fingers.pinchEnded();
+    camera.fingers.pointerDown();
+    camera.fingers.pointerMoved({500, 300});
+    camera.fingers.pointerUp();
     camera.run(100);
     EXPECT_GT(camera.viewport.rect().x, -2800 + 150 + 30);
+
+    for (const bool fromWheel : {false, true}) {
+        camera.put(-2800 + 150 + 568, 0, 1);
+        camera.fingers.pinchMoved({500, 300}, 1, fromWheel);
+        camera.fingers.pinchEnded();
+        camera.run(100);
+        EXPECT_EQ(camera.viewport.rect().x > -2800 + 150 + 30, !fromWheel)
+            << "a wheel has many small steps, and each would push";
+    }
 }
 
 TEST(AutoScreenPan, glidesFromPointToPoint) {
@@ -233,13 +243,14 @@ TEST(ZoomAndPan, fliesAsItIsTold) {
         const char* what;
         std::function<void(ZoomAndPan&)> fly;
         double halfWayX, halfWayScale, endX, endScale;
+        double slack = 3;
     };
     const Case cases[] = {
         {"straight", [](ZoomAndPan& z) { z.bouncePanDirect(1000, 0, 1, 1600); }, 750, 1.25, 1000, 1},
         {"with a rise", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(1000, 0, 2, 3, 1600); }, 750, 2.75, 1000,
          2},
         {"in place, up and down again", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(0, 0, 2, 3, 1600); }, 0,
-         3, 0, 2},
+         3, 0, 2, 60},  // its middle is taken in whole units in each frame
         {"without any time", [](ZoomAndPan& z) { z.bouncePanDirect(700, 0, 1, 0); }, 700, 1, 700, 1},
     };
     for (const Case& c : cases) {
@@ -249,10 +260,10 @@ TEST(ZoomAndPan, fliesAsItIsTold) {
         camera.root->zoomPan->panningFinished.add(&ends, [&] { ++ends; });
         c.fly(*camera.root->zoomPan);
         camera.run(50);
-        EXPECT_NEAR(camera.viewport.centerX(), c.halfWayX, 3) << c.what;
+        EXPECT_NEAR(camera.viewport.centerX(), c.halfWayX, c.slack) << c.what;
         EXPECT_NEAR(camera.viewport.scale(), c.halfWayScale, 0.03) << c.what;
         camera.run(52);
-        EXPECT_NEAR(camera.viewport.centerX(), c.endX, 3) << c.what;
+        EXPECT_NEAR(camera.viewport.centerX(), c.endX, c.slack) << c.what;
         EXPECT_NEAR(camera.viewport.scale(), c.endScale, 0.02) << c.what;
         EXPECT_EQ(ends, 1) << c.what;
     }

@@ -152,6 +152,9 @@ TEST(FpsSync, aReplayKeepsPaceWithRealTime) {
     scene.clock.advance(1000);
     scene.root->update();
     EXPECT_EQ(scene.root->frameNum - frame, 15) << "but at most ten at a time";
+    scene.clock.advance(30000);
+    scene.root->update();
+    EXPECT_EQ(scene.root->frameNum - frame, 16) << "and after a long pause it goes on where it was";
 }
 
 TEST(TimeOut, runsJobsInTheOrderOfTheirTime) {

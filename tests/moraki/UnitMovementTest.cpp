@@ -114,6 +114,9 @@ TEST(UnitMovement, eachKindInItsOwnWay) {
     fly.moveToSquare(4, 6, 3, {5, 7}, std::make_shared<Point3>(5, 7), 0);
     field.run(60);
     EXPECT_EQ(field.place(), Point3(4, 6, 3));
+    fly.moveToPoint({9, 6});
+    fly.moveToPoint({4, 9}, {.clearExisting = false});
+    EXPECT_EQ(fly.waypoints(), std::vector{Point3(4, 9, 3)}) << "straight to the new target";
 
     auto& standing = field.unit<UnitMovementStanding>({0, 0});
     standing.moveToPoint({5, 5});

@@ -67,14 +67,8 @@ void CityUILayerMediator::listenToModel() {
     listen(CanvasSelectEvent::CANVAS_SELECT, [this](const CanvasSelectEvent& event) {
         view.showBuildingOptions(std::make_shared<BuildingOptionsView>(event.instanceId));
     });
-    const auto setOptionsVisible = [this](bool visible) {
-        if (BuildingOptionsView* options = view.buildingOptions()) options->setVisible(visible);
-    };
-    listen(BuildingOptionsEvent::MAKE_WAY, [=] { setOptionsVisible(false); });
-    listen(BuildingOptionsEvent::COME_BACK, [=] { setOptionsVisible(true); });
-    listen(BuildingOptionsEvent::CLOSE, [=, this] {
-        if (!tutorial->buildingOptionsStay) return view.showBuildingOptions(nullptr);
-        setOptionsVisible(true);
+    listen(BuildingOptionsEvent::CLOSE, [this] {
+        if (!tutorial->buildingOptionsStay) view.showBuildingOptions(nullptr);
     });
     listen(TutorialVisibleItemsEvent::VISIBLE_ITEMS,
            [this](const TutorialVisibleItemsEvent& event) { view.showParts(event.parts); });
