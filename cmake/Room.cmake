@@ -72,11 +72,12 @@ function(varn_tests target folder subfolders)
   varn_batches(${target}_tests 4)
   target_include_directories(${target}_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests)
   target_link_libraries(${target}_tests PRIVATE ${ARGN} varn_source_folder GTest::gmock GTest::gtest_main)
-  # Journeys take longest, so they begin first. A core for each test: software that draws would take all.
+  # Journeys take longest, so they begin first. A core for each test: software that draws would take all. Nobody
+  # shall wait for ever for one that hangs.
   string(COMPARE EQUAL ${target} journey cost)
   gtest_discover_tests(${target}_tests TEST_PREFIX ${target}. WORKING_DIRECTORY ${PROJECT_BINARY_DIR}
     NO_PRETTY_VALUES EXTRA_ARGS --gtest_brief=1 DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-    PROPERTIES ENVIRONMENT LP_NUM_THREADS=0 COST ${cost})
+    PROPERTIES ENVIRONMENT LP_NUM_THREADS=0 COST ${cost} TIMEOUT 600)
 endfunction()
 
 # varn_program(name room): a program whose main() is in src/<room>/main.cc. A room outside of src/, like

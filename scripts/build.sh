@@ -10,6 +10,10 @@ stop() {
 build() {
     local preset=$1 folder=$2
     shift 2
+    case $PWD in
+    *[\"\;\#\\]*) stop "The game cannot be built in $PWD: that name may have none of the signs \" ; # \\." \
+        "Please move it to another folder." ;;
+    esac
     if ! may_write "$folder"; then
         [ "$preset" = play ] && [ -x "$folder/varn" ] && say "Taking the game as others have built it" && return
         stop "You may not write to all of $PWD, so the game cannot be built there." \
@@ -53,7 +57,8 @@ install_packages() {
     fi
     say "Installing $(wc -w <<<"$missing") packages and what they need (if the system is updating itself, after that)"
     $root apt-get update -qq || true  # Old lists may do. If not, the next step says so.
-    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends \
+    # show_packages knows their words in English.
+    $root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends \
         -o DPkg::Lock::Timeout=600 $missing | show_packages || stop "Installing failed. Is there a network? $by_hand"
 }
 

@@ -17,6 +17,7 @@
 #include "base/Error.h"
 #include "base/Log.h"
 #include "base/Logger.h"
+#include "platform/Process.h"
 #include "server/Server.h"
 
 namespace {
@@ -57,9 +58,8 @@ constexpr char help[] =
     "    sqlite3 accounts.db 'SELECT text FROM reports'\n";
 
 std::filesystem::path dataFolder() {
-    if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder) return folder;
-    const char* home = std::getenv("HOME");
-    return std::filesystem::path(home ? home : ".") / ".local/share";
+    if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder == '/') return folder;
+    return platform::homeFolder() / ".local/share";
 }
 
 // Beside the program, or where the sources stand.
@@ -227,6 +227,7 @@ void serve(const Server::Options& options, int listener) {
 }  // namespace
 
 int main(int count, char** words) {
+    platform::fillStandardStreams();
     CommandLine start;
     try {
         readCommandLine({words + 1, static_cast<std::size_t>(count - 1)}, start);

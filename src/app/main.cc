@@ -8,6 +8,7 @@
 #include "platform/Files.h"
 #include "platform/Loop.h"
 #include "platform/NativeStage.h"
+#include "platform/Process.h"
 #include "services/Constants.h"
 #include "services/DocumentConfiguration.h"
 #include "services/Environment.h"
@@ -62,6 +63,7 @@ void play() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    platform::fillStandardStreams();
     const CommandLine commandLine = readCommandLine({argv + 1, static_cast<std::size_t>(argc - 1)});
     if (commandLine.answer) {
         (commandLine.isMistake ? std::cerr : std::cout) << *commandLine.answer;

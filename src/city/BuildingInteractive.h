@@ -27,6 +27,7 @@ public:
     void drop();
     bool isAtBadPlace() const { return collided_ || outOfCity_; }
     bool collided() const { return collided_; }
+    bool hasItsPlace() const { return !silhouette && !isInTheAir_ && !isAtBadPlace(); }
     bool lacksOnlyAGap() const;  // to its neighbours
 
     bool silhouette = false;  // it is only being placed: nobody asks the server to move it

@@ -224,6 +224,11 @@ bool CoreManager::lacksOnlyAGap() const {
     return isBuilding() && city()->buildModeSilhouette->get<BuildingInteractive>()->lacksOnlyAGap();
 }
 
+bool CoreManager::isPlacing() const {
+    const GameSprite* selected = getSelectedBuilding();
+    return selected && !selected->get<BuildingInteractive>()->hasItsPlace();
+}
+
 // --- What has changed in the player's state
 
 void CoreManager::updateAllBuildingUpgradeRelatedViews() {

@@ -54,6 +54,8 @@ public:
     void cancelCanvasOperation();  // or unselects, outside of build mode
     // The ground is free, but others stand too close.
     bool lacksOnlyAGap() const;
+    // A building is looking for its place, be it a new one or one that moves.
+    bool isPlacing() const;
 
     // --- What has changed in the player's state.
     void updateAllBuildingUpgradeRelatedViews();  // jobs, gold or levels: scaffolds and upgrade signs

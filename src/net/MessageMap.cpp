@@ -45,7 +45,14 @@ bool isOnlyForHomeCity(const wire::MessageClass& message) {
     if (!isNotice(message)) return message.number() == TYPE_UPDATE_TUTORIAL_PROGRESS_RESPONSE_MSG;
     return std::ranges::count(noticesForEverywhere, message.number()) == 0;
 }
-bool isOfUseWithoutCity(wire::MessageTypes type) {
-    return type == TYPE_PARSE_ERROR_RESPONSE_MSG || type == TYPE_TITLE_UP_EVENT_NOTIFICATION ||
-           type == TYPE_CHAT_CONNECT_RESPONSE_MSG || type == TYPE_CHAT_NOTIFICATION;
+bool isAnswered(const wire::MessageClass& request) {
+    const auto next = static_cast<wire::MessageTypes>(static_cast<int>(request.number()) + 1);
+    const wire::MessageClass* answer = wire::messageClassOf(next);
+    return answer && comesFromServer(*answer) && !isNotice(*answer);
+}
+// Besides what is told everywhere, only how the talk with the servers itself goes.
+bool isOfUseWithoutCity(const wire::MessageClass& message) {
+    return message.number() == TYPE_PARSE_ERROR_RESPONSE_MSG ||
+           message.number() == TYPE_CHAT_CONNECT_RESPONSE_MSG ||
+           (isNotice(message) && !isOnlyForHomeCity(message));
 }

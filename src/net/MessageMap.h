@@ -18,4 +18,6 @@ inline constexpr MessageMap webMessageMap{true, "BootstrapWebMessagingCommand"};
 
 // What only concerns the home city is of no use elsewhere: the next user status brings it again.
 bool isOnlyForHomeCity(const wire::MessageClass& message);
-bool isOfUseWithoutCity(wire::MessageTypes type);
+// The server says something to it, even if all is well.
+bool isAnswered(const wire::MessageClass& request);
+bool isOfUseWithoutCity(const wire::MessageClass& message);

@@ -30,6 +30,9 @@ ServerConnection::ServerConnection(std::string connectionId, bool keepsAlive) : 
         keepAlive_ = std::make_unique<platform::Timer>(KEEPALIVE_INTERVAL);
         keepAlive_->tick.add([this] { write({}); });
     }
+    silence_.tick.add([this] {
+        if (!silence_.isRunning()) fail("no answer");
+    });
     socket_.connected.add([this] {
         log(NETWORK, id_ + " SERVER CONNECTED");
         resetTimer();
@@ -49,6 +52,7 @@ void ServerConnection::connect(const std::string& host, int port) {
 void ServerConnection::disconnect() {
     for (const auto& stage : processors_) stage->reset();
     socket_.close();
+    silence_.reset();
     if (keepAlive_) keepAlive_->stop();
 }
 
@@ -77,7 +81,16 @@ void ServerConnection::write(Bytes data) {
     }
 }
 
+// Who has stood still for a minute, as a stopped program does, has not listened: that is one tick, not ten.
+void ServerConnection::awaitAnswer() {
+    if (isConnected()) silence_.start();
+}
+
 void ServerConnection::read() {
+    if (silence_.isRunning()) {  // a long answer comes in many pieces
+        silence_.reset();
+        silence_.start();
+    }
     std::optional<Bytes> data = socket_.read();
     try {
         for (std::size_t i = 0; data && i < processors_.size(); ++i)
@@ -88,6 +101,7 @@ void ServerConnection::read() {
 }
 
 void ServerConnection::deliver(std::span<const std::uint8_t> frame) {
+    silence_.reset();
     resetTimer();
     if (frame.empty()) return;  // the server keeps the line alive, too
     try {

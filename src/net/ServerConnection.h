@@ -28,6 +28,8 @@ public:
     bool isConnected() const { return socket_.isConnected(); }
     // Never fails: what cannot be sent is dropped, with a line in the log.
     void write(Bytes data);
+    // If nothing comes for as long as linePatience(), the line is lost, even if the system believes in it.
+    void awaitAnswer();
 
     Signal<> established, lost;
     Signal<std::span<const std::uint8_t>> received;  // a frame, for as long as the call lasts
@@ -42,6 +44,7 @@ private:
     std::vector<std::shared_ptr<Processor>> processors_;
     platform::Socket socket_;
     std::unique_ptr<platform::Timer> keepAlive_;
+    platform::Timer silence_{platform::linePatience() * 100, 10};  // in ten parts: see awaitAnswer()
 };
 
 // The two lines that a game has. Each cuts and enciphers its frames in its own way.

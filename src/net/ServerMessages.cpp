@@ -44,6 +44,7 @@ void ServerMessages::sendOn(ServerConnection& connection, wire::MessageView mess
     if (&message.type == &wire::ServerAuthMessage::messageClass) awaited_.clear();  // a new session
     for (const Question& question : greatQuestions)
         if (question.itself == &message.type) ++awaited_[question.answer];
+    if (isAnswered(message.type)) connection.awaitAnswer();
     sent.dispatch(message.type);
     // A battle sends these all the time.
     if (&message.type == &wire::AddBattleFragmentMessage::messageClass) return;
@@ -78,5 +79,5 @@ bool ServerMessages::isOfUse(const wire::MessageClass& message) {
         return false;
     }
     if (isOnlyForHomeCity(message)) return scene() == Scene::homeCity;
-    return scene() != Scene::none || isOfUseWithoutCity(message.number());
+    return scene() != Scene::none || isOfUseWithoutCity(message);
 }

@@ -14,6 +14,7 @@
 #include "base/Error.h"
 #include "base/Json.h"
 #include "base/Log.h"
+#include "platform/Process.h"
 
 namespace platform {
 
@@ -34,9 +35,8 @@ Folder madeFolder(const char* variable, const char* belowHome, const char* name)
         path = keptElsewhere / name;
     } else {
         const char* base = std::getenv(variable);
-        const char* home = std::getenv("HOME");
         // The base folders must be absolute, else they do not count.
-        path = base && *base == '/' ? fs::path(base) : fs::path(home ? home : "/tmp") / belowHome;
+        path = base && *base == '/' ? fs::path(base) : homeFolder() / belowHome;
         path /= gameName;
     }
     std::error_code error;

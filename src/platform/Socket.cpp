@@ -119,7 +119,7 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
     }
 
     void write(std::span<const std::uint8_t> bytes) {
-        if (unsent.empty()) {
+        if (unsent.empty() && sending.empty()) {
             asio::error_code error;
             const std::size_t sent = socket.write_some(asio::buffer(bytes.data(), bytes.size()), error);
             if (error && error != asio::error::would_block) throw Error("cannot send: " + error.message());

@@ -147,6 +147,7 @@ TEST_F(Starting, endsTheOldRunWithItsRestart) {
 
 TEST_F(Starting, hearsWhenTheNetworkComesOrGoes) {
     playToTheLogin();
+    platform::device::pretendReachable(true);  // whatever this machine has
     int changes = 0;
     client.context()->get<EventBus>().listen(ModelUpdateEvent::NETWORK_REACHABILITY_CHANGED,
                                              [&] { ++changes; });

@@ -65,7 +65,7 @@ std::string textOf(const fs::path& path) {
 class Program {
 public:
     explicit Program(const fs::path& home, const std::vector<std::string>& arguments,
-                     const char* display = "offscreen")
+                     const char* display = "offscreen", bool hasErrorStream = true)
         : output_(home / "output"), log_(home / ".local/share/varn/varn.log") {
         process_ = fork();
         if (process_ == 0) {
@@ -81,7 +81,7 @@ public:
                 for (const char* any : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(any);
             setenv("SDL_AUDIODRIVER", "dummy", 1);
             if (!freopen(output_.c_str(), "w", stdout)) _exit(99);
-            dup2(STDOUT_FILENO, STDERR_FILENO);
+            hasErrorStream ? dup2(STDOUT_FILENO, STDERR_FILENO) : close(STDERR_FILENO);
             std::vector<char*> words{const_cast<char*>("varn")};
             for (const std::string& argument : arguments)
                 words.push_back(const_cast<char*>(argument.c_str()));
@@ -255,14 +255,16 @@ TEST(VarnProgram, saysWhichPicturesAreMissing) {
     }
 }
 
-// From the very first start to the city, with a server of its own, whatever lies in the settings folder.
+// From the very first start to the city, with a server of its own, whatever lies in the settings folder, and
+// also if whoever starts it has closed a standard stream.
 TEST(VarnProgram, leavesNothingRunningWhenItIsAskedToEnd) {
     const Kept home;
     home.write("settings/varn/VarnSharedObjects", R"({"Tolm-Varn-Music-En)");
     home.write("settings/varn/settings.json", "{");
     const int port = threeFreePorts();
     Program game(home.folder,
-                 {"--set", "WEB_API_END_POINT_URL=http://127.0.0.1:" + std::to_string(port) + "/api"});
+                 {"--set", "WEB_API_END_POINT_URL=http://127.0.0.1:" + std::to_string(port) + "/api"},
+                 "offscreen", false);
     EXPECT_TRUE(game.says("SERVER-RECV: UserStatusResponseMessage")) << game.log();
     EXPECT_FALSE(isFree(port));
 

@@ -47,8 +47,7 @@ TEST_F(Chat, countsAgesFromWhenALineComes) {
     say("from a clock that is late", 40);
     say("from one that shows nothing", 0);
     const auto ageOf = [&](int line) {
-        return static_cast<double>(clock.now()) -
-               static_cast<const ChatMessage&>(*chat.messages()->at(line)).said;
+        return clock.wallTime() - static_cast<const ChatMessage&>(*chat.messages()->at(line)).said;
     };
     EXPECT_EQ(ageOf(2), 15'000);
     EXPECT_EQ(ageOf(1), 0);

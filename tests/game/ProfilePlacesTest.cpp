@@ -1,33 +1,86 @@
 #include "game/session/ProfilePlaces.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
+#include <unistd.h>
 
-#include "platform/Files.h"
 #include "services/Kept.h"
 
-// Who has played alone and now opens that server for others stands before the same one under all names of
-// this machine, but not before the one of another player there.
+namespace {
+
+const std::string own(Constants::ownServer);
+
+// The server of the own folder, as it says where it is open.
+class OwnServer {
+public:
+    explicit OwnServer(const std::string& port) {
+        const std::filesystem::path folder = Constants::ownServerFolder();
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder / "port") << port;
+        plate_ = ::open((folder / "port").c_str(), O_RDWR);
+        flock(plate_, LOCK_EX);
+    }
+    ~OwnServer() { ::close(plate_); }  // as if it was killed
+
+private:
+    int plate_;
+};
+
+std::string serverAt(const std::string& address) {
+    return ProfilePlaces::knownName(address, ProfilePlaces(address).likeAddresses());
+}
+
+}  // namespace
+
+// Who opens the own server for others, now or later, stands before the same one under all names of this
+// machine, but not before the one of another player there.
 TEST(ProfilePlaces, knowsThisMachineByAllItsNames) {
-    const Kept kept;
-    const std::string own(Constants::ownServer);
-    EXPECT_TRUE(ProfilePlaces(own).claim());
+    const std::string here = "http://127.0.1.1:7420/api";  // what the machine's own name often stands for
     const struct {
         const char* what;
-        std::string address, ownPort;
-        bool isKnown;
+        std::vector<std::string> known;
+        std::string address, ownPort, server;
     } cases[] = {
-        {"what the machine's own name often stands for", "http://127.0.1.1:7420/api", "7420", true},
-        {"another port", "http://127.0.1.1:7500/api", "7500", true},
-        {"another player's server there", "http://127.0.1.1:7420/api", "7500", false},
-        {"the own one is closed", "http://127.0.1.1:7420/api", "", false},
-        {"another machine", "http://192.0.2.1:7420/api", "7420", false},
+        {"after an evening alone", {own}, here, "7420", own},
+        {"another port", {own}, "http://127.0.1.1:7500/api", "7500", own},
+        {"the first city of all", {}, here, "7420", own},
+        {"a friend was host there before", {own, here}, here, "7420", own},
+        {"the city was founded under that name", {here}, here, "7420", here},
+        {"or under another one", {"http://localhost:7420/api"}, here, "7420", "http://localhost:7420/api"},
+        {"another player's server there", {own}, here, "7500", here},
+        {"the own one is closed", {own}, here, "", here},
+        {"another machine", {own}, "http://192.0.2.1:7420/api", "7420", "http://192.0.2.1:7420/api"},
     };
-    const platform::Folder server(Constants::ownServerFolder());
-    std::filesystem::create_directory(server.path());
     for (const auto& c : cases) {
-        server.write("port", c.ownPort);
-        EXPECT_EQ(ProfilePlaces::knownName(c.address, ProfilePlaces(c.address).likeAddresses()),
-                  c.isKnown ? own : c.address)
-            << c.what;
+        const Kept kept;
+        for (const std::string& address : c.known) EXPECT_TRUE(ProfilePlaces(address).claim());
+        {
+            const OwnServer server(c.ownPort);
+            EXPECT_EQ(serverAt(c.address), c.server) << c.what;
+        }
+        EXPECT_NE(serverAt(c.address), own) << c.what << ", but it was killed";
+    }
+}
+
+// Each knows only its own guests.
+TEST(ProfilePlaces, keepTheCitiesOfTwoWhoHostByTurns) {
+    const Kept kept;
+    const std::string address = "http://my-pc:7420/api";
+    std::map<int, std::string> cities;  // of each host
+    for (const int host : {1, 2, 1, 2, 3, 1, 3, 2}) {
+        int refusals = 0;
+        // As long as the key belongs to the city of another one.
+        const auto isRefused = [&] {
+            const std::string key = ProfilePlaces(address).key();
+            return std::ranges::any_of(cities,
+                                       [&](auto& city) { return city.first != host && city.second == key; });
+        };
+        for (; isRefused(); ++refusals) ProfilePlaces(address).setAside();
+        EXPECT_LE(refusals, 2);
+        const std::string key = ProfilePlaces(address).key();
+        EXPECT_EQ(cities.try_emplace(host, key).first->second, key) << "host " << host;
+        EXPECT_TRUE(ProfilePlaces(address).claim());
+        ProfilePlaces::accepted();
     }
 }

@@ -52,7 +52,7 @@ TEST(RateBox, asksOnGrowingDaysUntilItIsAnswered) {
             time.play(2500, 100);
         };
         comeHome(0);
-        EXPECT_EQ(uploads, 0) << "the server has not told the time";
+        EXPECT_EQ(uploads, 1) << "also if the server has not told the time";
         for (; day < 60; ++day) {
             comeHome(1'000'000'000 + day * 86'400);
             comeHome(1'000'000'000 + day * 86'400 + 86'399);

@@ -91,15 +91,30 @@ protected:
 
 }  // namespace
 
-// They would end later by as much.
-TEST_F(Works, areAskedForAnewWhenTheWatchWasSetBack) {
+// They would end earlier or later by as much.
+TEST_F(Works, areAskedForAnewWhenTheWatchWasSet) {
     get<UserInfo>().gameProfile.gameId = "7";
-    for (const bool wasSetBack : {false, true}) {
-        constexpr double twoHours = 7'200'000;
-        get<GlobalInfo>().lastGameTickUpdateTime = theClock().wallTime() + (wasSetBack ? twoHours : 0);
+    CoreManager& scene = get<CoreManager>();
+    const auto wishesAfterATick = [&] {
         std::make_shared<UpdateModelUponGameTickCommand>(town.context)->execute();
-        EXPECT_EQ(wishes->sent.size(), wasSetBack ? 1u : 0u);
+        return std::exchange(wishes->sent, {}).size();
+    };
+    const struct {
+        double milliseconds;
+        bool isAsked;
+    } cases[] = {{0, false}, {300, false}, {7'200'000, true}, {-7'200'000, true}};
+    for (const auto& [milliseconds, isAsked] : cases) {
+        get<GlobalInfo>().watchAheadAtStatus = watchAhead() - milliseconds;
+        EXPECT_EQ(wishesAfterATick(), isAsked ? 1u : 0u) << milliseconds;
+        EXPECT_EQ(wishesAfterATick(), 0u) << "once is enough";
     }
+    // The answer builds the city anew.
+    get<GlobalInfo>().watchAheadAtStatus += 7'200'000;
+    scene.startBuildMode(BuildingTypeInfo::TOWER);
+    EXPECT_EQ(wishesAfterATick(), 0u) << "the player looks for a place";
+    scene.exitBuildMode();
+    scene.selectBuilding(first(BuildingTypeInfo::TOWER).instanceId);
+    EXPECT_EQ(wishesAfterATick(), 1u) << "a building that is only selected has its place";
 }
 
 TEST_F(Works, costGemsOnlyAfterAQuestion) {

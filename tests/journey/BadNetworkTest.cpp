@@ -72,6 +72,21 @@ TEST_F(BadNetwork, takesNothingFromTheCity) {
     EXPECT_EQ(tower().position, moved);
 }
 
+// The line still seems to live, but behind the curtain there would be no way back.
+TEST_F(BadNetwork, leavesNobodyWaitingForASilentServer) {
+    reachCity();
+    pilot->play(5);  // the inbox is there
+    serverListens = false;
+    pilot->tap("war");
+    pilot->play(50);
+    EXPECT_FALSE(isTold());
+    pilot->play(15);
+    EXPECT_TRUE(isTold());
+    serverListens = true;
+    readAndGoOn();
+    reachCity();
+}
+
 // Two uploads at the same time could arrive in the wrong order.
 TEST_F(BadNetwork, remembersTheLastOfManySwitches) {
     reachCity();

@@ -11,6 +11,7 @@
 #include "journey/HomeCity.h"
 #include "journey/Relay.h"
 #include "moraki/FpsSync.h"
+#include "net/ServerMessages.h"
 #include "platform/NativeStage.h"
 #include "services/StartUpEvents.h"
 #include "state/AttackInfo.h"
@@ -20,6 +21,7 @@
 #include "state/UserInfo.h"
 #include "ui/windows/WindowParams.h"
 #include "wire/Disturbance.h"
+#include "wire/LoginMessages.h"
 
 namespace {
 
@@ -92,12 +94,13 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     ASSERT_FALSE(reports().empty());
     const wire::BattleReport report = reports().front();
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 1);
-    const bool isLost = *report.battleScoreInfo->starGain > 0;
+    const std::string how =
+        *report.battleScoreInfo->starGain > 0 ? "ui.welcomeback.stormed" : "ui.welcomeback.held";
+    const double loot = *report.lootedResources.front().amount;  // nothing, if they found the stores empty
     pilot->play(2);
     pilot->save("raided");
-    EXPECT_TRUE(
-        pilot->sees(i18n2(isLost ? "ui.welcomeback.stormedatacost" : "ui.welcomeback.heldatacost",
-                          *report.opponentName, NumberUtil::format(*report.lootedResources.front().amount))));
+    EXPECT_TRUE(pilot->sees(loot > 0 ? i18n2(how + "atacost", *report.opponentName, NumberUtil::format(loot))
+                                     : i18n1(how, *report.opponentName)));
     openReports();
     pilot->save("reports");
     EXPECT_EQ(get<MarkerManager>().getUnreadBattleReportsCount(), 0);
@@ -187,8 +190,12 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
              its.battleDetail.edit().deltaTimes.push_back(wire::encode(pack));
          }},
     };
-    const auto hero = get<CityInfo>().home.activeHero;
+    const HeroInfo hero = *get<CityInfo>().home.activeHero;
     std::string said;
+    bool asksForCity = false;
+    get<ServerMessages>().sent.add([&](const wire::MessageClass& question) {
+        asksForCity = asksForCity || &question == &wire::UserStatusMessage::messageClass;
+    });
     get<EventBus>().listen(UINotificationEvent::SHOW_WARNING, [&](auto& warning) { said = warning.message; });
     openReports();
     for (const auto& c : cases) {
@@ -201,7 +208,10 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
         pilot->waitFor([&] { return mode() != GameModeType::NORMAL || canBeTapped("replay"); });
         ASSERT_EQ(mode(), GameModeType::NORMAL);
         EXPECT_EQ(said, c.sentence);
-        EXPECT_EQ(get<CityInfo>().home.activeHero, hero);
+        EXPECT_EQ(get<CityInfo>().home.activeHero->heroId, hero.heroId);
+        EXPECT_EQ(get<CityInfo>().home.activeHero->level, hero.level);
+        // Whoever has been sent a record counts as away, and hears no more of the works at home.
+        EXPECT_EQ(std::exchange(asksForCity, false), c.sentence != forgotten);
         said.clear();
     }
 

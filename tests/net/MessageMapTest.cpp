@@ -1,11 +1,15 @@
 #include "net/MessageMap.h"
 #include "wire/AccountMessages.h"
+#include "wire/BattleMessages.h"
 #include "wire/BuildingMessages.h"
 #include "wire/ChatMessages.h"
 #include "wire/CommonRecords.h"
+#include "wire/DeviceMessages.h"
 #include "wire/Envelope.h"
+#include "wire/LoginMessages.h"
 #include "wire/MessageTypes.h"
 #include "wire/RankingMessages.h"
+#include "wire/TrainingMessages.h"
 
 #include <gtest/gtest.h>
 
@@ -36,4 +40,21 @@ TEST(MessageMap, letsEachMessageTravelOneWay) {
         if (webMessageMap.classOf(message.number()) == &message) ways.push_back(fromWeb);
         EXPECT_EQ(ways, expected) << message.name();
     }
+}
+
+// Else a line would count as lost a minute after it.
+TEST(MessageMap, knowsWhatNobodyAnswers) {
+    const struct {
+        const wire::MessageClass& message;
+        bool isAnswered;
+    } cases[] = {
+        {wire::ServerAuthMessage::messageClass, true},
+        {wire::GetBattleDetailMessage::messageClass, true},
+        {wire::ConnectChat::messageClass, true},
+        {wire::SendChat::messageClass, false},
+        {wire::AddBattleFragmentMessage::messageClass, false},
+        {wire::ChangeDeviceInfoMessage::messageClass, false},
+        {wire::FinishChangeTowerClassMessage::messageClass, false},
+    };
+    for (const auto& [message, expected] : cases) EXPECT_EQ(isAnswered(message), expected) << message.name();
 }

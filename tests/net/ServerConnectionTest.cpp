@@ -168,6 +168,33 @@ TEST(ServerConnection, keepsALineAliveOnWhichNothingComesIn) {
     EXPECT_EQ(server.receive(1), Bytes{0});
 }
 
+// A tunnel that has lost its other end answers the system's questions, and a server that hangs does so, too.
+TEST(ServerConnection, isLostIfNothingFollowsAQuestion) {
+    Driven driven;
+    Server server;
+    Line<GameServerConnection> line;
+    const auto play = [&](int seconds) {
+        driven.play(1000 * seconds, 100);
+        return line.told.size() > 1;
+    };
+    line.connectTo(server);
+    EXPECT_FALSE(play(100)) << "nobody has asked";
+    line.connection.awaitAnswer();
+    EXPECT_FALSE(play(50));
+    server.send(Bytes{2, 42});  // half of a message
+    takeIn();
+    line.connection.awaitAnswer();
+    EXPECT_FALSE(play(50));
+    server.send(Bytes{42});
+    line.awaitEnvelopes(1);
+    EXPECT_FALSE(play(100)) << "that was the answer";
+    line.connection.awaitAnswer();
+    driven.clock.advance(100'000);
+    EXPECT_FALSE(play(1)) << "the program itself was stopped";
+    EXPECT_TRUE(play(60));
+    EXPECT_THAT(line.told, ElementsAre("established", "lost"));
+}
+
 TEST(GameServerConnection, writesTheLengthInFront) {
     Server server;
     Line<GameServerConnection> line;

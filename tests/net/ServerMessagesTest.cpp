@@ -23,6 +23,8 @@ class ServerMessagesTest : public testing::Test {
 protected:
     ServerMessagesTest() {
         messages.on<wire::StarAmountChangedEventNotification>([this](auto&) { handled.push_back("stars"); });
+        messages.on<wire::HardCurrencyAmountChangedEventNotification>(
+            [this](auto&) { handled.push_back("gems"); });
         messages.on<wire::TitleUpEventNotification>([this](auto&) { handled.push_back("title"); });
         messages.on<wire::StartBattleResponseMessage>([this](auto&) { handled.push_back("start"); });
     }
@@ -45,18 +47,20 @@ Bytes envelope(MessageTypes type, wire::Optional<Bytes> data = Bytes{}) {
 
 TEST_F(ServerMessagesTest, reachTheirHandlersWhereTheyAreOfUse) {
     const auto stars = envelope(MessageTypes::TYPE_STAR_AMOUNT_CHANGED_EVENT_NOTIFICATION);
+    const auto gems = envelope(MessageTypes::TYPE_HARD_CURRENCY_CHANGED_EVENT_NOTIFICATION);
     const auto title = envelope(MessageTypes::TYPE_TITLE_UP_EVENT_NOTIFICATION);
-    const auto deliverBoth = [&] {
+    const auto deliverAll = [&] {
         handled.clear();
         game.deliver(stars);
+        game.deliver(gems);
         chat.deliver(title);  // it does not matter on which line something comes
         return handled;
     };
-    EXPECT_THAT(deliverBoth(), ElementsAre("title")) << "before there is a city";
+    EXPECT_THAT(deliverAll(), ElementsAre("gems", "title")) << "before there is a city";
     messages.scene = [] { return ServerMessages::Scene::other; };
-    EXPECT_THAT(deliverBoth(), ElementsAre("title")) << "in a battle";
+    EXPECT_THAT(deliverAll(), ElementsAre("gems", "title")) << "in a battle";
     messages.scene = [] { return ServerMessages::Scene::homeCity; };
-    EXPECT_THAT(deliverBoth(), ElementsAre("stars", "title"));
+    EXPECT_THAT(deliverAll(), ElementsAre("stars", "gems", "title"));
 }
 
 // A second one would tear down the scene in which the first one stands.

@@ -22,12 +22,12 @@ public:
     }
 };
 
-// For what comes from outside and takes real time. False if it has not come in half a minute.
+// For what comes from outside and takes real time. False if it has not come after so many rests, which take
+// half a minute, and longer where others need the machine, too.
 template <class Condition>
 bool turnUntil(Condition condition) {
-    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!condition()) {
-        if (std::chrono::steady_clock::now() > patience) return false;
+    for (int rests = 0; !condition(); ++rests) {
+        if (rests == 200'000) return false;
         platform::theLoop().turn();
         std::this_thread::sleep_for(std::chrono::microseconds(100));
     }

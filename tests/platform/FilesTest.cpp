@@ -5,10 +5,12 @@
 #include <sys/stat.h>
 
 #include <csignal>
+#include <set>
 
 #include "base/Error.h"
 #include "platform/Driven.h"
 #include "platform/LocalStore.h"
+#include "platform/Process.h"
 
 using namespace platform;
 
@@ -149,4 +151,22 @@ TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
     EXPECT_EQ(value(), "secret");
     store.remove("Profile");
     EXPECT_EQ(value(), "");
+}
+
+// Many systems empty the folder for temporary files, and a city that follows the working folder is soon lost.
+TEST(Process, knowsTheHomeFolderWithoutItsVariable) {
+    const char* const before = std::getenv("HOME");
+    const std::string home = before ? before : "";
+    std::set<std::filesystem::path> found;
+    for (const char* value : {"", ".", "home/anna"}) {
+        setenv("HOME", value, 1);
+        found.insert(homeFolder());
+    }
+    unsetenv("HOME");
+    found.insert(homeFolder());
+    if (before) setenv("HOME", home.c_str(), 1);
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_TRUE(std::filesystem::is_directory(*found.begin()) && found.begin()->is_absolute())
+        << *found.begin();
+    EXPECT_NE(*found.begin(), std::filesystem::temp_directory_path());
 }

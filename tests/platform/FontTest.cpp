@@ -6,6 +6,7 @@
 
 #include "platform/Files.h"
 #include "platform/Picture.h"
+#include "services/Kept.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -115,11 +116,9 @@ TEST(Font, findsTheCaretsPlace) {
 TEST(Picture, isReadFromPngAndJpeg) {
     Picture made(2, 1);
     made.pixels = {200, 100, 50, 128, 0, 0, 255, 255};
-    const auto file = std::filesystem::temp_directory_path() / "varn-picture-test.png";
-    ASSERT_TRUE(savePng(made, file));
-    const Folder folder(file.parent_path());
-    const std::string text = folder.read(file.filename().string()).value();
-    folder.remove(file.filename().string());
+    const Kept kept;
+    ASSERT_TRUE(savePng(made, kept.folder / "picture.png"));
+    const std::string text = Folder(kept.folder).read("picture.png").value();
     const std::span png(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
     EXPECT_THAT(decodePicture(png, Picture::Order::rgba, false)->pixels,
                 ElementsAre(200, 100, 50, 128, 0, 0, 255, 255));

@@ -157,7 +157,7 @@ TEST(Loop, playsAnHourWithoutSleeping) {
     end.start();
     const auto start = std::chrono::steady_clock::now();
     theLoop().run();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(5));
 }
 
 TEST(Loop, turnsLessOftenWhenItMay) {

@@ -28,12 +28,19 @@ public:
     explicit Peer(std::function<void(tcp::socket&)> talk, int connections = 1)
         : acceptor_(context_, tcp::endpoint(asio::ip::address_v4::loopback(), 0)),
           thread_([this, talk = std::move(talk), connections] {
+              asio::error_code noMore;
               for (int i = 0; i < connections; ++i) {
-                  tcp::socket socket = acceptor_.accept();
-                  talk(socket);
+                  acceptor_.accept(line_, noMore);
+                  if (noMore) return;
+                  talk(line_);
+                  line_.close(noMore);
               }
           }) {}
-    ~Peer() { wait(); }
+    // A test that fails leaves it in the middle of its talk, or waiting for a caller.
+    ~Peer() {
+        for (const int mine : {acceptor_.native_handle(), line_.native_handle()}) ::shutdown(mine, SHUT_RDWR);
+        wait();
+    }
     void wait() {
         if (thread_.joinable()) thread_.join();
     }
@@ -43,6 +50,7 @@ public:
 private:
     asio::io_context context_;
     tcp::acceptor acceptor_;
+    tcp::socket line_{context_};
     std::thread thread_;
 };
 
@@ -98,6 +106,30 @@ TEST(Socket, tellsOfDataBeforeTheEnd) {
     EXPECT_THAT(ear.heard, ElementsAre("connected", "data", "closed"));
     EXPECT_EQ(ear.data, "city" + much);
     EXPECT_FALSE(socket.isConnected());
+}
+
+// The other side reads, so there is room again before the loop has sent the rest of the first message.
+TEST(Socket, sendsOneMessageAfterTheOther) {
+    constexpr std::size_t much = 8'000'000, aPart = 2'000'000;
+    std::atomic<bool> hasWritten = false, hasReadAPart = false, hasReadAll = false;
+    std::string heard(much + 3, ' ');
+    Peer peer([&](tcp::socket& socket) {
+        while (!hasWritten) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        asio::error_code ignored;
+        asio::read(socket, asio::buffer(heard, aPart), ignored);
+        hasReadAPart = true;
+        asio::read(socket, asio::buffer(heard) + aPart, ignored);
+        hasReadAll = true;
+    });
+    Socket socket;
+    socket.connect("127.0.0.1", peer.port());
+    ASSERT_TRUE(turnUntil([&] { return socket.isConnected(); }));
+    socket.write(bytesOf(std::string(much, 'x')));
+    hasWritten = true;
+    while (!hasReadAPart) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    socket.write(bytesOf("end"));
+    ASSERT_TRUE(turnUntil([&] { return hasReadAll.load(); }));
+    EXPECT_EQ(heard.find("end"), much);
 }
 
 TEST(Socket, losesAConnectionOnce) {

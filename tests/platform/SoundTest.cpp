@@ -138,6 +138,7 @@ TEST_F(Sounds, playFromTheirFile) {
     const auto again = play(tap, 0, untilStopped);
     EXPECT_TRUE(isSomethingHeard());
     again->stop();
+    driven_.play(1000);  // the first one ends by this clock
 }
 
 TEST_F(Sounds, areNotCutOffHoweverManyThereAre) {

@@ -33,7 +33,12 @@ public:
         const bool isWhole = report && hasArmy(*report, answer) && hasCity(*report, answer);
         auto record = isWhole ? RecordedBattle::fromFragment(*answer.battleDetail, *domain) : std::nullopt;
         if (record && stoodStill(*record)) record.reset();
-        if (isRefused(answer, answer.battleDetail, record)) return;
+        if (isRefused(answer, answer.battleDetail, record)) {
+            // Whoever has been sent a record counts as away, and hears nothing of the works at home.
+            if (resultOf(answer.resultCode) == wire::ResultCodes::RESULT_SUCCESS)
+                players->requestUserStatus();
+            return;
+        }
 
         dispatch(WindowCloseEvent::CLOSE_ALL);
         dispatch(BuildingOverlayStateUpdated::CLOSE_ALL_OVERLAY_VIEWS);
@@ -104,6 +109,7 @@ private:
     Needs<GameSoundManager> sounds{this};
     Needs<GlobalInfo> global{this};
     Needs<NpcCityManager> npcCities{this};
+    Needs<UserManager> players{this};
     Needs<UserInfo> user{this};
 };
 

@@ -16,7 +16,7 @@ void ChatManager::start() {
             line->disconnect();  // so that the player can try again
             bus->dispatch(ResultCodeHandleEvent::HANDLE_RESULT_CODE, {static_cast<int>(answer.resultCode)});
         }
-        joined_ = static_cast<double>(theClock().now());
+        joined_ = theClock().wallTime();
         joinedServerTime_ = answer.timestamp;
         update(isWelcome, false);
     });
@@ -56,7 +56,7 @@ void ChatManager::receive(const wire::ChatMessageNotification& message) {
 // comes. Otherwise their clock says nothing, since a line may come by way of another one.
 double ChatManager::saidAt(const wire::ChatMessageNotification& message) const {
     constexpr double welcome = 2000;  // ms
-    const auto now = static_cast<double>(theClock().now());
+    const double now = theClock().wallTime();
     const bool isOld = message.timestamp > 0 && message.timestamp < joinedServerTime_;
     return isOld && now - joined_ < welcome ? joined_ - 1000.0 * (joinedServerTime_ - message.timestamp)
                                             : now;

@@ -8,7 +8,7 @@
 // A line of the chat.
 struct ChatMessage : velum::ListItem {
     std::string userName, text;
-    double said = 0;  // ms of the monotonic clock
+    double said = 0;  // ms of the watch, which also runs in the machine's sleep
     int index = 0;    // counts all that ever came
     std::string userId;
     int timestamp = 0;  // seconds of the server's clock
@@ -40,7 +40,7 @@ private:
 
     bool connected_ = false, connecting_ = false;
     int received_ = 0, read_ = 0;
-    double joined_ = 0;         // ms of the monotonic clock
+    double joined_ = 0;         // ms of the watch
     int joinedServerTime_ = 0;  // the same moment in seconds of the server's clock
     std::vector<std::shared_ptr<const ChatMessage>> toldBefore_;  // on an earlier line
     std::shared_ptr<velum::ListCollection> messages_ = std::make_shared<velum::ListCollection>();

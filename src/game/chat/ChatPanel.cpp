@@ -46,7 +46,7 @@ void ChatMessageRenderer::setData(Item item) {
     const auto message = dataAs<ChatMessage>();
     if (!message) return;
     name_->setText(message->userName);
-    const double age = static_cast<double>(theClock().now()) - message->said;
+    const double age = theClock().wallTime() - message->said;
     age_->setText("/ " + DateTimeUtil::getUserFriendlyTimeWithoutSeconds(age, true));
     age_->setPosition(name_->x() + name_->width() + 8, name_->y() + 3);
     text_->setText(message->text);

@@ -36,7 +36,6 @@ void RateBoxManager::check() {
     if (*box.status != STATUS_ASK_ME_LATER || step < 0 || step >= static_cast<int>(std::size(ratingSteps)))
         return;
     if (*box.lastRateTimestamp == 0) {
-        if (now == 0) return;
         box.lastRateTimestamp = now;
         return upload();
     }

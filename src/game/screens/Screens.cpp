@@ -92,6 +92,7 @@ void RootScreenMediator::changeHud() {
     const auto found = make.find(mode);
     if (mode != hudOf_) {
         hudOf_ = mode;
+        dispatch(TooltipEvent::CLOSE_TOOLTIP);  // it points at something that goes
         view.changeHud(found != make.end() ? found->second() : std::make_shared<UILayer>());
         if (view.currentScreen()) view.currentScreen()->setAlpha(1);  // a result may have covered its signs
     }

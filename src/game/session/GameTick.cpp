@@ -1,10 +1,12 @@
 #include "game/session/GameTick.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/StackText.h"
+#include "city/CoreManager.h"
 #include "data/DomainInfo.h"
 #include "game/buildings/HomeBuildingManager.h"
 #include "game/session/GameTickTimer.h"
@@ -23,9 +25,11 @@ void UpdateModelUponGameTickCommand::execute() {
     try {
         const double milliseconds = elapsed();
         const bool isAtHome = global->gameMode == GameModeType::NORMAL;
-        if (isAtHome && milliseconds < 0) {
-            // All that has an end would come later by as much as the watch was set back.
-            // The server knows better.
+        if (isAtHome && hasWatchChanged()) {
+            // All that has an end would come earlier or later by as much, and prices follow. The server knows
+            // better. But its answer builds the city anew, and the player may be holding a part of it.
+            if (scene->isPlacing()) return;
+            global->watchAheadAtStatus = watchAhead();
             players->requestUserStatus();
         } else if (isAtHome) {
             digGold(milliseconds);
@@ -42,7 +46,12 @@ void UpdateModelUponGameTickCommand::execute() {
 // In every mode: time that was spent in a battle is not dug for later.
 double UpdateModelUponGameTickCommand::elapsed() {
     const double now = theClock().wallTime();
-    return now - std::exchange(global->lastGameTickUpdateTime, now);
+    return std::max(0.0, now - std::exchange(global->lastGameTickUpdateTime, now));
+}
+
+bool UpdateModelUponGameTickCommand::hasWatchChanged() {
+    constexpr double trifle = 1000;  // ms
+    return std::abs(watchAhead() - global->watchAheadAtStatus) > trifle;
 }
 
 void UpdateModelUponGameTickCommand::digGold(double milliseconds) {

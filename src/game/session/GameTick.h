@@ -2,6 +2,7 @@
 
 #include "context/Command.h"
 
+class CoreManager;
 class DomainInfo;
 class GameTickTimer;
 class HomeBuildingManager;
@@ -27,7 +28,8 @@ public:
     void execute();
 
 private:
-    double elapsed();  // ms since the last tick; below 0 if the player has set the watch back
+    double elapsed();  // ms since the last tick
+    bool hasWatchChanged();
     void digGold(double milliseconds);
     void rest(double milliseconds);
     void lookAtBuildings();
@@ -37,5 +39,6 @@ private:
     Needs<CityInfo> city{this};
     Needs<UserInfo> user{this};
     Needs<HomeBuildingManager> buildings{this};
+    Needs<CoreManager> scene{this};
     Needs<UserManager> players{this};
 };

@@ -50,6 +50,7 @@ void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusRespo
     }
     global->gameMode = GameModeType::NORMAL;
     global->lastGameTickUpdateTime = theClock().wallTime();
+    global->watchAheadAtStatus = watchAhead();
     dispatch(GameModeChangedEvent::CHANGE);
 
     user->currentTimeInMillisWhenUserStatus = static_cast<double>(*answer.currentTimeInMillis);

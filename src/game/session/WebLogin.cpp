@@ -37,7 +37,7 @@ void WebAuthenticateCommand::execute() {
     web->post<wire::WebAuthResponseMessage>(
         request(), [self, number = ++newest_, turn = account->firstLogin()](const auto* answer) {
             if (number != newest_) return;
-            if (!answer) return self->alerts->reload();
+            if (!answer) return self->fail();
             try {
                 self->process(*answer);
             } catch (const Error& error) {
@@ -85,8 +85,7 @@ void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer)
     if (answer.resultCode != ResultCodes::RESULT_SUCCESS) return refuse(answer);
     if (!answer.config || !account->updateUser(*answer.config->user)) {
         log(LoggerContexts::GAME, "The login named no account");
-        signIns->endAll();
-        return alerts->reload();
+        return fail();
     }
     adopt(answer);
 }
@@ -112,7 +111,11 @@ void WebAuthenticateCommand::refuse(const wire::WebAuthResponseMessage& answer) 
         default:
             break;
     }
-    // The next start tries the account again, without what may be to blame.
+    fail();
+}
+
+// The next start tries the account again, without what may be to blame.
+void WebAuthenticateCommand::fail() {
     signIns->endAll();
     alerts->reload();
 }

@@ -28,6 +28,7 @@ private:
     void addSignIns(wire::AuthenticationMessage& message) const;
     void process(const wire::WebAuthResponseMessage& answer);
     void refuse(const wire::WebAuthResponseMessage& answer);
+    void fail();
     void adopt(const wire::WebAuthResponseMessage& answer);
     void adoptTexts(const wire::ClientConfiguration& config);
 
