@@ -89,8 +89,8 @@ HEROES = {
         "Nobody believed that the flying disc would fly. He hasn't come down since, except for supper."),
 }
 
-STATS = {1: "Strength", 2: "Life", 3: "Starting energy", 4: "Energy per minute", 5: "Healing", 6: "Duration",
-         7: "Radius", 8: "Reload speed", 9: "Burning damage"}
+STATS = {1: "Strength", 2: "Life", 3: "Starting energy", 4: "Energy per minute", 5: "Heals", 6: "Lasts (s)",
+         7: "Radius", 8: "Reload speed", 9: "Burns per second"}
 
 TITLES = ["Newcomer", "Settler", "Scout", "Pathfinder", "Crystal Hunter", "Warden", "Ridge Captain", "Cloud Rider",
           "Flight Leader", "Keeper of the Light", "Storm Marshal", "Pride of the Islands", "Hero of the Colony",
@@ -193,7 +193,7 @@ ERRORS = {
     1003: "The game is down for maintenance. Please come back soon.",
     1004: "You have two cities. Choose the one to keep.",
     1005: "Your city couldn't be founded. Please try again.",
-    1006: "There's a new version of the game. Please update.",
+    1006: "This server has another version of the game. To fight here, you need the same one.",
     1100: "That didn't work. Please try again.",
     1101: "This season has already begun.",
     1102: "There's no season right now. A new one begins soon.",
@@ -209,7 +209,7 @@ ERRORS = {
 ATTRIBUTES = {
     "productionAmountsPerHourPerLevel": "Gold per hour",
     "storageCapacitiesPerLevel": "Holds",
-    "resourceStorageCapacity": "Stores gold",
+    "resourceStorageCapacity": "Holds",
     "requiredStarAmountPerLevel": "Stars needed",
     "changeClassCosts": "Cost of a new class",
     "changeClassDurations": "Time for a new class",
@@ -230,7 +230,7 @@ ATTRIBUTES = {
     "attacksFlying": "Hits flyers",
     "energyDrainPerLevel": "Drinks energy",
     "minRangePerLevel": "Blind within",
-    "damagePerLevel": "Damage",
+    "damagePerLevel": "Damage per second",
     "rangePerLevel": "Range",
     "attackPeriodPerLevel": "Time between shots (s)",
     "fameRewardPerLevel": "Fame",
@@ -275,9 +275,7 @@ ATTRIBUTES = {
     "energyregen": "Energy per minute",
     "liferegen": "Life per second",
     "towerpriority": "Draws fire",
-    "unharvestedResource": "Waiting gold",
     "towerType": "Class",
-    "eventItemQueue": "Queue",
 }
 
 TEXTS = {
@@ -319,7 +317,7 @@ TEXTS = {
     "ui.common.taptogoon": "Click to continue",
     "ui.common.stats": "Stats",
     "ui.common.unlocks": "Unlocks",
-    "ui.common.comingsoon": "Coming soon!",
+    "ui.common.comingsoon": "Not available here.",
     "ui.common.notenoughcrystals": "Not enough gems. Achievements bring new ones.",
     "ui.common.labelandvalue": "{0}: {1}",
     "ui.common.friendlytime.default": "{0} ago",
@@ -339,8 +337,8 @@ TEXTS = {
     "ui.battle.advice.full": "Your Stockpiles couldn't hold all the gold that you won.",
     "ui.battle.advice.rest": "Finished early: your hero needs {0}% less rest.",
     "ui.battle.advice.nextstar": "You were {0}% short of another star.",
-    "ui.battle.advice.hero": "Let troops go first: while towers shoot at them, your hero is safe.",
-    "ui.battle.advice.train": "Train your hero and troops at home. Until you win, you'll meet smaller cities.",
+    "ui.battle.advice.hero": "Call troops ahead of your hero, so that towers shoot at them first.",
+    "ui.battle.advice.train": "Train your hero and troops at home, then try again.",
     "ui.battle.waiting": "The battle is over. Waiting for the result …",
     "ui.battle.replayed": "That was the whole battle.",
     "ui.common.warning.battle.alreadyfullhealth": "Your hero is in the best of health.",
@@ -377,7 +375,6 @@ TEXTS = {
 
     "ui.chat.header": "Chat",
     "ui.chat.defaulttext": "Say something nice",
-    "ui.chat.connected": "You're in the chat.",
     "ui.chat.empty": "All quiet now. Say hello!",
     "ui.chat.connecting": "Joining the chat …",
     "ui.chat.notconnected": "The chat can't be reached right now.",
@@ -426,9 +423,9 @@ TEXTS = {
     # A piece of advice on each line. Each battle brings another one.
     "ui.transition.battle.hint.desc": "\n".join((
         "Half the city must fall for your first star, all of it for the third.",
-        "When the Headquarters fall, the city's hero comes out: the last fight for the third star.",
+        "When the Headquarters fall, many cities send out a hero: one more fight for the third star.",
         "Your way in is wherever the towers don't reach.",
-        "Click a building, and your hero attacks it next.",
+        "Your hero goes for whatever is nearest. Land beside what should fall first.",
         "Towers aim at whoever draws the most fire. Send Grunts first.",
         "Energy stops at 100. Spend it before it gets there.",
         "A Hall of Heroes of level 3 teaches the Seeker to draw energy from falling buildings.",
@@ -465,8 +462,8 @@ TEXTS = {
     "ui.window.contactus.sendmessage": "Send",
     "ui.window.contactus.success.messagesent": "Thank you! Whoever runs this server can read it.",
     "ui.window.contactus.error.emailnotvalid": "Please check your e-mail address.",
-    "ui.window.contactus.error.subjectnotvalid": "Please tell us what it's about.",
-    "ui.window.contactus.error.contentnotvalid": "Please write a few more words.",
+    "ui.window.contactus.error.subjectnotvalid": "Please say in a few words what it's about.",
+    "ui.window.contactus.error.contentnotvalid": "Please write something, but less than 1000 characters.",
     "ui.window.entername.title": "What shall we call you?",
     "ui.window.entername.hint": "{0} to {1} letters. It's yours for good.",
     "ui.window.finishongoing.builder": "Your builder",
@@ -559,7 +556,7 @@ TEXTS = {
     "tutorial.desc.9": "We make a fine team! The city is yours now. Look for the signs above our buildings: there's always something to do.",
     "tutorial.desc.10": "… then call the Rangers to her side. They cost energy, and energy comes back by itself.",
     "tutorial.desc.11": "The Workshop has invented a new kind of tower! Click one of your towers.",
-    "tutorial.desc.12": "Here you choose what your tower does best. You can change your mind at any time.",
+    "tutorial.desc.12": "Here you choose what your tower does best. You can change your mind later, for some gold.",
 }
 
 

@@ -42,7 +42,7 @@ constexpr char help[] =
     "  --help, --version\n"
     "\n"
     "To play together, one of you closes the game and runs\n"
-    "    varn-server --address 0.0.0.0 --host my-pc\n"
+    "    build/varn-server --address 0.0.0.0 --host my-pc\n"
     "where my-pc is the name or address of that machine. You yourself just start ./play; the others start\n"
     "    ./play --set WEB_API_END_POINT_URL=http://my-pc:7420/api\n"
     "always with the same address.\n"
@@ -55,7 +55,7 @@ constexpr char help[] =
     "\n"
     "What players write to you under Settings is there, too. To read it, end the server and install the\n"
     "package sqlite3:\n"
-    "    sqlite3 accounts.db 'SELECT text FROM reports'\n";
+    "    sqlite3 ~/.local/share/varn/server/accounts.db 'SELECT text FROM reports'\n";
 
 std::filesystem::path dataFolder() {
     if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder == '/') return folder;

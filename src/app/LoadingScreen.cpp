@@ -9,7 +9,6 @@
 #include "ui/TextFormats.h"
 #include "velum/Image.h"
 #include "velum/TextRenderer.h"
-#include "velum/Velum.h"
 #include "velum/controls/SlicedImage.h"
 
 namespace {
@@ -55,9 +54,8 @@ LoadingScreen::LoadingScreen() {
     foot_.push_back({hint, hintWidth, 92});
     placeParts();
 
-    connections_ += theAtlasManager().queueOnProgress.add([this](double ratio) { loaded_ = ratio; });
-    connections_ += velum::theVelum().advanced.add([this](double seconds) { moveGauge(seconds); });
-    moveGauge(0);
+    connections_ += theAtlasManager().queueOnProgress.add([this](double ratio) { showLoaded(ratio); });
+    showLoaded(0);
 }
 
 void LoadingScreen::placeParts() {
@@ -71,11 +69,6 @@ void LoadingScreen::placeParts() {
         part.what->setPosition((width - part.width) / 2, height - part.aboveEdge);
 }
 
-// Files come in jerks. The gauge glides, and goes a little ahead of the next one, so that it never stands
-// still.
-void LoadingScreen::moveGauge(double seconds) {
-    constexpr double ahead = 0.05, speed = 6;
-    const double goal = loaded_ < 1 ? std::min(loaded_ + ahead, 0.99) : 1;
-    shown_ += std::max(0.0, goal - shown_) * std::min(1.0, seconds * speed);
-    if (fill_) fill_->setWidth(gaugeWidth * shown_);
+void LoadingScreen::showLoaded(double ratio) {
+    if (fill_) fill_->setWidth(gaugeWidth * ratio);
 }

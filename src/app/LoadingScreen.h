@@ -13,7 +13,7 @@ protected:
 
 private:
     void placeParts();
-    void moveGauge(double seconds);
+    void showLoaded(double ratio);
 
     std::shared_ptr<velum::DisplayObject> background_, fill_;
     struct FootPart {
@@ -21,7 +21,5 @@ private:
         double width, aboveEdge;
     };
     std::vector<FootPart> foot_;  // in the middle, near the lower edge
-    double loaded_ = 0;           // 0 to 1
-    double shown_ = 0;
     Connections connections_;
 };

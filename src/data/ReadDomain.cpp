@@ -430,8 +430,8 @@ void DomainReader::readAchievements() {
     const Names families = namesIn(client_, "achievementFamilyNames");
     const Names orders = namesIn(client_, "achievementFamilyNames", "order");
     std::vector<AchievementTypeDIO> all;
-    for (const DataEntry& entry : achievement_.list("achievementDefinitions")) {
-        AchievementTypeDIO& achievement = all.emplace_back();
+    achievement_.forEach("achievementDefinitions", [&](const DataEntry& entry) {
+        AchievementTypeDIO achievement;
         achievement.id = entry.integer("id");
         achievement.groupId = idOf(families, entry, "family");
         achievement.order = orders.getValue(entry.text("family")).value_or(0);
@@ -442,7 +442,8 @@ void DomainReader::readAchievements() {
             if (determineRewardType(type) == AchievementRewardType::ART_UNKNOWN)
                 entry.warn("Quest Reward id to be determined is invalid: " + type);
         }
-    }
+        all.push_back(std::move(achievement));
+    });
     // The place in the file is the place in the family.
     std::map<int, int> steps;
     for (AchievementTypeDIO& achievement : all) achievement.starLevel = steps[achievement.groupId]++;

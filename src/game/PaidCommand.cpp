@@ -14,8 +14,8 @@ int PaidCommand::missingGold(int cost) const {
 }
 
 int PaidCommand::priceOf(int missingGold, const Payment& payment, const JobTime* job) {
-    const int gold = payment.topOffResources ? StoreUtil::resourceToHardCurrency(missingGold) : 0;
-    return gold + (payment.finishOngoingJob && job ? job->hardCurrencyToFinish() : 0);
+    return StoreUtil::resourceToHardCurrency(missingGold) +
+           (payment.finishOngoingJob && job ? job->hardCurrencyToFinish() : 0);
 }
 
 void PaidCommand::askToPay(int cost, const Payment& payment, const Busy& busy, const PreparedEvent& agreed) {

@@ -15,7 +15,7 @@ public:
     std::function<std::shared_ptr<velum::Container>()> makeInitialScreen;
     // `completed` runs when everything can be used.
     void loadAllAtlas(std::function<void()> completed);
-    // The login has succeeded: the screen goes at once, the intro sound fades.
+    // The city is there: the screen goes as soon as all its pictures are read, and the intro sound fades.
     void removeInitialScreen();
     velum::Container* initialScreen() const { return initialScreen_.get(); }  // none once the player is in
 

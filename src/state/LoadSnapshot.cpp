@@ -260,7 +260,6 @@ void loadUser(UserInfo& user, const wire::UserSnapshot& snapshot, const BasicCit
     user.seasonRemainingDurationHolder = SeasonDurationHolder(
         static_cast<double>(*season.remainingDurationInMillis), isKnown && !*season.ending);
 
-    user.resourceAmounts.clear();
     int resource = 0;
     for (const wire::TypeAmountTuple& amount : snapshot.resources->resources)
         user.resourceAmounts[resource++] = static_cast<double>(*amount.amount);

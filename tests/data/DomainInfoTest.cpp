@@ -215,6 +215,13 @@ TEST(DomainInfo, leavesOutWhatHasAbsurdNumbers) {
     }
 
     GameDataFiles files = smallGame();
+    files.achievement["achievementDefinitions"] = {
+        {{"id", 1}, {"rewards", {{{"rewardType", "HardCurrency"}, {"amount", 1e300}}}}}, {{"id", 2}}};
+    DomainInfo info;
+    info.init(files);
+    EXPECT_FALSE(info.getAchievement(1));
+    EXPECT_TRUE(info.getAchievement(2));
+
     files.domain["buildings"][0]["baseSize"] = most;
     EXPECT_THROW(DomainInfo().init(files), Error) << "nobody can play without a headquarters";
 }

@@ -1,5 +1,3 @@
-#include <SDL_mixer.h>
-
 #include "base/i18n.h"
 #include "city/TutorialLimits.h"
 #include "game/attack/AttackEvents.h"
@@ -9,7 +7,6 @@
 #include "game/screens/Screens.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialLayerMediator.h"
-#include "platform/Sound.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 #include "state/StateEvents.h"
@@ -126,31 +123,6 @@ TEST_F(InterfaceOfTheGame, hasNoResultForTheFirstBattle) {
     }
     EXPECT_EQ(timesHome, 1);
     EXPECT_NE(root->celebration(RootScreen::Celebration::battleResult), nullptr);
-}
-
-TEST_F(InterfaceOfTheGame, hearsTheMusicAgainAfterTheFanfare) {
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    const auto sound = [](const std::string& id) {
-        return platform::decodeSound(platform::readInstalled("sounds/" + id + ".ogg"));
-    };
-    platform::musicGroup().add("s_combat", sound("s_combat"));
-    platform::sfxGroup().add("s_victory", sound("s_victory"));
-    platform::musicGroup().playLoop("s_combat");  // in the mixer's first place
-
-    wire::BattleReport report;
-    report.battleScoreInfo.edit().starGain = 3;
-    report.battleScoreInfo.edit().fameDifference = 31;
-    report.damagePercent = 1;
-    report.remainingDurationInSeconds = 48;
-    for (const bool goesHomeAtOnce : {true, false}) {
-        std::shared_ptr<BattleResultLayer> result = root->add<BattleResultLayer>(report);
-        result->showLayer(180'000, "");
-        pilot.play(1);
-        EXPECT_EQ(Mix_Volume(0, -1), MIX_MAX_VOLUME / 4);
-        if (goesHomeAtOnce) std::exchange(result, nullptr)->removeFromParent(true);
-        pilot.play(6);
-        EXPECT_EQ(Mix_Volume(0, -1) > MIX_MAX_VOLUME / 2, !goesHomeAtOnce);
-    }
 }
 
 TEST_F(InterfaceOfTheGame, goesOnWithTheTutorialAtATap) {

@@ -41,6 +41,28 @@ TEST(NpcCities, areKeptFromLoginToLogin) {
     later.compareSaveNpcCityVersions(Json{city(1, 6), city(2, -1)}.dump());
     EXPECT_EQ(*later.getNpcCityById(1)->version, 6);
     EXPECT_FALSE(later.getNpcCityById(2)) << "withdrawn";
+    EXPECT_EQ(later.getNpcCityVersions().size(), 3u) << "as this run has first read them";
+}
+
+TEST(NpcCities, replaceOnlyThoseOfAnotherVersion) {
+    const Kept kept;
+    const auto withLoot = [](Json entry, int loot) {
+        entry["cityProperties"] = Json{{"totalAvailableLoot", loot}}.dump();
+        return entry;
+    };
+    const auto lootOf = [](NpcCityManager& cities, int id) {
+        return cities.getNpcCityById(id)->cityProperties;
+    };
+    Context first;
+    first.get<NpcCityManager>().compareSaveNpcCityVersions(
+        Json{withLoot(city(1, 5), 10), withLoot(city(2, 5), 10)}.dump());
+    awaitDisk();
+
+    Context second;
+    NpcCityManager& cities = second.get<NpcCityManager>();
+    cities.compareSaveNpcCityVersions(Json{withLoot(city(1, 5), 20), withLoot(city(2, 6), 20)}.dump());
+    EXPECT_EQ(*lootOf(cities, 1), *lootOf(first.get<NpcCityManager>(), 1));
+    EXPECT_NE(*lootOf(cities, 2), *lootOf(first.get<NpcCityManager>(), 2));
 }
 
 TEST(NpcCities, stayInUseWhenTheListCannotBeRead) {

@@ -2,9 +2,8 @@
 #include <optional>
 
 #include "city/TutorialLimits.h"
-#include "data/TypeIds.h"
+#include "data/BuildingTypeInfo.h"
 #include "game/OwnCity.h"
-#include "game/progress/ProgressNotices.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialManager.h"
 #include "state/AttackInfo.h"
@@ -79,7 +78,19 @@ INSTANTIATE_TEST_SUITE_P(
                   [](auto& run) { registeredBefore(run, 20'001); },
                   0},
         Beginning{"has learned by another table", {}, [](auto& run) { marks(run).version = 2; }, 0},
-        Beginning{"has fought before", {}, [](auto& run) { user(run).cumulativeExperiencePoints = 1; }, 0},
+        Beginning{"has fought, and the line ended before the result",
+                  {},
+                  [](auto& run) { user(run).cumulativeExperiencePoints = 1; },
+                  11},
+        Beginning{"has fought, and built since",
+                  {},
+                  [](auto& run) {
+                      user(run).cumulativeExperiencePoints = 1;
+                      auto academy = std::make_shared<BuildingInfo>();
+                      academy->buildingTypeId = BuildingTypeInfo::TROOP_ACADEMY;
+                      run.template get<CityInfo>().basic.buildings.push_back(academy);
+                  },
+                  0},
         Beginning{"named and gone", {record("fw", 10, true), record("gn", 13, true)}, {}, 14},
         Beginning{"a record without a word is done", {record("fw", 10, {})}, {}, 11},
         Beginning{"has learned all, but the server never heard of it",
@@ -100,15 +111,3 @@ INSTANTIATE_TEST_SUITE_P(
                       marks(run).towerClassUnlocked = true;
                   },
                   39}));
-
-// The workshop may have invented it while the player slept.
-TEST_F(OwnCity, hasALessonAboutTheFirstNewTowerClass) {
-    TutorialManager& lessons = get<TutorialManager>();
-    get<TutorialLimits>().mandatoryTutorialCompleted = true;
-    lessons.create({});
-    welcome(context, {wire::NewFeatureType::TROOP_UNLOCKED_FEATURE, 102, {}});
-    EXPECT_EQ(lessons.currentStep(), nullptr);
-    welcome(context, {wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, TowerTypeInfo::QUAKE, {}});
-    ASSERT_TRUE(lessons.currentStep());
-    EXPECT_EQ(lessons.currentStep()->id, 39);
-}

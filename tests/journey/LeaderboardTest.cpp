@@ -54,7 +54,7 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->save("leaderboard-best");
 
     pilot->tap("Friends");
-    pilot->waitFor([&] { return pilot->sees("Coming soon!"); });
+    pilot->waitFor([&] { return pilot->sees("Not available here."); });
     pilot->tap("Everyone");
     pilot->play(0.2);
     EXPECT_TRUE(pilot->sees("10041"));

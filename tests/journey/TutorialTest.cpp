@@ -74,6 +74,43 @@ TEST_F(TroubledEvening, losesTheLine) {
     goesWell();
 }
 
+// Each battle is fought once, and no lesson is left out.
+TEST_F(TroubledEvening, neverHearsHowTheBattlesEnded) {
+    int battles = 0, lost = 0;
+    relay.change = [&](const wire::GenericMessage& envelope) {
+        battles += *envelope.type == wire::StartBattleResponseMessage::messageType;
+    };
+    always = [&] {
+        if (relay.isStillToLose() || lost == 2) return;
+        relay.breakAt(wire::EndBattleResponseMessage::messageType);
+        ++lost;
+    };
+    goesWell();
+    EXPECT_EQ(battles, 2);
+}
+
+TEST_F(TroubledEvening, losesSightOfWhatTheArrowsPointAt) {
+    mishaps = {7, 19, 30, 33};
+    mishap = [this] {
+        pilot->wheel({60, 60}, 7);
+        pilot->play(1);
+    };
+    goesWell();
+}
+
+TEST_F(TroubledEvening, dragsTheAcademyToWhereItCannotStand) {
+    mishaps = {19};
+    mishap = [this] {
+        BuildingInfo academy;
+        academy.instanceId = -1;
+        constexpr Point insideIt{0, 30};
+        pilot->drag(placeOf(academy) + insideIt, placeOf(*firstOf(BuildingTypeInfo::CITY_CENTER)) + insideIt);
+        pilot->play(1);
+        EXPECT_FALSE(pilot->sees("arrow")) << "it lies on the headquarters";
+    };
+    goesWell();
+}
+
 TEST_F(TroubledEvening, tapsAnywhereAtAnyMoment) {
     static unsigned round = 0;  // a repeated test taps elsewhere
     Disturbance random(++round);

@@ -272,6 +272,10 @@ TEST_F(LoadSnapshot, aUserStatusAnswersEveryQuestion) {
     EXPECT_EQ(user.battleProtectionStartTime, clock.wallTime());
     EXPECT_EQ(user.registrationTime, 1'700'000'000'000);
 
+    snapshot.resources.edit().resources.clear();
+    loadUser(user, snapshot, city.basic);
+    EXPECT_EQ(user.getPrimaryResourceAmount(), 1234) << "nothing was said of gold";
+
     EXPECT_EQ(city.basic.getBuildingInfoByTypeId(BuildingTypeInfo::STOCKPILE)->instanceId, 4) << "the first";
     EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(5)->level, 2);
     EXPECT_EQ(city.basic.getBuildingInfoByInstanceId(99), nullptr);

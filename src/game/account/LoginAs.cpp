@@ -1,5 +1,6 @@
 #include "game/account/LoginAs.h"
 
+#include "base/Int64Text.h"
 #include "game/account/DeveloperSignIn.h"
 #include "net/WebApi.h"
 #include "services/StartUpEvents.h"
@@ -33,7 +34,7 @@ void WebLoadManualAuthUsersCommand::execute() {
 
 void WebGetGameTokenCommand::execute(const E& event) {
     wire::GetGameTokenMessage message;
-    message.gameId = std::stoll(event.gameProfile.gameId);
+    message.gameId = int64From(event.gameProfile.gameId);
     web->post<wire::GetGameTokenResponseMessage>(
         message, [&bus = *bus](const wire::GetGameTokenResponseMessage* answer) {
             if (!answer || answer->resultCode != wire::ResultCodes::RESULT_SUCCESS || !answer->user)

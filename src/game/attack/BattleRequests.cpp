@@ -7,6 +7,7 @@
 #include "game/attack/AttackEvents.h"
 #include "game/attack/AttackManager.h"
 #include "game/session/UserManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "services/ApplicationUtil.h"
 #include "services/ConfigurationFileService.h"
 #include "state/GlobalInfo.h"
@@ -107,6 +108,7 @@ void BattleRequests::startAccepted() {
 
 void BattleRequests::battleEnds() {
     if (isUnderWay_) return;  // the server has refused this battle
+    lessons->battleFought();
     wire::EndBattleMessage message;
     message.damagePercent = attack->battleResult->damagePercent;
     message.hqDemolished = attack->battleResult->hqDemolished;

@@ -8,6 +8,7 @@
 
 class AttackManager;
 class ConfigurationFileService;
+class TutorialManager;
 class UserManager;
 struct GlobalInfo;
 struct TutorialLimits;
@@ -58,6 +59,7 @@ private:
     Needs<GlobalInfo> global{this};
     Needs<TutorialLimits> tutorial{this};
     Needs<AttackManager> attacks{this};
+    Needs<TutorialManager> lessons{this};
     Needs<UserInfo> user{this};
     Needs<UserManager> players{this};
     Needs<ConfigurationFileService> files{this};

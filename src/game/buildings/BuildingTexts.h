@@ -50,8 +50,10 @@ inline std::string requirementText(const CityRules::Requirement& requirement,
     }
 }
 
-// However fast a tower shoots, windows tell what it does in a second.
+// However fast a tower shoots, windows tell what it does in a second. A curse hurts in each of them, until
+// the next one comes.
 inline double damagePerSecond(const TowerTypeDIO& tower, int level) {
-    const double period = tower.attackPeriodPerLevel[level];
+    const bool curses = tower.specificInfo.find(BuildingSpecificInfoType::EFFECT_DURATION_PER_LEVEL);
+    const double period = curses ? 1 : tower.attackPeriodPerLevel[level];
     return tower.damagePerLevel[level] / (period == 0 ? 1 : period);
 }

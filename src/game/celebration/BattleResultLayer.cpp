@@ -21,7 +21,7 @@ using velum::theJuggler;
 namespace {
 
 int destroyedPercent(const wire::BattleReport& report) {
-    return toInt32(std::floor(*report.damagePercent * 100 + 0.5));
+    return toInt32(std::floor(*report.damagePercent * 100));
 }
 
 double stageWidth() {
@@ -54,15 +54,7 @@ BattleResultLayer::BattleResultLayer(wire::BattleReport shown) : report(std::mov
 void BattleResultLayer::showLayer(double battleDuration, const std::string& advice) {
     const int stars = std::clamp(static_cast<int>(*report.battleScoreInfo->starGain), 0, 3);
     appearAfter(0);
-    if (stars > 0) {
-        // The fanfare has another key.
-        platform::musicGroup().fadeTo("s_combat", 0.25, 400, false);
-        playSFX("s_victory");
-        fanfare_ += platform::sfxGroup().ended("s_victory").add([this] {
-            if (parent())
-                platform::musicGroup().fadeTo("s_combat", 0.6, 1500, false);  // else one is on the way home
-        });
-    }
+    if (stars > 0) playSFX("s_victory");
     showStars(stars);
     const double headlineAt = 1.1 + 0.25 * stars;
     showHeadline(stars, headlineAt);

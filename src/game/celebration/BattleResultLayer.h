@@ -27,7 +27,6 @@ private:
         std::shared_ptr<MPTextField> text;
     };
     std::vector<Value> addRow(double y, const std::vector<std::pair<const char*, std::string>>& values);
-    Connections fanfare_;
 };
 
 // The tap that closes it leads home.

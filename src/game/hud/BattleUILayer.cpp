@@ -340,7 +340,7 @@ void BattleUILayer::updateWithDurationInfo(double milliseconds) {
 
 void BattleUILayer::updateVictoryMeter(double destroyedPercentage, int stars) {
     victory_->updateValue(destroyedPercentage);
-    victory_->label().setText(std::to_string(toInt32(std::floor(destroyedPercentage + 0.5))) + "%");
+    victory_->label().setText(std::to_string(toInt32(std::floor(destroyedPercentage))) + "%");
     victory_->validateLayout();
     for (int i = 0; i < 3; ++i) {
         const auto index = static_cast<std::size_t>(i);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Int64Text.h"
 #include "game/AnswerCommand.h"
 #include "game/news/LastSeen.h"
 #include "state/BattleRecords.h"
@@ -10,7 +11,7 @@
 
 void BattleReportManager::getBattleReports() {
     wire::GetBattleReportsMessage message;
-    message.userId = std::stoll(user->gameProfile.gameId);
+    message.userId = int64From(user->gameProfile.gameId);
     server->send(message);
 }
 

@@ -1,5 +1,6 @@
 #include "game/phone/PushwireManager.h"
 
+#include "base/Int64Text.h"
 #include "game/session/UserIdentificationManager.h"
 #include "net/WebApi.h"
 #include "platform/Device.h"
@@ -28,7 +29,7 @@ void PushwireManager::send() {
     const auto& profile = account->gameProfile();
     if (!profile) return;
     wire::SetPushTokenMessage message;
-    message.userId = std::stoll(profile->gameId);
+    message.userId = int64From(profile->gameId);
     message.gameToken = profile->gameToken;
     message.pushToken = token_;
     message.platform = wire::PaymentPlatform::ANDROID;

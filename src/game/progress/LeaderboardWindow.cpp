@@ -1,6 +1,7 @@
 #include "game/progress/LeaderboardWindow.h"
 
 #include "base/DateTimeUtil.h"
+#include "base/Int64Text.h"
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/AnswerCommand.h"
@@ -162,7 +163,7 @@ void LeaderboardPanelMediator::start() {
     });
     listen(LeaderboardEvent::UPDATED, [this](const LeaderboardEvent& news) {
         if (news.scoreboardType == view.type() && view.hasTab(news.filterType))
-            view.updateRankingData(news, std::stoll(user->gameProfile.gameId));
+            view.updateRankingData(news, int64From(user->gameProfile.gameId));
     });
     connections_ += bus->listenOnce(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED,
                                     [this] { request(LeaderboardPanel::Filter::GLOBAL); });

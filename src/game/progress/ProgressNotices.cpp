@@ -109,8 +109,10 @@ public:
     using PCommand::PCommand;
     void execute(const wire::NewFeatureUnlockedEventNotification& notice) {
         if (!notice.snapshot) return;
-        welcome(context(), *notice.snapshot);
+        context().get<NewFeatureUnlockedManager>().addNewUnlockedFeature(*notice.snapshot);
         dispatch(NewFeatureUnlockedLayerEvent::CONSUME);
+        if (*notice.snapshot->newFeatureType == wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE)
+            context().get<TutorialManager>().towerClassUnlocked();
     }
 };
 
@@ -129,12 +131,6 @@ private:
 };
 
 }  // namespace
-
-void welcome(Context& context, const wire::NewFeatureEventSnapshot& feature) {
-    context.get<NewFeatureUnlockedManager>().addNewUnlockedFeature(feature);
-    if (*feature.newFeatureType == wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE)
-        context.get<TutorialManager>().towerClassUnlocked();
-}
 
 void bindProgressNotices(ServerMessages& messages) {
     messages.map<wire::XPAmountChangedEventNotification, HandleXPAmountChangedEventNotificationCommand>();

@@ -1,6 +1,7 @@
 #include "game/session/ErrorReports.h"
 
 #include "base/ErrorDetails.h"
+#include "base/Int64Text.h"
 #include "base/Log.h"
 #include "city/CanvasGameRoot.h"
 #include "game/session/UserIdentificationManager.h"
@@ -50,7 +51,7 @@ void ErrorReports::send(const platform::UncaughtError& error) {
                    platform::formEncoded({{"DEVICE_MODEL", platform::device::model()},
                                           {"OS_VERSION", platform::device::osVersion()}});
     message.appVersion = std::string(ApplicationUtil::getVersionLabel());
-    if (const auto& profile = account->gameProfile()) message.userId = std::stoll(profile->gameId);
+    if (const auto& profile = account->gameProfile()) message.userId = int64From(profile->gameId);
     web->tell(message);
     const std::string what = error.isException ? error.message : "";  // the trace says it
     log(LoggerContexts::UNCAUGHT_ERROR, kind + " " + what + " " + *message.stackTrace, true);

@@ -1,5 +1,6 @@
 #include "game/session/GameLogin.h"
 
+#include "base/Int64Text.h"
 #include "base/Log.h"
 #include "city/AdminTools.h"
 #include "city/CoreManager.h"
@@ -48,7 +49,7 @@ void ServerLogin::logIn() {
     const auto& profile = account->gameProfile();
     if (!profile) return;
     wire::ServerAuthMessage message;
-    message.id = std::stoll(profile->gameId);
+    message.id = int64From(profile->gameId);
     message.gameToken = profile->gameToken;
     message.deviceType = platform::device::operatingSystem();
     lateDevice_.disconnectAll();
@@ -95,7 +96,7 @@ void HandleServerAuthResponseMessageCommand::execute(const wire::ServerAuthRespo
     theConstants().playerId = user->gameProfile.gameId;
 
     wire::UserStatusMessage wish;
-    wish.id = answer.userId ? *answer.userId : std::stoll("0" + user->gameProfile.gameId);
+    wish.id = answer.userId ? *answer.userId : int64From("0" + user->gameProfile.gameId);
     server->send(wish);
 
     machine->newScene();

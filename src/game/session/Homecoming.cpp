@@ -4,12 +4,10 @@
 #include <span>
 #include <utility>
 
-#include "base/Clock.h"
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CanvasGameRoot.h"
 #include "city/TutorialLimits.h"
-#include "data/BattleRules.h"
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
 #include "game/news/BattleReportManager.h"
@@ -20,7 +18,6 @@
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
-#include "state/UserInfo.h"
 
 void Homecoming::start() {
     using namespace ModelUpdateEvent;
@@ -45,21 +42,11 @@ void Homecoming::endedUnseen(std::string sentence) {
 
 // At once: after a battle of the player's own all reports count as read.
 void Homecoming::noteRaid() {
-    const bool wasHere = std::exchange(knowsReports_, true);
     const auto unread =
         std::span(reports->battleReports()).first(static_cast<std::size_t>(reports->unreadCount()));
     const auto latest = std::ranges::find_if_not(unread, isOwnAttack);
     if (latest == unread.end() || std::exchange(lastNoted_, *latest->id) == *latest->id) return;
     raid_ = *latest;
-    if (wasHere) protect();
-}
-
-// As the server has done in this moment. It tells of it only with the next user status.
-void Homecoming::protect() {
-    const double now = theClock().wallTime(), since = std::exchange(user->battleProtectionStartTime, now);
-    double& left = user->remainingBattleProtectionDuration;
-    left =
-        std::max(left - (now - since), BattleRules::protection(domain->getStarReward(*raid_->damagePercent)));
 }
 
 void Homecoming::look() {

@@ -14,7 +14,6 @@ class DomainInfo;
 class GameRootHolder;
 struct GlobalInfo;
 struct TutorialLimits;
-struct UserInfo;
 
 // Tells who comes back, be it from a battle, what the city has been through meanwhile, one thing after the
 // other.
@@ -30,7 +29,6 @@ public:
 
 private:
     void noteRaid();
-    void protect();
     void look();
     void lookAfter(double milliseconds);
     void tellNext();
@@ -40,7 +38,6 @@ private:
 
     bool isLooking_ = false;
     bool hasJustCome_ = false;
-    bool knowsReports_ = false;
     std::vector<std::string> works_;
     std::optional<wire::BattleReport> raid_;  // the latest that the player has not heard of
     std::int64_t lastNoted_ = 0;              // its report, or that of the one before
@@ -51,6 +48,5 @@ private:
     Needs<GameRootHolder> root{this};
     Needs<GlobalInfo> global{this};
     Needs<TutorialLimits> tutorial{this};
-    Needs<UserInfo> user{this};
     Needs<EventBus> bus{this};
 };

@@ -1,5 +1,6 @@
 #include "game/session/UserIdentificationManager.h"
 
+#include "base/Int64Text.h"
 #include "base/JsonRead.h"
 #include "base/Log.h"
 #include "base/i18n.h"
@@ -80,7 +81,7 @@ void UserIdentificationManager::understand(const std::string& text) {
     const Json stored = Json::parse(text, nullptr, false);
     try {
         const GameProfile profile{jsonText(stored, "gameId"), jsonText(stored, "gameToken")};
-        if (std::stoll(profile.gameId) > 0 && !profile.gameToken.empty()) {
+        if (int64From(profile.gameId) > 0 && !profile.gameToken.empty()) {
             keptProfile_ = profile;
             return setGameProfile(profile);
         }

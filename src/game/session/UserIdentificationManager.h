@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/Int64Text.h"
 #include "context/EventBus.h"
 #include "game/account/SignIns.h"
 #include "net/Alerts.h"
@@ -46,7 +47,7 @@ public:
     template <class Request>
     bool sign(Request& request) const {
         if (!gameProfile_) return false;
-        request.gameId = std::stoll(gameProfile_->gameId);
+        request.gameId = int64From(gameProfile_->gameId);
         request.gameToken = gameProfile_->gameToken;
         return true;
     }

@@ -1,12 +1,13 @@
 #include "game/session/UserManager.h"
 
+#include "base/Int64Text.h"
 #include "state/UserInfo.h"
 #include "wire/ArmyMessages.h"
 #include "wire/LoginMessages.h"
 
 void UserManager::requestUserStatus() {
     wire::UserStatusMessage message;
-    message.id = std::stoll(user->gameProfile.gameId);
+    message.id = int64From(user->gameProfile.gameId);
     server->send(message);
 }
 

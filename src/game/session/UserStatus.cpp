@@ -11,7 +11,6 @@
 #include "game/news/BattleReportManager.h"
 #include "game/progress/AchievementManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
-#include "game/progress/ProgressNotices.h"
 #include "game/session/Homecoming.h"
 #include "game/session/KontagentManager.h"
 #include "game/session/UserIdentificationManager.h"
@@ -84,12 +83,12 @@ void HandleUserStatusResponseMessageCommand::load(const wire::UserSnapshot& snap
     dispatch(BuildingOptionsEvent::CLOSE);
 
     tutorial->mandatoryTutorialCompleted = *snapshot.basics->tutorialCompleted;
-    lessons->create(snapshot.tutorial);
     loadCityConstructions(city->basic, *snapshot.constructions, *domain);
     dispatch(ModelUpdateEvent::BUILDING_TYPES_UPDATED);
+    loadUser(*user, snapshot, city->basic);
+    lessons->create(snapshot.tutorial);
     loadArmy(*city, *snapshot.military, *domain, *tutorial);
     loadJobs(*city, *snapshot.jobs, *domain);
-    loadUser(*user, snapshot, city->basic);
     if (snapshot.achievements) achievements->initializeAchievements(*snapshot.achievements);
     theConstants().playerName = *snapshot.basics->name;
 }
@@ -129,7 +128,7 @@ void HandleUserStatusResponseMessageCommand::beginPlay() {
 // A new title comes first; what is new besides follows it.
 void HandleUserStatusResponseMessageCommand::celebrate(
     const std::vector<wire::NewFeatureEventSnapshot>& features) {
-    for (const wire::NewFeatureEventSnapshot& feature : features) welcome(context(), feature);
+    for (const wire::NewFeatureEventSnapshot& feature : features) news->addNewUnlockedFeature(feature);
     if (user->hasTitleUnlockAnimation)
         dispatch(TitleUnlockedLayerEvent::SHOW);
     else if (news->hasUnlockedFeature())

@@ -20,8 +20,9 @@ const wire::CityLayout* NpcCityManager::getNpcCityById(int id) const {
     return found == npcCityMap_.end() ? nullptr : &found->second;
 }
 
-std::vector<wire::CityLayout> NpcCityManager::getNpcCityVersions() const {
-    std::vector<wire::CityLayout> held;
+const std::vector<wire::CityLayout>& NpcCityManager::getNpcCityVersions() {
+    std::vector<wire::CityLayout>& held = npcCityVersions_;
+    if (!held.empty()) return held;
     const Json stored = Json::parse(EncryptedLocalStoreUtil::getLocalData(name).value_or(""), nullptr, false);
     if (!stored.is_array()) return held;  // nothing is held, or nobody knows what
     for (const auto& [id, entry] : entriesOf(stored)) {
@@ -56,11 +57,14 @@ NpcCityManager::Entries NpcCityManager::entriesOf(const Json& cities) {
     return entries;
 }
 
-bool NpcCityManager::areHeld(const Entries& entries) const {
-    const std::vector<wire::CityLayout> held = getNpcCityVersions();
-    return held.size() == entries.size() && std::ranges::all_of(held, [&](const wire::CityLayout& city) {
-               const auto entry = entries.find(city.id);
-               return entry != entries.end() && jsonInt64(entry->second, "version") == *city.version;
+bool NpcCityManager::areHeld(const Entries& entries) {
+    const std::vector<wire::CityLayout>& held = getNpcCityVersions();
+    const auto versionOf = [&](int id) {
+        const auto city = std::ranges::find(held, id, [](const wire::CityLayout& one) { return one.id; });
+        return city == held.end() ? std::int64_t{-1} : *city->version;
+    };
+    return held.size() == entries.size() && std::ranges::all_of(entries, [&](const auto& entry) {
+               return jsonInt64(entry.second, "version") == versionOf(entry.first);
            });
 }
 
@@ -75,8 +79,8 @@ NpcCityManager::Entries NpcCityManager::storedEntries() {
     }
 }
 
-// All that are here now. A negative version withdraws a city; one that the server no longer names stays,
-// since an old battle may have been fought there.
+// All that are here now. Whoever changes a city gives it another version. A negative version withdraws a
+// city; one that the server no longer names stays, since an old battle may have been fought there.
 NpcCityManager::Entries NpcCityManager::saveNpcCitiesFile(const Entries& news) const {
     Entries stored = storedEntries();
     Json versions = Json::array(), cities = Json::array();
@@ -85,7 +89,7 @@ NpcCityManager::Entries NpcCityManager::saveNpcCitiesFile(const Entries& news) c
         versions.push_back({{"id", id}, {"version", version}});
         if (version < 0)
             stored.erase(id);
-        else
+        else if (!stored.contains(id) || jsonInt64(stored[id], "version") != version)
             stored[id] = entry;
     }
     for (const auto& [id, entry] : stored) cities.push_back(entry);

@@ -17,7 +17,8 @@ public:
     const wire::CityLayout* getNpcCityById(int id) const;
 
     // --- The login tells the server what is here, and takes in what it has.
-    std::vector<wire::CityLayout> getNpcCityVersions() const;  // only ids and versions
+    // Only ids and versions, as this run has first read them.
+    const std::vector<wire::CityLayout>& getNpcCityVersions();
     // With a list that cannot be read, the cities that are kept here stay in use.
     void compareSaveNpcCityVersions(const std::string& answer);
 
@@ -25,8 +26,9 @@ private:
     using Entries = std::map<int, Json>;  // as the server wrote them, by id
     static Entries entriesOf(const Json& cities);
     static Entries storedEntries();
-    bool areHeld(const Entries& entries) const;
+    bool areHeld(const Entries& entries);
     Entries saveNpcCitiesFile(const Entries& news) const;
 
+    std::vector<wire::CityLayout> npcCityVersions_;
     std::map<int, wire::CityLayout> npcCityMap_;
 };

@@ -113,6 +113,7 @@ void TutorialGuide::show(const TutorialStep& step, unsigned hudParts) {
     if (!isItsMoment(step)) return stopPointing();
     if (begun_ != step.id) begin(step);
     point(step);
+    keepInSight(step);
     act(step);
 }
 
@@ -142,6 +143,7 @@ bool TutorialGuide::isItsMoment(const TutorialStep& step) const {
 
 void TutorialGuide::begin(const TutorialStep& step) {
     begun_ = step.id;
+    inSight_ = now();
     due_ = now() + step.seconds * 1000;
     if (step.camera)
         scene->zoomToCityCenterForTutorial(step.camera->at.x, step.camera->at.y, step.camera->scale);
@@ -177,6 +179,20 @@ void TutorialGuide::point(const TutorialStep& step) {
     // Any other card of the menu would lead astray.
     bus->dispatch(TutorialMaskEvent::MASK,
                   {TutorialScreen().find(step), arrow, step.pointsAt == Target::academyCard});
+}
+
+// Whoever has moved the city away, or a building to where it cannot stand, would search for ever.
+void TutorialGuide::keepInSight(const TutorialStep& step) {
+    const bool isNeeded = !limits->mandatoryTutorialCompleted && step.until != Condition::never;
+    const TutorialScreen screen;
+    const bool waitsForPlace = step.pointsAt == TutorialStep::Target::okButton && !screen.sceneArrow();
+    const auto lost = screen.lostArrow();
+    if (!isNeeded || (!waitsForPlace && !lost)) inSight_ = now();
+    if (now() - inSight_ < patience) return;
+    inSight_ = now();
+    if (lost) return scene->zoomToCityCenterForTutorial(lost->x, lost->y, 1.2);
+    scene->exitBuildMode();
+    scene->startBuildMode(BuildingTypeInfo::TROOP_ACADEMY);
 }
 
 // Whoever has used a skill since must choose the troop again before the field calls it.

@@ -34,6 +34,7 @@ private:
     void begin(const TutorialStep& step);
     void limit(const TutorialStep& step);
     void point(const TutorialStep& step);
+    void keepInSight(const TutorialStep& step);
     bool isToBeChosenFirst(const TutorialStep& step) const;
     void stopPointing();
     void act(const TutorialStep& step);
@@ -45,6 +46,7 @@ private:
     // Since the step began.
     int begun_ = 0;
     double due_ = 0;
+    double inSight_ = 0;  // when the arrow over the scene was last
     bool poseTapped_ = false, renamed_ = false;
     std::set<int> deployed_;
 

@@ -14,6 +14,7 @@ class KontagentManager;
 class ServerMessages;
 class TutorialGuide;
 class UserManager;
+struct CityInfo;
 struct GlobalInfo;
 struct TutorialLimits;
 struct UserInfo;
@@ -24,8 +25,8 @@ class TutorialManager : public Service {
 public:
     using Service::Service;
 
-    // With every user status, before the army is loaded. The first one of a run decides where the lessons go
-    // on: `stored` is what the server has kept, if it has kept anything.
+    // With every user status, when player and city are loaded, but not yet the army. The first one of a run
+    // decides where the lessons go on: `stored` is what the server has kept, if it has kept anything.
     void create(const wire::Optional<wire::UserTutorialSnapshot>& stored);
     bool isNewUser = false;  // whose settings were made just now
 
@@ -33,6 +34,8 @@ public:
     // None: there is nothing to teach.
     const TutorialStep* currentStep() const;
 
+    // Before the server is asked for the result: that may never arrive, and nobody shall fight again for it.
+    void battleFought();
     // Remembers the battles of the lessons, for whoever watches them again. Must hear of one before it is
     // announced, since that may end the lesson.
     void battleEnded(const wire::BattleReport& report);
@@ -48,6 +51,8 @@ private:
     void listen();
 
     bool isKnownAlready() const;
+    bool hasFought() const;  // and is at the first step nevertheless
+    bool hasAcademy() const;
     bool hasLearnedAll() const;
     void markMandatoryTutorialAsCompleted();
 
@@ -66,6 +71,7 @@ private:
     Needs<TutorialGuide> guide{this};
     Needs<TutorialLimits> limits{this};
     Needs<UserInfo> user{this};
+    Needs<CityInfo> city{this};
     Needs<GlobalInfo> global{this};
     Needs<KontagentManager> analytics{this};
     Needs<UserManager> players{this};

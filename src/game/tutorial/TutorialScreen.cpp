@@ -6,6 +6,7 @@
 #include "game/hud/BattleUILayer.h"
 #include "game/hud/BuildingOptionsView.h"
 #include "game/hud/CityUILayer.h"
+#include "game/hud/SceneOverlay.h"
 #include "velum/Velum.h"
 
 TutorialScreen::TutorialScreen() {
@@ -67,4 +68,21 @@ std::shared_ptr<velum::DisplayObject> TutorialScreen::find(const TutorialStep& s
         default:
             return nullptr;
     }
+}
+
+TutorialArrow* TutorialScreen::sceneArrow() const {
+    return root_ ? dynamic_cast<TutorialArrow*>(root_->find([](velum::DisplayObject& part) {
+        return part.isVisible() && dynamic_cast<TutorialArrow*>(&part);
+    }))
+                 : nullptr;
+}
+std::optional<Point> TutorialScreen::lostArrow() const {
+    TutorialArrow* const arrow = sceneArrow();
+    if (!arrow) return {};
+    constexpr double below = 25;  // there one taps
+    const Rect area = arrow->bounds(nullptr);
+    const Point place{area.x + area.width / 2, area.bottom() + below};
+    const velum::Stage& stage = velum::theVelum().stage();
+    if (Rect{0, 0, stage.stageWidth(), stage.stageHeight()}.contains(place)) return {};
+    return arrow->nearest<SceneOverlay>()->globalToLocal(place);
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "game/tutorial/TutorialSteps.h"
 #include "ui/layers/RootScreen.h"
@@ -22,6 +23,11 @@ public:
 
     // None: it is not there, or cannot be used at present.
     std::shared_ptr<velum::DisplayObject> find(const TutorialStep& step) const;
+
+    // The arrow that moves with the scene, if it points at something.
+    TutorialArrow* sceneArrow() const;
+    // Where it points, in the scene, if that is not on the stage.
+    std::optional<Point> lostArrow() const;
 
 private:
     template <class T>

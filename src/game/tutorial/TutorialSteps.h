@@ -82,6 +82,7 @@ struct TutorialStep {
     Deed does = Deed::none;
 
     bool persists = false;  // the server keeps the progress when the step is done
+    bool hidden = false;    // nobody counts how many have done it
 };
 
 // Steps that belong together. The server keeps how far the player is in each lesson.
