@@ -357,8 +357,7 @@ TEXTS = {
     "ui.common.warning.battle.heroability.311": "Click the foot of what you want to set on fire.",
     "ui.common.warning.battle.stillburning": "One fire at a time: the last one is still burning.",
     "ui.common.warning.enterbuilding.citycenter": "Nothing to choose yet. Come back with a second hero, or a fourth troop or spell.",
-    "ui.common.warning.allheroes": "All the heroes of these islands are already with you.",
-    "ui.common.warning.getmoreheroes": "New heroes are waiting in the Hall of Heroes.",
+    "ui.common.warning.getmoreheroes": "You meet new heroes in the Hall of Heroes.",
     "ui.common.warning.notenoughabilities": "Improve your Troop Academy and Spell Factory to fill this slot.",
     "ui.common.warning.orecapacityfull": "Your Stockpiles are full. Spend some gold, or build more room for it.",
     "ui.common.warning.upgradewarroom": "Improve your Hall of Heroes to level 2 to welcome more heroes.",
@@ -452,7 +451,7 @@ TEXTS = {
     "ui.window.buildinginfo.construction": "{0}, under construction",
     "ui.window.buildinginfo.header": "{0}, level {1}",
     "ui.window.buymissingore.desc": "You need {0} more gold. Buy it with gems?",
-    "ui.window.buymissingore.finishongoingdesc": "You need {0} more gold. {1} Take care of both with gems?",
+    "ui.window.buymissingore.finishongoingdesc": "You need {0} more gold, and somebody is still busy. Take care of both with gems?",
     "ui.window.changetower.header": "{0}",
     "ui.window.changetower.selected": "In use",
     "ui.window.changetowerlist.header": "Choose a class",
@@ -466,9 +465,7 @@ TEXTS = {
     "ui.window.contactus.error.contentnotvalid": "Please write something, but less than 1000 characters.",
     "ui.window.entername.title": "What shall we call you?",
     "ui.window.entername.hint": "{0} to {1} letters. It's yours for good.",
-    "ui.window.finishongoing.builder": "Your builder",
-    "ui.window.finishongoing.busy": "{0}: busy for another {1}.",
-    "ui.window.finishongoing.desc": "{0} Use gems to finish that at once and start this?",
+    "ui.window.finishongoing.desc": "Somebody is still busy with something else. Use gems to finish that, and start this?",
     "ui.window.hallofheroes.header": "Hall of Heroes",
     "ui.window.hallofheroes.info": "Click a hero to see what they can do, and to train them.",
     "ui.window.headquarters.getmoreheroes": "More heroes",
@@ -526,7 +523,7 @@ TEXTS = {
     "ui.window.troopacademy.lockedlevelnotenough": "Needs {0} level {1}",
     "ui.window.troopacademy.unlockedlevelnotenough": "More at {0} level {1}",
     "ui.window.upgrade.lessons": "Finish the training in the {0} first",
-    "ui.window.upgrade.prerequisite": "Needs {0} level {1}",
+    "ui.window.upgrade.prerequisite": "Needs {0} level {1}. ",
     "ui.window.upgradebuilding.header": "{0} to level {1}",
     "ui.window.upgradebuilding.construct.header": "Build: {0}",
     "ui.window.upgradespellstats.header": "{0}",
@@ -570,7 +567,6 @@ def families(city_names, achievement_steps):
                 texts[f"{prefix}.{id}.{part}"] = value
 
     add("domain.building", BUILDINGS, "name", "desc")
-    texts["domain.building.3.level.2"] = "A second hero can join you from then on, and all can train higher."
     add("domain.building.tower", TOWERS, "name", "desc")
     add("domain.troop", TROOPS, "name", "desc")
     add("domain.spell", SPELLS, "name", "desc")

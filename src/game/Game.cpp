@@ -60,7 +60,6 @@
 #include "game/session/UserStatus.h"
 #include "game/session/WebLogin.h"
 #include "game/tutorial/TutorialLayerMediator.h"
-#include "game/windows/PriceButton.h"
 #include "net/Alerts.h"
 #include "net/ServerMessages.h"
 #include "services/StartUpEvents.h"
@@ -149,7 +148,6 @@ void bindGameMediators(MediatorMap& mediators) {
     mediators.map<HallOfHeroesWindowMediator>();
     mediators.map<HeroDetailsWindowMediator>();
     mediators.map<HeadquartersWindowMediator>();
-    mediators.map<PriceButtonMediator>();
     mediators.map<HeroSetupViewMediator>();
     mediators.map<BattleSetupWindowMediator>();
     mediators.map<HeroRestWindowMediator>();

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "base/DateTimeUtil.h"
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "data/StoreUtil.h"
 #include "state/InterfaceEvents.h"
@@ -18,46 +16,31 @@ int PaidCommand::priceOf(int missingGold, const Payment& payment, const JobTime*
            (payment.finishOngoingJob && job ? job->hardCurrencyToFinish() : 0);
 }
 
-void PaidCommand::askToPay(int cost, const Payment& payment, const Busy& busy, const PreparedEvent& agreed) {
-    const auto offer = [payment, missing = missingGold(cost), busy]() -> std::optional<GemOffer> {
-        const JobTime* job = busy.job();
-        // Works that begin or end make it another question. What begins may take a new building's place.
-        if ((job != nullptr) != payment.finishOngoingJob) return std::nullopt;
-        const std::string gold = NumberUtil::format(missing);
-        const std::string occupied =
-            job ? i18n2("ui.window.finishongoing.busy", busy.who,
-                        DateTimeUtil::getCompactUserFriendlyTime(std::max(1000.0, job->remaining())))
-                : "";
-        return GemOffer{!payment.topOffResources ? i18n1("ui.window.finishongoing.desc", occupied)
-                        : !job                   ? i18n1("ui.window.buymissingore.desc", gold)
-                               : i18n2("ui.window.buymissingore.finishongoingdesc", gold, occupied),
-                        priceOf(missing, payment, job)};
+void PaidCommand::askToPay(int cost, const Payment& payment, const FindJob& findJob,
+                           const PreparedEvent& agreed) {
+    const int missing = missingGold(cost);
+    const std::string question =
+        !payment.topOffResources
+            ? i18n("ui.window.finishongoing.desc")
+            : i18n1(payment.finishOngoingJob ? "ui.window.buymissingore.finishongoingdesc"
+                                             : "ui.window.buymissingore.desc",
+                    std::to_string(missing));
+    const auto matters = [cost, payment, findJob, &my = *user] {
+        return (payment.topOffResources && cost > my.getPrimaryResourceAmount()) ||
+               (payment.finishOngoingJob && findJob());
     };
-    askForGems(offer, agreed);
+    dispatch(WindowEvent::SHOW, {gemPrompt(question, priceOf(missing, payment, findJob()), agreed, matters)});
 }
 
-void PaidCommand::askToFinish(const FindJob& find, const PreparedEvent& agreed) {
-    if (!find()) return;
-    const auto offer = [find]() -> std::optional<GemOffer> {
-        const JobTime* job = find();
-        if (!job) return std::nullopt;
-        return GemOffer{i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish()};
-    };
-    askForGems(offer, agreed);
+void PaidCommand::askToFinish(const FindJob& findJob, const PreparedEvent& agreed) {
+    if (const JobTime* job = findJob())
+        dispatch(WindowEvent::SHOW,
+                 {gemPrompt(i18n("ui.window.speedupgrade.desc"), job->hardCurrencyToFinish(), agreed,
+                            [findJob] { return findJob() != nullptr; })});
 }
 
 bool PaidCommand::canPay(int gems) {
     if (gems <= user->gemAmount) return true;
     dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.notenoughcrystals")});
     return false;
-}
-
-void PaidCommand::askForGems(const std::function<std::optional<GemOffer>()>& offer,
-                             const PreparedEvent& agreed) {
-    const auto forThisPlayer = [offer, &my = *user] {
-        auto now = offer();
-        if (now) now->isAffordable = now->gems <= my.gemAmount;
-        return now;
-    };
-    dispatch(WindowEvent::SHOW, {gemPrompt(forThisPlayer, agreed)});
 }

@@ -22,7 +22,6 @@ inline constexpr EventType<> STARS_UPDATED{"starsUpdated"};
 inline constexpr EventType<> JOB_STARTED{"jobStarted"};
 inline constexpr EventType<> BATTLE_REPORTS_UPDATED{"battleReportsUpdated"};
 inline constexpr EventType<> REST_DURATION_UPDATED{"restDurationUpdated"};
-inline constexpr EventType<> HERO_RESTED{"heroRested"};  // in his own time
 inline constexpr EventType<> SHOW_WINDOW_TWEEN_COMPLETED{"showWindowTweenCompleted"};
 inline constexpr EventType<> LOOTABLE_RESOURCE_UPDATED{"lootableResourceUpdated"};
 inline constexpr EventType<> BATTLE_CONTEXT_UPDATED{"battleContextUpdated"};

@@ -30,13 +30,6 @@ void setUpTextInput(MPTextInput& input, double width, double height, const MPTex
 
 }  // namespace
 
-void showAffordable(MPButton& button, bool isAffordable) {
-    constexpr std::uint32_t white = 0xE5E5E5;
-    button.labelFormats().byDefault(getTextFormat(Layout::Button::largeText, velum::TextAlign::left,
-                                                  isAffordable ? white : Colors::tooDear)
-                                        .elementFormat);
-}
-
 void skinButton(MPButton& button, const ButtonLook& look) {
     const ButtonSkinStyle& style = skinStyleOf(button);
     button.setWidth(look.width);

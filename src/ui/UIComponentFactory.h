@@ -31,8 +31,6 @@ struct ButtonLook {
     std::string iconAssetId = {};
 };
 void skinButton(MPButton& button, const ButtonLook& look);
-// Its label is a price: red for whoever cannot pay it.
-void showAffordable(MPButton& button, bool isAffordable);
 
 template <class T = LargeButton>
 std::shared_ptr<T> createButton(const ButtonLook& look, bool isToggle = false) {

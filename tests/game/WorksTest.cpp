@@ -124,8 +124,6 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
     const int mine = first(BuildingTypeInfo::RESOURCE_PRODUCER).instanceId;
     const int cost = *get<HomeBuildingManager>().upgradeCost(mine);
 
-    const std::string busy =
-        i18n2("ui.window.finishongoing.busy", i18n("ui.window.finishongoing.builder"), "1m");
     struct Case {
         const char* what;
         int missing;
@@ -135,8 +133,8 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
     const Case cases[] = {
         {"gold to the last coin", 0, false, ""},
         {"a coin is missing", 1, false, i18n1("ui.window.buymissingore.desc", "1")},
-        {"the builder is busy", 0, true, i18n1("ui.window.finishongoing.desc", busy)},
-        {"both", 1, true, i18n2("ui.window.buymissingore.finishongoingdesc", "1", busy)},
+        {"the builder is busy", 0, true, i18n("ui.window.finishongoing.desc")},
+        {"both", 1, true, i18n1("ui.window.buymissingore.finishongoingdesc", "1")},
     };
     for (const Case& c : cases) {
         prompt = nullptr;
@@ -161,7 +159,7 @@ TEST_F(Works, costGemsOnlyAfterAQuestion) {
     }
 }
 
-// Questions stay as long as the works do that they are about, whatever else ends meanwhile.
+// Questions stay as long as there is something to pay for, whatever else begins or ends meanwhile.
 TEST_F(Works, takeTheQuestionsAboutThemAlong) {
     bindBuildingCommands(get<CommandMap>());
     bindArmyCommands(get<CommandMap>());
@@ -186,21 +184,26 @@ TEST_F(Works, takeTheQuestionsAboutThemAlong) {
     const auto toTeachTheHero =
         asks(UpgradeStatEvent::PROMPT_FINISH_UPGRADE, UpgradeStatEvent{home.statUpgradeJobs[0].statIdentity});
     home.statUpgradeJobs.pop_back();
-    EXPECT_TRUE(toTeachTheHero->textNow()) << "troops have learnt something";
+    EXPECT_TRUE(toTeachTheHero->matters()) << "troops have learnt something";
     home.statUpgradeJobs.clear();
-    EXPECT_FALSE(toTeachTheHero->textNow());
+    EXPECT_FALSE(toTeachTheHero->matters());
     home.buildingUpgradeJobs.clear();
-    EXPECT_FALSE(toHurryTheMine->textNow());
-    EXPECT_TRUE(toHurryTheTower->textNow()) << "its crew goes on";
+    EXPECT_FALSE(toHurryTheMine->matters());
+    EXPECT_TRUE(toHurryTheTower->matters()) << "its crew goes on";
     home.towerChangeJobs.clear();
-    EXPECT_FALSE(toHurryTheTower->textNow());
+    EXPECT_FALSE(toHurryTheTower->matters());
 
     town.user().resourceAmounts[0] = 0;
     const auto toBuyGold =
         asks(ConstructBuildingEvent::CONSTRUCT, ConstructBuildingEvent{BuildingTypeInfo::STOCKPILE, {}});
-    EXPECT_TRUE(toBuyGold->textNow());
     home.buildingUpgradeJobs = {{mine, 2, minute}};
-    EXPECT_FALSE(toBuyGold->textNow()) << "the builder is busy now, and there may be no room any more";
+    EXPECT_TRUE(toBuyGold->matters()) << "the builder is busy now, but gold is still missing";
+    const auto toBuyBoth =
+        asks(ConstructBuildingEvent::CONSTRUCT, ConstructBuildingEvent{BuildingTypeInfo::STOCKPILE, {}});
+    home.buildingUpgradeJobs.clear();
+    EXPECT_TRUE(toBuyBoth->matters());
+    town.user().resourceAmounts[0] = 1e6;
+    EXPECT_FALSE(toBuyGold->matters() || toBuyBoth->matters());
 }
 
 TEST_F(Works, bringWhatTheNewLevelHolds) {

@@ -224,16 +224,12 @@ TEST_F(Army, knowsBeforePayingThatANewHeroMustRest) {
 TEST_F(Army, countsTheLevelsThatAreStillOpen) {
     pilot->waitFor([&] { return seesCity(); });
     HomeCityInfo& home = get<CityInfo>().home;
-    firstOf(BuildingTypeInfo::HALL_OF_HEROES)->level = 2;  // for stats up to level 6
     const auto hero = home.getHeroInfoByTypeId(1);
     hero->statLevels = {};
     const int levels[] = {4, 6, 5, 6};
     for (int stat = 0; stat < 4; ++stat) hero->statLevels.set(stat + 1, levels[stat]);
-    const auto open = [&] { return get<StatManager>().levelsStillOpen(StatOwnerType::HERO, 1); };
-    EXPECT_EQ(open(), 3);
-    constexpr int steady = 6;  // the same at every level, so there is nothing to learn
-    hero->statLevels.set(steady, 1);
-    EXPECT_EQ(open(), 3);
+    const auto open = [&] { return get<StatManager>().levelsStillOpen(StatOwnerType::HERO, 1, 2); };
+    EXPECT_EQ(open(), 3) << "the hall is at level 2, for stats up to level 6";
     home.statUpgradeJobs.push_back({{1, 6, StatOwnerType::HERO}, JobTime(1000, 1000)});
     EXPECT_EQ(open(), 0);
 }

@@ -220,7 +220,8 @@ TEST_F(Attack, takesNoGemsForARestThatLeadsNowhere) {
     pilot->play(3);
     const std::string question = i18n("ui.window.prompt.fillsuppliesandore");
     const int rest = StoreUtil::restRestoreCost(user().remainingDurationToRest);
-    const int price = rest + StoreUtil::resourceToHardCurrency(get<AttackManager>().getNextAttackCost() - 4);
+    const int attackCost = get<AttackManager>().getNextAttackCost();
+    const int price = rest + StoreUtil::resourceToHardCurrency(attackCost - 4);
     user().gemAmount = rest;
     pilot->tap("war");
     pilot->tap(std::to_string(price));
@@ -233,7 +234,10 @@ TEST_F(Attack, takesNoGemsForARestThatLeadsNowhere) {
     EXPECT_TRUE(pilot->sees(question));
     user().remainingDurationToRest = 500;
     pilot->play(2);
-    EXPECT_FALSE(pilot->sees(question)) << "he is rested by now";
+    EXPECT_TRUE(pilot->sees(question)) << "he is rested by now, but gold is still missing";
+    user().resourceAmounts[0] = attackCost;
+    pilot->play(2);
+    EXPECT_FALSE(pilot->sees(question));
 }
 
 TEST_F(Attack, beginsAndEndsByItself) {

@@ -66,7 +66,7 @@ TEST_F(Refusal, letsABuildingBeImprovedLater) {
     pilot->play(1);
     const auto* window = dynamic_cast<const BuildingInfoWindow*>(velum::theVelum().stage().find(
         [](auto& part) { return dynamic_cast<BuildingInfoWindow*>(&part) != nullptr; }));
-    const MPButton& button = window->upgradeButton()->button();
+    const MPButton& button = *window->upgradeButton();
     tapTwice(button);
     EXPECT_EQ(asked[&wire::UpgradeBuildingMessage::messageClass], 1);
     pilot->waitFor([&] { return button.isEnabled(); });

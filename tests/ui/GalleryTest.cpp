@@ -308,9 +308,7 @@ TEST_P(Gallery, prompts) {
         bus().dispatch(WindowCloseEvent::CLOSE_ALL);
     };
     show(leaveGamePrompt(), "prompt");
-    const auto ask = [](const std::string& question, int gems) {
-        return gemPrompt([=] { return GemOffer{question, gems}; }, {});
-    };
+    const auto ask = [](const std::string& question, int gems) { return gemPrompt(question, gems, {}); };
     show(ask("You lack 1200 gold, and your builder is busy. Settle both for gems and begin at once?", 64),
          "prompt-gems");
     show(ask(sentence + " Sollen sie sofort fertig werden und gleich damit beginnen?", 999'999'999),

@@ -232,30 +232,21 @@ TEST_F(Windows, haveRoomForLongTexts) {
         "Deine Bauarbeiter sind noch mit einem anderen Gebäude beschäftigt, und es fehlen 12 500 Gold. "
         "Sollen "
         "sie dort sofort fertig werden und gleich hier weitermachen? Beides zusammen kostet Kristalle.";
-    bus().dispatch(WindowEvent::SHOW, {gemPrompt([&] { return GemOffer{question, 7}; }, {})});
+    bus().dispatch(WindowEvent::SHOW, {gemPrompt(question, 7, {})});
     pilot.play(0.5);
     const Rect text = pilot.find(question).bounds(nullptr);
     EXPECT_GT(text.y, layer().topWindow()->y());
     EXPECT_LT(text.bottom(), pilot.find("7").nearest<LargeButton>()->bounds(nullptr).y + 1);
 }
 
-TEST_F(Windows, offerWhatCostsLessEachSecond) {
-    std::optional<GemOffer> offer{{"Finish now?", 12, false}};
-    bus().dispatch(WindowEvent::SHOW, {gemPrompt([&] { return offer; }, {})});
+TEST_F(Windows, askForGemsWhileThereIsSomethingToPayFor) {
+    bool matters = true;
+    bus().dispatch(WindowEvent::SHOW, {gemPrompt("Finish now?", 12345, {}, [&] { return matters; })});
     pilot.play(0.5);
-    const auto isRed = [&](const char* price) {
-        auto& formats = pilot.find(price).nearest<LargeButton>()->labelFormats();
-        return formats.find(velum::ButtonState::up, false)->color == UIComponentFactory::Colors::tooDear;
-    };
-    EXPECT_TRUE(isRed("12"));
-    offer = GemOffer{"Finish now?", 11, true};
-    bus().dispatch(GameTickEvent::TICK);
-    pilot.play(0.1);
-    EXPECT_FALSE(isRed("11"));
     bus().dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
     pilot.play(0.5);
-    EXPECT_TRUE(layer().hasWindows()) << "some other work has ended";
-    offer.reset();
+    EXPECT_TRUE(pilot.sees("12345")) << "some other work has ended";
+    matters = false;
     bus().dispatch(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED);
     pilot.play(0.5);
     EXPECT_FALSE(layer().hasWindows()) << "there is nothing left to hurry";

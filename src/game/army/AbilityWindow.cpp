@@ -8,6 +8,7 @@
 #include "game/windows/Explain.h"
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
+#include "state/StateEvents.h"
 #include "velum/Velum.h"
 
 using namespace UIComponentFactory;
@@ -19,14 +20,14 @@ constexpr double top = 78, margin = 24, barWidth = 247;
 // Troops and spells stand high, so that their school can still be seen below; abilities in the middle.
 struct Look {
     Size window, portrait, stats;
-    double valueWidth;
+    double valueWidth, portraitScale = 1;
     int valuesPerLine = 1;
     std::optional<double> fromTop = {};
 };
 const Look& lookOf(const StatIdentity& owner) {
-    static const Look spell{{656, 392}, {233, 172}, {361, 178}, 280, 1, 64},
-        troop{{656, 459}, {233, 242}, {361, 245}, 110, 2, 64},
-        ability{{715, 430}, {250, 210}, {400, 210}, 295};
+    static const Look spell{{656, 392}, {233, 172}, {361, 178}, 280, 1, 1, 64},
+        troop{{656, 459}, {233, 242}, {361, 245}, 110, 1, 2, 64},
+        ability{{715, 430}, {250, 210}, {400, 210}, 295, 1.3};
     return owner.ownerType == StatOwnerType::SPELL   ? spell
            : owner.ownerType == StatOwnerType::TROOP ? troop
                                                      : ability;
@@ -66,6 +67,8 @@ void AbilityWindow::initLayout() {
         frame_ = addChild(getScale9DisplayObject("TroopPortraitBg"));
         frame_->setWidth(look.portrait.width);
         frame_->setHeight(look.portrait.height);
+        shadow_ = addChild(getScale3DisplayObject("SkewedPortraitShadow"));
+        shadow_->setWidth(look.portrait.width);
     }
     portrait_ = add<velum::Container>();
     stats_ = add<FrameView>(look.stats.width, look.stats.height, i18n("ui.common.stats"));
@@ -83,6 +86,11 @@ void AbilityWindow::showPortrait(const std::string& assetId) {
     validateLayout();
 }
 
+void AbilityWindow::removeRows() {
+    rows_->removeChildren(true);
+    nextRow_ = 0;
+    isBesideLast_ = false;
+}
 velum::DisplayObject& AbilityWindow::addRow(std::shared_ptr<velum::DisplayObject> row, double height) {
     rows_->addChild(row)->setPosition(0, nextRow_);
     nextRow_ += height;
@@ -109,10 +117,9 @@ velum::DisplayObject& AbilityWindow::addValue(const std::string& icon, const std
 void AbilityWindow::drawLayout() {
     GenericWindow::drawLayout();
     const Look& look = lookOf(params().owner);
-    constexpr double inset = 12;
     frame_->setPosition(margin, top);
-    fitInto(*portrait_, {margin + inset, top + inset},
-            {look.portrait.width - 2 * inset, look.portrait.height - 2 * inset});
+    if (shadow_) shadow_->setPosition(margin, top + look.portrait.height);
+    placeIn(*portrait_, {margin, top}, look.portrait, look.portraitScale);
     stats_->setPosition(look.window.width - margin - look.stats.width, top);
     rows_->setPosition(0, 26);
     const double below = top + look.stats.height;
@@ -124,6 +131,12 @@ void AbilityWindow::drawLayout() {
 void AbilityWindowMediator::start() {
     GenericWindowMediator::start();
     listen(UpgradeUnitEvent::CONFIRM_UPGRADE, [this] { closeWindow(); });
+    listen(ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED, [this] { fill(); });
+    fill();
+}
+
+void AbilityWindowMediator::fill() {
+    view.removeRows();
     const StatIdentity& owner = view.params().owner;
     if (const SpellTypeDIO* spell = domain->getSpell(owner.ownerId)) {
         view.showPortrait(spell->avatarVisual);
@@ -135,6 +148,14 @@ void AbilityWindowMediator::start() {
         view.showPortrait(troop->avatarVisual);
         showTroop(*troop);
     }
+}
+
+// Of a spell as it is now: its works may have ended since the window opened.
+int AbilityWindowMediator::level() const {
+    const StatIdentity& owner = view.params().owner;
+    if (owner.ownerType != StatOwnerType::SPELL) return view.params().abilityLevel;
+    const auto spell = city->home.getSpellInfoByTypeId(owner.ownerId);
+    return spell ? spell->level : 0;
 }
 
 // What can be trained comes first. Some values grow with the hero alone.
@@ -153,7 +174,7 @@ void AbilityWindowMediator::showInfos(const AbilitySpecificInfoMap& infos) {
             if (isTrained)
                 view.addStat(name.id, icon, key);
             else
-                view.addValue(icon, key, info.value[view.params().abilityLevel]);
+                view.addValue(icon, key, info.value[level()]);
         }
 }
 

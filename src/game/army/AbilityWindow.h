@@ -5,6 +5,7 @@
 #include "ui/windows/GenericWindow.h"
 
 class DomainInfo;
+struct CityInfo;
 
 // The root of the text keys of a troop, a spell, a hero or an ability.
 std::string textKeyOf(const StatIdentity& owner);
@@ -27,6 +28,7 @@ public:
         return static_cast<const AbilityWindowParams&>(*windowParams());
     }
     void showPortrait(const std::string& assetId);
+    void removeRows();
     velum::DisplayObject& addStat(int statId, const std::string& icon, const std::string& nameKey);
     velum::DisplayObject& addValue(const std::string& icon, const std::string& nameKey, double value);
 
@@ -37,7 +39,7 @@ protected:
 private:
     velum::DisplayObject& addRow(std::shared_ptr<velum::DisplayObject> row, double height);
 
-    std::shared_ptr<velum::DisplayObject> frame_;
+    std::shared_ptr<velum::DisplayObject> frame_, shadow_;  // abilities have no shadow
     std::shared_ptr<FrameView> stats_;
     std::shared_ptr<velum::Container> portrait_, rows_;
     std::shared_ptr<MPTextField> description_;
@@ -51,8 +53,11 @@ public:
     void start() override;
 
 private:
+    void fill();
+    int level() const;
     void showInfos(const AbilitySpecificInfoMap& infos);
     void showTroop(const TroopTypeDIO& troop);
 
     Needs<DomainInfo> domain{this};
+    Needs<CityInfo> city{this};
 };

@@ -1,7 +1,6 @@
 #include "game/army/AcademyWindow.h"
 
 #include "base/DateTimeUtil.h"
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/TypeIds.h"
@@ -29,6 +28,10 @@ void AbilityView::setData(Item item) {
     if (!entry) return;
     picture().removeChildren();
     picture().addChild(getDisplayObject(entry->avatarVisual));
+    if (entry->owner.ownerType == StatOwnerType::TROOP)
+        showPictureAt(0.59, 124);
+    else
+        showPictureAt(1, 116);
     const bool isLocked = entry->requiredLevel > entry->buildingLevel;
     setGrey(isLocked && !entry->isOwned());
     const std::string warning = entry->isOwned() ? "ui.window.troopacademy.unlockedlevelnotenough"
@@ -41,7 +44,7 @@ void AbilityView::setData(Item item) {
     if (isLocked || !entry->isOwned())
         showFigures({}, {});
     else
-        showFigures(entry->energyCost > 0 ? Figure{"Energy", NumberUtil::format(toInt32(entry->energyCost))}
+        showFigures(entry->energyCost > 0 ? Figure{"Energy", std::to_string(toInt32(entry->energyCost))}
                                           : Figure{"SpecialAbility", i18n("ui.ability.passive")},
                     entry->remainingTraining > 0
                         ? Figure{"Time", DateTimeUtil::getCompactUserFriendlyTime(entry->remainingTraining)}
@@ -79,7 +82,7 @@ std::shared_ptr<AbilityViewData> AcademyWindowMediator::entryOf(const Type& type
     entry->requiredLevel = static_cast<int>(requiredLevels[1]);
     entry->buildingLevel = city->basic.getBuildingLevelByTypeId(CityRules::schoolOf(view.ownerType()));
     entry->energyCost = AbilitySlot::of(type).cost;
-    entry->levelsStillOpen = stats->levelsStillOpen(view.ownerType(), type.id);
+    entry->levelsStillOpen = stats->levelsStillOpen(view.ownerType(), type.id, entry->buildingLevel);
     return entry;
 }
 

@@ -1,6 +1,5 @@
 #include "game/army/ArmyCommands.h"
 
-#include "base/i18n.h"
 #include "game/PaidCommand.h"
 #include "game/army/HeroManager.h"
 #include "game/army/StatManager.h"
@@ -21,10 +20,10 @@ public:
     using StatCommand::StatCommand;
     void execute(const UpgradeStatEvent& wish) {
         const auto cost = stats->upgradeCost(wish.statIdentity);
-        const int school = CityRules::schoolOf(wish.statIdentity.ownerType);
-        const Busy busy{[&my = *stats, stat = wish.statIdentity] { return timeOf(my.jobInTheWayOf(stat)); },
-                        i18n("domain.building." + std::to_string(school) + ".name")};
-        if (cost && mayBegin(UpgradeStatEvent::START_UPGRADE, wish, *cost, busy))
+        const auto others = [&my = *stats, stat = wish.statIdentity] {
+            return timeOf(my.jobInTheWayOf(stat));
+        };
+        if (cost && mayBegin(UpgradeStatEvent::START_UPGRADE, wish, *cost, others))
             stats->upgradeStat(wish.statIdentity, wish.payment);
     }
 };
@@ -57,7 +56,7 @@ public:
         // Nobody has to wait for the builder: towers are rebuilt by their own crews. Whether the gems suffice
         // that the player agreed to is left to the server.
         const int cost = buildings->towerChangeCost(wish.instanceId);
-        if (!wish.payment.needsGems() && !mayBegin(ChangeTowerClassEvent::CHANGE_TOWER_CLASS, wish, cost, {}))
+        if (!wish.payment.needsGems() && !mayBegin(ChangeTowerClassEvent::CHANGE_TOWER_CLASS, wish, cost))
             return;
         buildings->changeTowerClass(wish.instanceId, wish.towerClassId, wish.payment.topOffResources);
         dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS_ENDED, wish);

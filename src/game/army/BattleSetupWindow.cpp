@@ -84,7 +84,7 @@ void BattleSetupWindowMediator::start() {
     listen(ModelUpdateEvent::HERO_INFO_UPDATED, [this] { fill(); });
     listen(view.towerPriorityTapped, [this](const velum::DisplayObject& row) {
         explain(*bus, row, i18n("ui.tooltip.battlesetup.towerpriority.header"),
-                i18n("ui.tooltip.battlesetup.towerpriority.desc"));
+                i18n("ui.tooltip.battlesetup.towerpriority.desc"), PointAt::leftEnd);
     });
     fill();
 }

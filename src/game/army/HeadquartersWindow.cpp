@@ -1,7 +1,5 @@
 #include "game/army/HeadquartersWindow.h"
 
-#include <algorithm>
-
 #include "base/i18n.h"
 #include "game/windows/CardRenderer.h"
 #include "game/windows/Explain.h"
@@ -42,7 +40,7 @@ void HeadquartersWindow::drawLayout() {
 }
 
 void HeadquartersWindow::initializeHeroViews(std::vector<velum::ListCollection::Item> heroes) {
-    showInList(*list_, std::move(heroes), HallOfHeroesHeroRenderer::cardWidth, windowWidthDp());
+    showInList(*list_, std::move(heroes));
     validateLayout();
 }
 
@@ -86,14 +84,8 @@ void HeadquartersWindowMediator::fill() {
 }
 
 void HeadquartersWindowMediator::choose(const HeroEntry& entry) {
-    if (entry.heroDIO) {
-        if (!entry.heroInfo->active) heroes->activateHero(entry.heroDIO->id);
-        return;
-    }
-    const bool isSomebodyWaiting = std::ranges::any_of(city->home.heroes, [this](const auto& hero) {
-        const HeroTypeDIO* type = domain->getHero(hero->heroId);
-        return !hero->unlocked && type && type->available;
-    });
-    dispatch(UINotificationEvent::SHOW_WARNING,
-             {i18n(isSomebodyWaiting ? "ui.common.warning.getmoreheroes" : "ui.common.warning.allheroes")});
+    if (!entry.heroDIO)
+        dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.warning.getmoreheroes")});
+    else if (!entry.heroInfo->active)
+        heroes->activateHero(entry.heroDIO->id);
 }

@@ -1,6 +1,5 @@
 #include "game/army/HeroWindows.h"
 
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
@@ -70,11 +69,9 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
     corners_->setVisible(entry->isChosen);
     marker_->updateCount(entry->levelsStillOpen);
     if (!entry->heroDIO) {
-        avatar_->addChild(getDisplayObject("TroopPlus"));
         frame_->setFilter(nullptr);
-        avatar_->setFilter(nullptr);
-        name_->setText(i18n("ui.window.headquarters.getmoreheroes"));
-        alias_->setText("");
+        name_->setText("");
+        alias_->setText(i18n("ui.window.headquarters.getmoreheroes"));
         return validateLayout();
     }
     avatar_->addChild(getDisplayObject(entry->heroDIO->avatarVisual));
@@ -89,14 +86,15 @@ void HallOfHeroesHeroRenderer::setData(Item item) {
 void HallOfHeroesHeroRenderer::drawLayout() {
     fitInto(*avatar_, {14, 14}, {cardWidth - 28, cardHeight - 84});
     name_->setPosition(15, cardHeight - 66);
-    alias_->setPosition(15, cardHeight - 36);
+    const bool isEmpty = avatar_->numChildren() == 0;
+    alias_->setPosition(15, isEmpty ? (cardHeight - alias_->height()) / 2 : cardHeight - 36);
     marker_->setPosition(cardWidth - 36, 4);
 }
 
 std::shared_ptr<MPList> createHeroList(double windowWidth) {
     auto list =
         createList(Direction::horizontal, windowWidth - 40, HallOfHeroesHeroRenderer::cardHeight + 10, false);
-    list->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
+    list->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14, .padding = 5});
     list->setSelectable(false);
     list->setRenderer<HallOfHeroesHeroRenderer>();
     return list;
@@ -126,12 +124,13 @@ void HallOfHeroesWindow::drawLayout() {
     info_->setPosition(45, infoTop + (80 - info_->height()) / 2);
 }
 void HallOfHeroesWindow::initializeHeroViews(std::vector<velum::ListCollection::Item> heroes) {
-    showInList(*list_, std::move(heroes), HallOfHeroesHeroRenderer::cardWidth, windowWidthDp());
+    showInList(*list_, std::move(heroes));
     validateLayout();
 }
 
 void HallOfHeroesWindowMediator::start() {
     GenericWindowMediator::start();
+    hallLevel_ = city->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
     listen(view.heroList().rendererAdded, [this](velum::ItemRenderer& row) {
         connections_ += row.triggered.add([this, &row] {
             const auto entry = row.dataAs<HeroEntry>();
@@ -162,12 +161,11 @@ void HallOfHeroesWindowMediator::fill() {
 
 // Whoever is only hired does not learn here.
 int HallOfHeroesWindowMediator::levelsStillOpen(const HeroTypeDIO& type, const HeroInfo& hero) const {
-    constexpr int hall = BuildingTypeInfo::HALL_OF_HEROES;
-    if (!hero.unlocked || hero.hired || stats->jobIn(hall)) return 0;
-    int open = stats->levelsStillOpen(StatOwnerType::HERO, type.id);
+    if (!hero.unlocked || hero.hired || stats->jobIn(BuildingTypeInfo::HALL_OF_HEROES)) return 0;
+    int open = stats->levelsStillOpen(StatOwnerType::HERO, type.id, hallLevel_);
     for (const HeroAbilityTypeDIO* ability : type.abilities)
-        if (ability->requiredHeroLevel <= city->basic.getBuildingLevelByTypeId(hall))
-            open += stats->levelsStillOpen(StatOwnerType::HERO_ABILITY, ability->id);
+        if (ability->requiredHeroLevel <= hallLevel_)
+            open += stats->levelsStillOpen(StatOwnerType::HERO_ABILITY, ability->id, hallLevel_);
     return open;
 }
 
@@ -175,13 +173,16 @@ int HallOfHeroesWindowMediator::levelsStillOpen(const HeroTypeDIO& type, const H
 
 namespace {
 constexpr double top = 76, frameHeight = 369, avatarWidth = 235, powersWidth = 161, statsWidth = 363,
-                 contentWidth = 802, descriptionHeight = 87, offerGap = 12, offerWidth = 290;
+                 contentWidth = 802, descriptionHeight = 87, offerGap = 12, offerWidth = 290,
+                 offersTop = top + frameHeight + 40;
 }
 
 void HeroDetailsWindow::initLayout() {
     FullScreenWithResourcesWindow::initLayout();
     const std::string key = heroKey(selectedHeroId());
     setHeader(i18n(key + ".name"));
+    shadow_ = addChild(getScale3DisplayObject("SkewedPortraitShadow"));
+    shadow_->setWidth(avatarWidth);
     avatar_ = add<velum::Container>();
     powers_ = add<FrameView>(powersWidth, frameHeight, i18n("ui.window.warroom.herodetails.powers"));
     stats_ = add<FrameView>(statsWidth, frameHeight, i18n("ui.common.stats"));
@@ -208,17 +209,24 @@ void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInf
     for (const Offer& offer : {hire_, get_}) offer.setVisible(!hero.unlocked);
     descriptionFrame_->setVisible(hero.unlocked);
     description_->setVisible(hero.unlocked);
+    if (!hero.unlocked) {
+        const double height = offersTop - Layout::Window::footer;
+        static_cast<WindowBackground&>(*background())
+            .updateBg(windowWidthDp(), height, height - Layout::Window::fieldY - Layout::Window::footer,
+                      Layout::Window::fieldY);
+    }
     validateLayout();
 }
 
 HeroDetailsWindow::Offer HeroDetailsWindow::addOffer(const std::string& textKey, int price) {
-    Offer offer{
-        add<PriceButton>(Currency::gems, offerWidth),
-        createAndAddTextField(*this, offerWidth,
-                              getPaperTextFormat(16, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY),
-                              i18n(textKey + "promise"))};
-    offer.button->setTextKey(textKey);
-    offer.button->setPrice(price);
+    Offer offer{createAndAddButton<LargeButton>(*this, {.width = offerWidth,
+                                                        .color = Colors::green,
+                                                        .label = i18n1(textKey, std::to_string(price)),
+                                                        .iconAssetId = "MFDiamond"}),
+                createAndAddTextField(
+                    *this, offerWidth,
+                    getTextFormat(16, velum::TextAlign::center, 0xFFFFFF, TextFormats::CAPTION_FILTERS),
+                    i18n(textKey + "promise"))};
     return offer;
 }
 void HeroDetailsWindow::Offer::setVisible(bool visible) const {
@@ -306,6 +314,7 @@ void HeroDetailsWindow::drawLayout() {
     constexpr double between = (contentWidth - avatarWidth - powersWidth - statsWidth) / 2;
     const double middle = windowWidthDp() / 2, left = middle - contentWidth / 2;
     fitInto(*avatar_, {left, top}, {avatarWidth, frameHeight});
+    shadow_->setPosition(left, avatar_->bounds().bottom() - shadow_->height() / 2);
     powers_->setPosition(left + avatarWidth + between, top);
     stats_->setPosition(left + contentWidth - statsWidth, top);
     rows_->setPosition(0, 32);
@@ -315,8 +324,8 @@ void HeroDetailsWindow::drawLayout() {
     description_->setPosition(middle - description_->width() / 2,
                               descriptionTop + (descriptionHeight - description_->height()) / 2);
     if (!hire_.button) return;
-    hire_.setPosition(middle - offerWidth - offerGap, below + 18);
-    get_.setPosition(middle + offerGap, below + 18);
+    hire_.setPosition(middle - offerWidth - offerGap, offersTop);
+    get_.setPosition(middle + offerGap, offersTop);
 }
 
 void HeroDetailsWindowMediator::start() {
@@ -345,13 +354,15 @@ void HeroDetailsWindowMediator::start() {
 
 void HeroDetailsWindowMediator::updateAbilities() {
     const StatUpgradeJob* job = stats->getStatUpgradeJobByOwnerType(StatOwnerType::HERO_ABILITY);
+    const int hallLevel = city->basic.getBuildingLevelByTypeId(BuildingTypeInfo::HALL_OF_HEROES);
     for (const HeroAbilityTypeDIO* ability : type_->abilities) {
         const bool isOpen = ability->requiredHeroLevel <= hero_->level,
                    learns = isOpen && hero_->unlocked && !hero_->hired;
         view.updateAbility(
             ability->id,
             {.isOpen = isOpen,
-             .levelsStillOpen = learns ? stats->levelsStillOpen(StatOwnerType::HERO_ABILITY, ability->id) : 0,
+             .levelsStillOpen =
+                 learns ? stats->levelsStillOpen(StatOwnerType::HERO_ABILITY, ability->id, hallLevel) : 0,
              .training = job && job->statIdentity.ownerId == ability->id ? &job->time : nullptr});
     }
 }

@@ -2,7 +2,6 @@
 
 #include "game/army/StatManager.h"
 #include "game/windows/AbilitySlotView.h"
-#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 #include "ui/Lists.h"
 #include "ui/Slots.h"
@@ -65,6 +64,8 @@ private:
     void fill();
     int levelsStillOpen(const HeroTypeDIO& type, const HeroInfo& hero) const;
 
+    int hallLevel_ = 0;  // when the window opened
+
     Needs<DomainInfo> domain{this};
     Needs<CityInfo> city{this};
     Needs<StatManager> stats{this};
@@ -93,8 +94,8 @@ public:
     };
     void updateAbility(int abilityId, const AbilityState& state);
 
-    MPButton& getHeroButton() const { return get_.button->button(); }
-    MPButton& hireHeroButton() const { return hire_.button->button(); }
+    MPButton& getHeroButton() const { return *get_.button; }
+    MPButton& hireHeroButton() const { return *hire_.button; }
     velum::DisplayObject& towerPriorityView() const { return *towerPriority_; }
     Signal<const HeroAbilityTypeDIO&> abilityTapped;
 
@@ -111,7 +112,7 @@ private:
     };
     // A way to win the hero, and what one has of it.
     struct Offer {
-        std::shared_ptr<PriceButton> button;
+        std::shared_ptr<LargeButton> button;
         std::shared_ptr<MPTextField> promise;
 
         void setVisible(bool visible) const;
@@ -124,7 +125,7 @@ private:
     std::shared_ptr<FrameView> powers_, stats_, descriptionFrame_;
     std::shared_ptr<velum::Container> avatar_, rows_;
     std::vector<Ability> abilities_;
-    std::shared_ptr<velum::DisplayObject> towerPriority_;
+    std::shared_ptr<velum::DisplayObject> towerPriority_, shadow_;
     std::shared_ptr<MPTextField> description_;
     Offer get_, hire_;
 };

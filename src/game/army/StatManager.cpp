@@ -92,16 +92,11 @@ bool StatManager::hasAvailableHeroAbilityStatUpgrade() const {
     });
 }
 
-int StatManager::levelsStillOpen(int ownerType, int ownerId) const {
+int StatManager::levelsStillOpen(int ownerType, int ownerId, int schoolLevel) const {
     const StatLevels* levels = city->home.statLevelsOf({0, ownerId, ownerType});
     if (!levels || getStatUpgradeJobByOwnerType(ownerType)) return 0;
-    const int highest =
-        CityRules::highestStat(city->basic.getBuildingLevelByTypeId(CityRules::schoolOf(ownerType)));
     int open = 0;
-    for (const auto& [stat, level] : levels->all()) {
-        const PerLevel* values = getStatValues({stat, ownerId, ownerType});
-        if (values && !values->isSteady()) open += highest - level;  // what never grows cannot be trained
-    }
+    for (const auto& [stat, level] : levels->all()) open += CityRules::highestStat(schoolLevel) - level;
     return open;
 }
 

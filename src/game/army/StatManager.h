@@ -40,7 +40,7 @@ public:
 
     // How many levels the owner's stats may still rise in its school. None while it teaches
     // anybody of that kind: then nobody else can begin.
-    int levelsStillOpen(int ownerType, int ownerId) const;
+    int levelsStillOpen(int ownerType, int ownerId, int schoolLevel) const;
 
     // --- Wishes.
     void upgradeStat(const StatIdentity& stat, const Payment& payment);

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "base/DateTimeUtil.h"
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "data/SpecificInfo.h"
 #include "game/army/ArmyCommands.h"
@@ -13,7 +11,6 @@
 #include "services/AssetRepository.h"
 #include "services/UiSounds.h"
 #include "state/InterfaceEvents.h"
-#include "state/UserInfo.h"
 #include "ui/BuildingSilhouetteUtil.h"
 
 namespace {
@@ -33,20 +30,14 @@ void TowerSelectRenderer::setData(Item item) {
     const auto entry = dataAs<TowerClassEntry>();
     if (!entry) return;
     BuildingSilhouetteUtil::getTowerSilhouette(*entry->towerDIO, picture());
-    setGrey(!entry->isEnabled);
+    showPictureAt(0.38, 122);  // the highest one reaches up to its name
+    setGrey(entry->missing.has_value());
     showName(i18n(classKey(*entry->towerDIO) + ".name"));
-    const std::string workshop =
-        i18n("domain.building." + std::to_string(BuildingTypeInfo::WORKSHOP) + ".name");
-    showWarning(entry->isEnabled ? ""
-                                 : i18n2("ui.window.troopacademy.lockedlevelnotenough", workshop,
-                                         std::to_string(entry->requiredLevel)));
-    if (entry->isActive)
-        showFigures({"overlayCheck", i18n("ui.window.changetower.selected")}, {});
-    else if (entry->isEnabled)
-        showFigures({"Ore", NumberUtil::format(entry->cost), !entry->isAffordable},
-                    {"Time", DateTimeUtil::getCompactUserFriendlyTime(entry->seconds * 1000)});
-    else
-        showFigures({}, {});
+    showWarning(entry->missing
+                    ? i18n2("ui.window.troopacademy.lockedlevelnotenough",
+                            i18n("domain.building." + std::to_string(entry->missing->id) + ".name"),
+                            std::to_string(entry->missing->level))
+                    : "");
     validateLayout();
 }
 
@@ -63,34 +54,24 @@ void TowerWindowMediator::start() {
 
     const auto tower = city->basic.getBuildingInfoByInstanceId(view.towerInstanceId());
     const CityRules::Buildings standing = rulesViewOf(city->basic);
-    const BuildingTypeDIO* building = domain->getBuilding(BuildingTypeInfo::TOWER);
-    if (!tower || !building) return closeWindow();
-    const int cost = buildings->towerChangeCost(tower->instanceId);
-    const int gold = user->getPrimaryResourceAmount();
+    if (!tower) return closeWindow();
     std::vector<velum::ListCollection::Item> entries;
     for (const TowerTypeDIO* type : domain->getTowerTypes()) {
         auto entry = std::make_shared<TowerClassEntry>();
         entry->towerDIO = type;
-        entry->requiredLevel =
-            type->buildingPrerequisites.empty() ? 0 : type->buildingPrerequisites.back().level;
-        entry->isEnabled = CityRules::meets(standing, type->buildingPrerequisites);
+        for (const PrerequisiteDIO& needed : type->buildingPrerequisites)
+            if (!entry->missing && !CityRules::meets(standing, {needed})) entry->missing = needed;
         entry->isActive = tower->towerType == type;
-        entry->cost = cost;
-        entry->seconds =
-            building
-                ->buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][tower->level];
-        entry->isAffordable = cost <= gold;
         entries.push_back(std::move(entry));
     }
     view.showCardsInLines(entries);
 }
 
 void TowerWindowMediator::choose(const TowerClassEntry& entry) {
-    playSFX(entry.isEnabled ? "s_tap" : "s_error");
+    playSFX(entry.missing ? "s_error" : "s_tap");
     if (entry.isActive)
         return dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.window.tower.alreadyactive")});
-    if (entry.isEnabled)
-        showWindow<ChangeTowerWindowParams>(*bus, view.towerInstanceId(), entry.towerDIO->id);
+    if (!entry.missing) showWindow<ChangeTowerWindowParams>(*bus, view.towerInstanceId(), entry.towerDIO->id);
 }
 
 // --- ChangeTowerWindow
@@ -108,8 +89,9 @@ void ChangeTowerWindow::initLayout() {
         createAndAddTextField(*this, windowWidthDp() - 60,
                               getPaperTextFormat(20, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY));
     description_->setWordWrap(true);
-    duration_ = add<DurationView>();
-    purchase_ = add<PriceButton>(Currency::gold, 265);
+    duration_ = add<DurationView>(DurationView::Plate::frame);
+    purchase_ =
+        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
     purchase_->setName("purchase");
 }
 
@@ -143,7 +125,7 @@ std::vector<TowerValue> valuesOf(const BuildingTypeDIO& building, const TowerTyp
 }  // namespace
 
 void ChangeTowerWindow::updateWithData(const BuildingTypeDIO& building, const TowerTypeDIO& tower, int level,
-                                       int cost) {
+                                       int cost, bool isActive) {
     setHeader(i18n1("ui.window.changetower.header", i18n(classKey(tower) + ".name")));
     description_->setText(i18n(classKey(tower) + ".desc"));
     BuildingSilhouetteUtil::getTowerSilhouette(tower, *picture_);
@@ -166,13 +148,14 @@ void ChangeTowerWindow::updateWithData(const BuildingTypeDIO& building, const To
     }
     duration_->updateWithSeconds(
         building.buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][level]);
-    purchase_->setPrice(cost);
+    purchase_->setEnabled(!isActive);
+    purchase_->setLabel(isActive ? i18n("ui.window.changetower.selected") : std::to_string(cost));
     validateLayout();
 }
 
 void ChangeTowerWindow::drawLayout() {
     GenericWindow::drawLayout();
-    fitInto(*picture_, {margin, top}, {windowWidthDp() - statsWidth - 2 * margin - 10, frameHeight});
+    placeIn(*picture_, {margin, top}, {windowWidthDp() - statsWidth - 2 * margin - 10, frameHeight}, 0.5);
     stats_->setPosition(windowWidthDp() - statsWidth - margin, top);
     rows_->setPosition(8, 26);
     description_->setPosition(30, top + frameHeight + 8);
@@ -187,7 +170,8 @@ void ChangeTowerWindowMediator::start() {
     const BuildingTypeDIO* type = domain->getBuilding(BuildingTypeInfo::TOWER);
     const auto building = city->basic.getBuildingInfoByInstanceId(view.params().instanceId);
     if (!tower || !type || !building) return closeWindow();
-    view.updateWithData(*type, *tower, building->level, buildings->towerChangeCost(building->instanceId));
+    view.updateWithData(*type, *tower, building->level, buildings->towerChangeCost(building->instanceId),
+                        building->towerType == tower);
     listen(view.agreeingButton()->triggered, [this] {
         dispatch(ChangeTowerClassEvent::CHANGE_TOWER_CLASS,
                  {view.params().instanceId, view.params().towerClassId});

@@ -3,11 +3,9 @@
 #include "data/DomainInfo.h"
 #include "game/windows/CardListWindow.h"
 #include "game/windows/DurationView.h"
-#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 
 struct CityInfo;
-struct UserInfo;
 class HomeBuildingManager;
 
 // --- What a tower can be
@@ -20,12 +18,8 @@ struct TowerSelectWindowParams : FullScreenWindowParamsOf<TowerWindow, TowerSele
 
 struct TowerClassEntry : velum::ListItem {
     const TowerTypeDIO* towerDIO = nullptr;
-    int requiredLevel = 0;  // of the workshop
-    bool isEnabled = false;
-    bool isActive = false;  // what the tower is now
-    int cost = 0;
-    double seconds = 0;
-    bool isAffordable = true;
+    std::optional<PrerequisiteDIO> missing;  // the first building that does not stand yet
+    bool isActive = false;                   // what the tower is now
 };
 
 class TowerSelectRenderer : public CardRenderer {
@@ -55,8 +49,6 @@ private:
 
     Needs<CityInfo> city{this};
     Needs<DomainInfo> domain{this};
-    Needs<HomeBuildingManager> buildings{this};
-    Needs<UserInfo> user{this};
 };
 
 // --- One of these classes, with its price
@@ -78,9 +70,10 @@ public:
     const ChangeTowerWindowParams& params() const {
         return static_cast<const ChangeTowerWindowParams&>(*windowParams());
     }
-    MPButton* agreeingButton() const override { return &purchase_->button(); }
+    MPButton* agreeingButton() const override { return purchase_.get(); }
     // Its values at the tower's level, against those at the highest.
-    void updateWithData(const BuildingTypeDIO& building, const TowerTypeDIO& tower, int level, int cost);
+    void updateWithData(const BuildingTypeDIO& building, const TowerTypeDIO& tower, int level, int cost,
+                        bool isActive);
 
 protected:
     void initLayout() override;
@@ -91,7 +84,7 @@ private:
     std::shared_ptr<FrameView> stats_;
     std::shared_ptr<MPTextField> description_;
     std::shared_ptr<DurationView> duration_;
-    std::shared_ptr<PriceButton> purchase_;
+    std::shared_ptr<LargeButton> purchase_;
 };
 
 class ChangeTowerWindowMediator : public GenericWindowMediator<ChangeTowerWindow> {

@@ -70,7 +70,7 @@ public:
         const auto cost = units->upgradeCost(wish.typeId);
         if (!cost) return;
         const bool isAgreed = wish.payment.needsGems();
-        const bool begins = mayBegin(UpgradeUnitEvent::START_UPGRADE, wish, *cost, {});
+        const bool begins = mayBegin(UpgradeUnitEvent::START_UPGRADE, wish, *cost);
         if (begins) units->upgrade(wish.typeId, wish.payment.topOffResources);
         if (begins || isAgreed) dispatch(UpgradeUnitEvent::CONFIRM_UPGRADE, wish);
     }

@@ -1,6 +1,7 @@
 #include "game/army/UpgradableStatView.h"
 
 #include "base/DateTimeUtil.h"
+#include "base/Text.h"
 #include "base/i18n.h"
 #include "game/army/ArmyCommands.h"
 #include "game/army/UpgradeStatWindow.h"
@@ -31,6 +32,7 @@ UpgradableStatView::UpgradableStatView(const StatIdentity& statIdentity, const s
 }
 
 void UpgradableStatView::updateWithComparisonInfo(const Comparison& values, bool isAtLimit) {
+    value_ = values.current;
     row_->updateWithComparisonInfo(values);
     // Grey, but still to be tapped: then it says why.
     upgrade_->setFilter(isAtLimit ? getGrayscaleFilter() : nullptr);
@@ -48,6 +50,7 @@ void UpgradableStatView::updateWithData(double completed, double totalTime, doub
 
 void UpgradableStatView::updateViewVisibility(bool upgradeInProgress, bool shouldShine) {
     MPProgressBarWithLabel& bar = row_->nextLevelProgressBar();
+    if (upgradeInProgress) bar.label().setText(decimalText(value_));
     if (shouldShine && bar.progressBar().isVisible() == upgradeInProgress) bar.flash(0.4);
     bar.progressBar().setVisible(!upgradeInProgress);
     remaining_->setVisible(upgradeInProgress);

@@ -29,7 +29,7 @@ protected:
 
 private:
     StatIdentity statIdentity_;
-    double barWidth_;
+    double barWidth_, value_ = 0;
     bool isDisabled_ = false;
     std::shared_ptr<ProgressSpecificInfoView> row_;
     std::shared_ptr<MPButton> upgrade_, speedUp_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/DateTimeUtil.h"
 #include "base/i18n.h"
 #include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
@@ -24,14 +25,15 @@ void UpgradeStatWindow::initLayout() {
                                        .nameWidth = 270,
                                        .barWidth = 460});
     duration_ = add<DurationView>();
-    upgrade_ = add<PriceButton>(Currency::gold, 265);
+    upgrade_ =
+        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
     upgrade_->setName("upgrade");
 }
 
 void UpgradeStatWindow::updateWithData(const Comparison& values, double seconds, int cost) {
     row_->updateWithComparisonInfo(values);
-    duration_->updateWithSeconds(seconds);
-    upgrade_->setPrice(cost);
+    duration_->setText(DateTimeUtil::getCompactUserFriendlyTime(seconds * 1000));
+    upgrade_->setLabel(std::to_string(cost));
     validateLayout();
 }
 

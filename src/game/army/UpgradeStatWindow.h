@@ -2,7 +2,6 @@
 
 #include "game/army/StatManager.h"
 #include "game/windows/DurationView.h"
-#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
@@ -21,7 +20,7 @@ public:
     const StatIdentity& statIdentity() const {
         return static_cast<const UpgradeStatWindowParams*>(windowParams())->statIdentity;
     }
-    MPButton* agreeingButton() const override { return &upgrade_->button(); }
+    MPButton* agreeingButton() const override { return upgrade_.get(); }
     void updateWithData(const Comparison& values, double seconds, int cost);
 
 protected:
@@ -31,7 +30,7 @@ protected:
 private:
     std::shared_ptr<ProgressSpecificInfoView> row_;
     std::shared_ptr<DurationView> duration_;
-    std::shared_ptr<PriceButton> upgrade_;
+    std::shared_ptr<LargeButton> upgrade_;
 };
 
 class UpgradeStatWindowMediator : public GenericWindowMediator<UpgradeStatWindow> {

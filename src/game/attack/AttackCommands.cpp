@@ -1,7 +1,6 @@
 #include "game/attack/AttackCommands.h"
 
 #include "base/Clock.h"
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CityEvents.h"
 #include "city/CoreManager.h"
@@ -57,12 +56,11 @@ public:
             return dispatch(WindowEvent::SHOW, {endRestPrompt(*attack, RequestTargetEvent::PVP)});
         const int missing = attack->missingGold();
         if (missing > 0 && !wish.topOffResources)
-            return askForGems(
-                [missing] {
-                    return GemOffer{i18n1("ui.window.buymissingore.desc", NumberUtil::format(missing)),
-                                    StoreUtil::resourceToHardCurrency(missing)};
-                },
-                {RequestTargetEvent::PVP, {.topOffResources = true}});
+            return dispatch(WindowEvent::SHOW,
+                            {gemPrompt(i18n1("ui.window.buymissingore.desc", std::to_string(missing)),
+                                       StoreUtil::resourceToHardCurrency(missing),
+                                       {RequestTargetEvent::PVP, {.topOffResources = true}},
+                                       [&my = *attack] { return my.missingGold() > 0; })});
         if (canPay(StoreUtil::resourceToHardCurrency(missing))) requests->searchTarget(wish.topOffResources);
     }
 

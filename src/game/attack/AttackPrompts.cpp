@@ -28,11 +28,8 @@ std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(const AttackManag
                                                                const EventType<RequestTargetEvent>& type) {
     const char* question =
         attack.missingGold() > 0 ? "ui.window.prompt.fillsuppliesandore" : "ui.window.prompt.fillsupplies";
-    return gemPrompt(
-        [&attack, question] {
-            return GemOffer{i18n(question), attack.endRestPrice()};
-        },
-        {type, {.fillSupply = true}}, {ModelUpdateEvent::HERO_RESTED});
+    return gemPrompt(i18n(question), attack.endRestPrice(), {type, {.fillSupply = true}},
+                     [&attack] { return attack.endRestPrice() > 0; });
 }
 
 // --- RequestTargetPromptWindow

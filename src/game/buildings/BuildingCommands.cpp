@@ -17,8 +17,8 @@ namespace {
 class BuildingCommand : public PaidCommand {
 protected:
     using PaidCommand::PaidCommand;
-    Busy builder() const {
-        return {[&my = *buildings] { return my.ongoingJob(); }, i18n("ui.window.finishongoing.builder")};
+    FindJob builders() const {
+        return [&my = *buildings] { return my.ongoingJob(); };
     }
     Needs<HomeBuildingManager> buildings{this};
 };
@@ -30,7 +30,7 @@ public:
         const auto building = city->basic.getBuildingInfoByInstanceId(wish.instanceId);
         const auto cost = buildings->upgradeCost(wish.instanceId);
         if (!building || building->level == 0 || !cost) return;
-        if (mayBegin(UpgradeBuildingEvent::START_UPGRADE, wish, *cost, builder()))
+        if (mayBegin(UpgradeBuildingEvent::START_UPGRADE, wish, *cost, builders()))
             buildings->upgradeBuilding(wish.instanceId, wish.payment);
     }
 
@@ -44,7 +44,7 @@ public:
     void execute(const ConstructBuildingEvent& wish) {
         const auto cost = buildings->constructionCost(wish.typeId);
         if (!cost) return;
-        if (mayBegin(ConstructBuildingEvent::CONSTRUCT, wish, *cost, builder()))
+        if (mayBegin(ConstructBuildingEvent::CONSTRUCT, wish, *cost, builders()))
             buildings->constructBuilding(wish.typeId, wish.parcelPosition, wish.payment);
         else if (!wish.payment.needsGems())
             return;  // while the question is open, the building stays where the player has put it

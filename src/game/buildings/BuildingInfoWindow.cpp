@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "base/NumberUtil.h"
-#include "base/PText.h"
+#include "base/i18n.h"
 #include "data/SpecificInfo.h"
 #include "game/SleepUntilRefused.h"
 #include "game/buildings/BuildingCommands.h"
@@ -19,8 +18,8 @@ namespace {
 
 using namespace UIComponentFactory;
 
-constexpr Size pictureRoom{251, 200};
-constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 146;
+constexpr double contentTop = 78, statsWidth = 361, frameHeight = 250, unlockedWidth = 117,
+                 pictureHeight = 212;
 
 }  // namespace
 
@@ -38,9 +37,13 @@ void BuildingInfoWindow::initLayout() {
     if (!isUpgrade()) return;
 
     duration_ = add<DurationView>();
-    price_ = add<FigureView>("Ore");
-    requirements_ = add<RequirementsView>(windowWidthDp() - 40);
-    upgrade_ = add<PriceButton>(Currency::gold, 265);
+    warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
+    warningBand_->setWidth(windowWidthDp() - 40);
+    warning_ =
+        createAndAddTextField(*this, windowWidthDp() - 80, getTextFormat(18, velum::TextAlign::center));
+    warning_->setWordWrap(true);
+    upgrade_ =
+        createAndAddButton<LargeButton>(*this, {.width = 265, .color = Colors::green, .iconAssetId = "Ore"});
 }
 
 // --- Values
@@ -94,14 +97,12 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     setHeader(isUpgrade() ? i18n2("ui.window.upgradebuilding.header", buildingName(building),
                                   std::to_string(level_ + 1))
                           : buildingCaption(building, type));
-    // Some levels bring more than their values tell.
-    const std::string news = "domain.building." + std::to_string(type.id) + ".level." + std::to_string(next_);
-    description_->setText(isUpgrade() && theTexts().hasKey(news) ? i18n(news)
-                                                                 : buildingDescription(building));
+    description_->setText(buildingDescription(building));
     if (building.towerType)
-        BuildingSilhouetteUtil::getTowerSilhouette(*building.towerType, *picture_, next_);
+        BuildingSilhouetteUtil::getTowerSilhouette(*building.towerType, *picture_, level_);
     else
-        BuildingSilhouetteUtil::getSilhouette(type, *picture_, next_);
+        BuildingSilhouetteUtil::getSilhouette(type, *picture_, level_);
+    pictureScale_ = building.towerType ? 0.4 : 0.31;  // so that the headquarters have room, too
 
     if (!building.isTrap()) addBar("life", "Health", valuesOf(type.healthPointsPerLevel));
     addSpecificRows(type.infoWindowContent, type.buildingSpecificInfo);
@@ -110,10 +111,6 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
         damage_ = &addBar("building.damage", "Damage",
                           {perSecond(level_), perSecond(next_), perSecond(most_), {}, {}, {}});
         addSpecificRows(tower->infoWindowContent, tower->specificInfo);
-        // No list of rows can name this one, but some levels bring little else.
-        constexpr auto targets = BuildingSpecificInfoType::MAX_TARGET_COUNT_PER_LEVEL;
-        if (const SpecificInfo* count = tower->specificInfo.find(targets))
-            addBar(std::string(nameOf(targets).name), "SpecialAbility", valuesOf(count->value));
         addRow(std::make_shared<ShortLabelSpecificInfoView>(i18n("ui.common.attributes.range"), "Range", 0,
                                                             200, 7),
                valuesOf(tower->rangePerLevel));
@@ -121,14 +118,27 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     validateLayout();
 }
 
+namespace {
+
+// The first kind of need that is not met, with all that it asks for.
+std::string warningAbout(const CityRules::Requirements& requirements) {
+    const auto first = CityRules::firstObstacle(requirements);
+    std::string text;
+    for (const CityRules::Requirement& one : requirements)
+        if (first && one.need == first->need && !one.isMet)
+            text += requirementText(one, "ui.window.upgrade.prerequisite");
+    return text;
+}
+
+}  // namespace
+
 void BuildingInfoWindow::showUpgrade(double seconds, int cost, const CityRules::Requirements& requirements) {
     duration_->updateWithSeconds(seconds);
-    price_->setText(NumberUtil::format(cost));
-    upgrade_->setPrice(cost);
-    requirements_->show(requirements);
+    upgrade_->setLabel(std::to_string(cost));
+    warning_->setText(warningAbout(requirements));
     const bool isPossible = !CityRules::firstObstacle(requirements);
-    price_->setVisible(!isPossible);
-    requirements_->setVisible(!isPossible);
+    warningBand_->setVisible(!isPossible);
+    warning_->setVisible(!isPossible);
     description_->setVisible(isPossible);
     upgrade_->setVisible(isPossible);
     validateLayout();
@@ -137,22 +147,19 @@ void BuildingInfoWindow::showUpgrade(double seconds, int cost, const CityRules::
 void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& items) {
     if (items.empty()) return;
     unlocked_ = add<FrameView>(unlockedWidth, frameHeight, i18n("ui.common.unlocks"));
-    constexpr double top = 22, gap = 6, greatest = 74, margin = 4;
+    constexpr double top = 14, gap = 10, between = 5;
+    // More than three stand in two columns, or they would lie over the price.
     const int count = static_cast<int>(items.size()), columns = count > 3 ? 2 : 1;
-    const int rows = (count + columns - 1) / columns;
-    const double side =
-        std::min({greatest, (frameHeight - top - 6) / rows - gap, (unlockedWidth - 2 * gap) / columns - gap});
-    const double left = (unlockedWidth - columns * (side + gap) + gap) / 2;
+    const int rows = std::max(3, (count + columns - 1) / columns);
+    const double side = std::min((frameHeight - top) / rows - gap,
+                                 columns == 1 ? UnlockedSlotView::side : (unlockedWidth - 3 * between) / 2);
+    const double left = (unlockedWidth - columns * (side + between) + between) / 2;
     for (int i = 0; i < count; ++i) {
         const UnlockedItem& item = items[static_cast<std::size_t>(i)];
-        const int column = i % columns, row = i / columns;
-        const Point corner{left + column * (side + gap), top + row * (side + gap)};
-        const auto slot = addSquareSlot(*unlocked_, side);
-        slot->setPosition(corner.x, corner.y);
+        const auto slot = unlocked_->add<UnlockedSlotView>(item);
+        slot->setScale(side / UnlockedSlotView::side);
+        slot->setPosition(left + i % columns * (side + between), top + i / columns * (side + gap));
         slot->tapped.add([this, item, slot = slot.get()] { unlockedItemTapped.dispatch(item, *slot); });
-        const auto picture = unlocked_->addChild(pictureOf(item));
-        picture->setTouchable(false);
-        fitInto(*picture, corner + Point{margin, margin}, {side - 2 * margin, side - 2 * margin});
     }
     validateLayout();
 }
@@ -164,15 +171,13 @@ void BuildingInfoWindow::drawLayout() {
     rows_->setPosition(10, 26);
     const double pictureWidth = right - 24 - (unlocked_ ? unlockedWidth + 8 : 0);
     if (unlocked_) unlocked_->setPosition(right - unlockedWidth - 8, contentTop);
-    const double pictureHeight = price_ && price_->isVisible() ? pictureRoom.height - 34 : pictureRoom.height;
-    fitInto(*picture_, {14, contentTop}, {std::min(pictureWidth, pictureRoom.width), pictureHeight});
+    placeIn(*picture_, {14, contentTop}, {pictureWidth, pictureHeight}, pictureScale_);
     description_->setPosition(45, contentTop + frameHeight + 16);
     if (!isUpgrade()) return;
 
-    const double plateX = 6 + (pictureWidth - 150) / 2, plateY = contentTop + frameHeight - 38;
-    duration_->setPosition(plateX, price_->isVisible() ? plateY - 40 : plateY);
-    price_->setPosition(plateX, plateY);
-    requirements_->setPosition(20, contentTop + frameHeight + 10);
+    duration_->setPosition(14 + (pictureWidth - duration_->width()) / 2, contentTop + frameHeight - 38);
+    warningBand_->setPosition(20, contentTop + frameHeight + 40);
+    warning_->setPosition(40, warningBand_->y() + (warningBand_->height() - warning_->height()) / 2);
     upgrade_->setPosition((width - upgrade_->width()) / 2, windowHeightDp() - upgrade_->height() / 2 - 14);
 }
 
@@ -204,10 +209,10 @@ void BuildingInfoWindowMediator::showUpgrade(const BuildingInfo& building, const
                 isAnyTower ? "domain.building." + std::to_string(BuildingTypeInfo::TOWER) : textKeyOf(item);
             explain(*bus, slot, i18n(key + ".name"), i18n(key + ".desc"));
         });
-    listen(view.upgradeButton()->button().triggered,
+    listen(view.upgradeButton()->triggered,
            [this, id] { dispatch(UpgradeBuildingEvent::START_UPGRADE, {id}); });
     sleepUntilRefused<wire::UpgradeBuildingMessage, wire::UpgradeBuildingResponseMessage>(
-        context(), connections_, [this] { return &view.upgradeButton()->button(); });
+        context(), connections_, [this] { return view.upgradeButton(); });
     listen(ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, [this, id] {
         if (buildings->getBuildingUpgradeJobByInstanceId(id)) closeWindow();
     });

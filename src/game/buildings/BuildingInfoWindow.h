@@ -3,9 +3,7 @@
 #include <vector>
 
 #include "game/buildings/HomeBuildingManager.h"
-#include "game/buildings/RequirementsView.h"
 #include "game/windows/DurationView.h"
-#include "game/windows/PriceButton.h"
 #include "ui/InfoRows.h"
 #include "ui/windows/GenericWindow.h"
 
@@ -32,16 +30,14 @@ public:
     bool isUpgrade() const { return building_->isUpgrade; }
 
     void showBuilding(const BuildingInfo& building, const BuildingTypeDIO& type);
-    // Beside what is still missing there is no room for the button, but for the price.
     void showUpgrade(double seconds, int cost, const CityRules::Requirements& requirements);
     void showUnlockedItems(const std::vector<UnlockedItem>& items);
     Signal<const UnlockedItem&, const velum::DisplayObject&> unlockedItemTapped;  // and where it is shown
     // None in the info window.
-    PriceButton* upgradeButton() const { return upgrade_.get(); }
+    MPButton* upgradeButton() const { return upgrade_.get(); }
     MPButton* agreeingButton() const override {
-        return upgrade_ && upgrade_->isVisible() ? &upgrade_->button() : nullptr;
+        return upgrade_ && upgrade_->isVisible() ? upgrade_.get() : nullptr;
     }
-    RequirementsView* requirements() const { return requirements_.get(); }
     // None without a tower.
     velum::DisplayObject* damageBar() const { return damage_; }
 
@@ -59,15 +55,15 @@ private:
 
     std::shared_ptr<const BuildingInfoWindowParams> building_;
     int level_ = 0, next_ = 0, most_ = 0;
+    double pictureScale_ = 1;
 
     std::shared_ptr<velum::Container> picture_, rows_, unlocked_;
     std::shared_ptr<FrameView> stats_;
-    std::shared_ptr<MPTextField> description_;
+    std::shared_ptr<MPTextField> description_, warning_;
     velum::DisplayObject* damage_ = nullptr;
     std::shared_ptr<DurationView> duration_;
-    std::shared_ptr<FigureView> price_;
-    std::shared_ptr<RequirementsView> requirements_;
-    std::shared_ptr<PriceButton> upgrade_;
+    std::shared_ptr<velum::DisplayObject> warningBand_;
+    std::shared_ptr<LargeButton> upgrade_;
 };
 
 class BuildingInfoWindowMediator : public GenericWindowMediator<BuildingInfoWindow> {

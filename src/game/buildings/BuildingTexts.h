@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/i18n.h"
+#include "data/SpecificInfo.h"
 #include "state/BattleRecords.h"
 #include "state/CityInfo.h"
 
@@ -29,7 +30,7 @@ inline std::string textKeyOf(const UnlockedItem& item) {
     return "domain." + (kinds[item.dio().index()] + std::to_string(id));
 }
 
-// What a wish asks of the city, one line for each. What needs no words of its own is empty.
+// What a wish still asks of the city. What needs no words of its own is empty.
 inline std::string requirementText(const CityRules::Requirement& requirement,
                                    const std::string& buildingKey = "ui.window.store.hqlevelnotenough") {
     const std::string building = i18n("domain.building." + std::to_string(requirement.typeId) + ".name");

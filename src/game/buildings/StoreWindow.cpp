@@ -4,7 +4,6 @@
 
 #include "base/Clock.h"
 #include "base/DateTimeUtil.h"
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "data/TypeIds.h"
@@ -36,10 +35,8 @@ std::shared_ptr<BuildMenuEntry> entryOf(const BuildingTypeDIO& type, Context& co
             std::ranges::count(city.buildings, type.id, [](const auto& one) { return one->buildingTypeId; }));
         entry->allowed = type.maxInstances;
     }
-    const CityRules::Requirements needed = context.get<HomeBuildingManager>().constructionRequirements(type);
-    entry->obstacle = CityRules::firstObstacle(needed);
-    entry->isAffordable = std::ranges::none_of(
-        needed, [](const auto& one) { return one.need == CityRules::Need::gold && !one.isMet; });
+    entry->obstacle =
+        CityRules::firstObstacle(context.get<HomeBuildingManager>().constructionRequirements(type));
     return entry;
 }
 
@@ -59,6 +56,8 @@ BuildingMenuRenderer::BuildingMenuRenderer() {
     count_ = createAndAddTextField(*this, 50, darkText(18, velum::TextAlign::right));
     description_ = createAndAddTextField(*this, cardWidth - 50, darkText(17, velum::TextAlign::center));
     description_->setWordWrap(true);
+    buildTime_ =
+        createAndAddTextField(*this, velum::unset, darkText(13, velum::TextAlign::left), "Build Time");
     info_ = add<MPRigidButton>("InfoButton", "InfoButton");
 }
 
@@ -79,15 +78,20 @@ void BuildingMenuRenderer::showFront(const BuildMenuEntry& entry) {
         BuildingSilhouetteUtil::getTowerSilhouette(*entry.tower, picture());
     else
         BuildingSilhouetteUtil::getSilhouette(*entry.type, picture());
+    // At one scale for all, a trap would be a dot, and the largest building would cover its own name.
+    constexpr double scale = 0.3, lowest = 64, highest = 122;
+    picture().setScale(1);
+    const double height = picture().height();
+    showPictureAt(std::min(std::max(scale, lowest / height), highest / height), cardHeight / 2);
     const bool isFront = !entry.infoVisible, isBuildable = !entry.obstacle;
     picture().setVisible(isFront);
+    buildTime_->setVisible(isFront && isBuildable);
     count_->setText(std::to_string(entry.built) + "/" + std::to_string(entry.allowed));
     count_->setVisible(isFront && (!entry.isLocked() || entry.built > 0));
     if (isFront && isBuildable)
         showFigures(
-            {"Ore", NumberUtil::format(static_cast<int>(entry.type->resourceCosts[1])), !entry.isAffordable},
-            {"Time",
-             DateTimeUtil::getCompactUserFriendlyTime(entry.type->upgradeDurationsPerLevel[1] * 1000)});
+            {"Ore", std::to_string(static_cast<int>(entry.type->resourceCosts[1]))},
+            {"", DateTimeUtil::getCompactUserFriendlyTime(entry.type->upgradeDurationsPerLevel[1] * 1000)});
     else
         showFigures({}, {});
     showWarning(isFront && entry.obstacle ? requirementText(*entry.obstacle) : "", !entry.isLocked());
@@ -104,6 +108,7 @@ void BuildingMenuRenderer::drawLayout() {
     info_->setPosition(4, 4);
     count_->setPosition(cardWidth - 62, 16);
     description_->setPosition(25, 60);
+    buildTime_->setPosition(rightFigureX, 168);
 }
 
 // --- StoreWindow

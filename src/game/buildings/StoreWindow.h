@@ -15,7 +15,6 @@ struct BuildMenuEntry : velum::ListItem {
     const TowerTypeDIO* tower = nullptr;  // the class that a new tower starts with
     int built = 0, allowed = 0;
     std::optional<CityRules::Requirement> obstacle;  // to the next one
-    bool isAffordable = true;                        // the gold is there
     bool infoVisible = false;                        // the card is turned over
 
     // Another building has to stand first.
@@ -38,7 +37,7 @@ protected:
 private:
     void showFront(const BuildMenuEntry& entry);
 
-    std::shared_ptr<MPTextField> count_, description_;
+    std::shared_ptr<MPTextField> count_, description_, buildTime_;
     std::shared_ptr<MPRigidButton> info_;
 };
 

@@ -64,9 +64,7 @@ void UpdateModelUponGameTickCommand::digGold(double milliseconds) {
 
 void UpdateModelUponGameTickCommand::rest(double milliseconds) {
     double& remaining = user->remainingDurationToRest;
-    if (remaining <= 0) return;
     remaining = std::max(0.0, remaining - milliseconds);
-    if (remaining == 0) dispatch(ModelUpdateEvent::HERO_RESTED);
 }
 
 void UpdateModelUponGameTickCommand::lookAtBuildings() {

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
@@ -108,7 +107,7 @@ void BaseAbilitySlotView::updateWithAbility(const AbilitySlot& slot) {
     plate_->setVisible(hasCost);
     bolt_->setVisible(hasCost);
     cost_->setText(!slot.isFilled() ? ""
-                   : hasCost        ? NumberUtil::format(toInt32(slot.cost))
+                   : hasCost        ? std::to_string(toInt32(slot.cost))
                                     : i18n("ui.ability.passive"));
     validateLayout();
 }

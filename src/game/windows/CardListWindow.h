@@ -14,7 +14,7 @@ public:
 
     MPList& list() const { return *list_; }
     void showCards(Entries entries) {
-        showInList(*list_, std::move(entries), CardRenderer::cardWidth, windowWidthDp());
+        showInList(*list_, std::move(entries));
         validateLayout();
     }
     // Cards that come one after the other are read line by line, three in each.

@@ -1,7 +1,6 @@
 #include "game/windows/CardRenderer.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "game/windows/Pictures.h"
 #include "services/AssetRepository.h"
@@ -9,10 +8,16 @@
 
 using namespace UIComponentFactory;
 
+namespace {
+// Of the cards in a list: the rows overlap a little, the columns stand apart.
+constexpr double overlap = 4, besideCard = 16;
+}  // namespace
+
 CardRenderer::CardRenderer() {
     setWidth(cardWidth);
     setHeight(cardHeight);
     initBackground();
+    setWidth(cardWidth + besideCard);
     picture_ = add<velum::Container>();
     name_ = createAndAddAutoSizingTextField(*this, cardWidth - 110,
                                             getPaperTextFormat(20, velum::TextAlign::center));
@@ -26,6 +31,11 @@ CardRenderer::CardRenderer() {
     marker_ = add<MarkerView>();
     marker_->updateCount(0);
     showWarning({});
+}
+
+void CardRenderer::showPictureAt(double scale, double middleY) {
+    pictureScale_ = scale;
+    pictureMiddle_ = middleY;
 }
 
 void CardRenderer::setGrey(bool isGrey) {
@@ -47,49 +57,42 @@ void CardRenderer::showFigures(const Figure& left, const Figure& right) {
 void CardRenderer::show(const FigureView& view, const Figure& figure) {
     constexpr double iconHeight = 31;
     view.icon->removeChildren();
-    view.text->setText(figure.iconAssetId.empty() ? "" : figure.text);
+    view.text->setText(figure.text);
     if (figure.iconAssetId.empty()) return;
     auto icon = view.icon->addChild(getDisplayObject(figure.iconAssetId));
     icon->setScale(iconHeight / icon->height());
-    view.text->setFormat(getPaperTextFormat(20, velum::TextAlign::left,
-                                            figure.isWarning ? 0xB3261E : TextFormats::COLOR_DARK_BROWN));
 }
 
 void CardRenderer::drawLayout() {
-    constexpr double pictureTop = 44, margin = 30;
-    const double pictureHeight = warningBand_->isVisible() ? 97 : 122;  // the band would cut off its foot
     name_->setPosition((cardWidth - name_->width()) / 2, 14);
-    fitInto(*picture_, {margin, pictureTop}, {cardWidth - 2 * margin, pictureHeight});
+    placeIn(*picture_, {0, pictureMiddle_}, {cardWidth, 0}, pictureScale_);
     warningBand_->setPosition(10, cardHeight - 70);
     warning_->setPosition(18, cardHeight - 70 + (warningBand_->height() - warning_->height()) / 2);
     marker_->setPosition(cardWidth - 36, 4);
     constexpr double footMiddle = 189;
     const auto place = [](const FigureView& figure, double x) {
         figure.icon->setPosition(x, footMiddle - figure.icon->height() / 2);
-        figure.text->setPosition(x + 38, footMiddle - figure.text->height() / 2);
+        const double below = figure.icon->numChildren() > 0 ? 0 : 6;  // a line above it, in place of the icon
+        figure.text->setPosition(x + 38, footMiddle + below - figure.text->height() / 2);
     };
     place(left_, 14);
-    place(right_, cardWidth - 118);
-}
-
-namespace {
-constexpr double cardGap = 12, listMargin = 20;
+    place(right_, rightFigureX - 38);
 }
 
 std::shared_ptr<MPList> createCardList(double windowWidth) {
-    auto list = createList(Direction::horizontal, windowWidth - 2 * listMargin,
-                           2 * CardRenderer::cardHeight + 14, false);
-    list->setLayout({.kind = velum::ListLayout::Kind::tiledColumns, .gap = cardGap, .perLine = 2});
+    constexpr double height = 480, besides = 24;
+    constexpr double above = (height - 2 * CardRenderer::cardHeight + overlap) / 2;
+    auto list = createList(Direction::horizontal, windowWidth - 10, height, false);
+    list->setLayout({.kind = velum::ListLayout::Kind::tiledColumns,
+                     .gap = -overlap,
+                     .padding = besides,
+                     .paddingTop = above - besides,
+                     .perLine = 2});
     list->setSelectable(false);
     return list;
 }
 
-void showInList(MPList& list, std::vector<velum::ListCollection::Item> cards, double cardWidth,
-                double windowWidth) {
-    const velum::ListLayout& layout = list.layout();
-    const int perColumn = layout.kind == velum::ListLayout::Kind::tiledColumns ? layout.perLine : 1;
-    const double columns = std::ceil(static_cast<double>(cards.size()) / perColumn);
-    list.setWidth(std::min(windowWidth - 2 * listMargin, columns * (cardWidth + layout.gap) - layout.gap));
+void showInList(MPList& list, std::vector<velum::ListCollection::Item> cards) {
     const Point seen = list.scrollPosition();  // stays where it is when cards are shown anew
     list.setDataProvider(std::make_shared<velum::ListCollection>(std::move(cards)));
     list.validate();

@@ -13,14 +13,14 @@ public:
 
 protected:
     struct Figure {
-        std::string iconAssetId, text;
-        bool isWarning = false;  // in red
+        std::string iconAssetId, text;  // either may be none
     };
+    static constexpr double rightFigureX = cardWidth - 86;
     velum::Container& picture() const { return *picture_; }
+    void showPictureAt(double scale, double middleY);
     void showName(const std::string& name) { name_->setText(name); }
     void setGrey(bool isGrey);
     void showWarning(const std::string& text, bool isGrey = false);  // no text, no band
-    // None has no icon.
     void showFigures(const Figure& left, const Figure& right);
     void showMarker(int count) { marker_->updateCount(count); }
     void drawLayout() override;
@@ -33,6 +33,7 @@ private:
     void show(const FigureView& view, const Figure& figure);
 
     std::shared_ptr<velum::Container> picture_;
+    double pictureScale_ = 1, pictureMiddle_ = cardHeight / 2;
     FigureView left_, right_;
     std::shared_ptr<AutoSizingTextField> name_;
     std::shared_ptr<MPTextField> warning_;
@@ -42,8 +43,6 @@ private:
 
 // Two rows of cards that go on to the right.
 std::shared_ptr<MPList> createCardList(double windowWidth);
-// The list becomes as wide as its cards, if all of them have room in the window.
-void showInList(MPList& list, std::vector<velum::ListCollection::Item> cards, double cardWidth,
-                double windowWidth);
+void showInList(MPList& list, std::vector<velum::ListCollection::Item> cards);
 // Such a list fills each column first. This order puts the cards into lines of three, and page after page.
 std::vector<velum::ListCollection::Item> inLines(const std::vector<velum::ListCollection::Item>& cards);

@@ -5,19 +5,18 @@
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
 
-// An icon on a dark plate, and a figure beside it.
-class FigureView : public MPSprite {
+// A clock and how long something takes, on a plate that is as wide as they need.
+class DurationView : public MPSprite {
 public:
-    explicit FigureView(const std::string& iconAssetId);
-    void setText(const std::string& text) { text_->setText(text); }
+    enum class Plate { dark, frame };
+    explicit DurationView(Plate plate = Plate::dark);
+    void updateWithSeconds(double seconds);  // from a minute on without its seconds
+    void setText(const std::string& text);
+
+protected:
+    void drawLayout() override;
 
 private:
+    std::shared_ptr<velum::DisplayObject> plate_, icon_;
     std::shared_ptr<MPTextField> text_;
-};
-
-// A clock and how long something takes.
-class DurationView : public FigureView {
-public:
-    DurationView() : FigureView("Time") {}
-    void updateWithSeconds(double seconds);
 };

@@ -5,13 +5,18 @@
 #include "services/AssetRepository.h"
 #include "ui/BuildingSilhouetteUtil.h"
 
-void fitInto(velum::DisplayObject& picture, Point corner, Size room) {
-    picture.setScale(1);
-    if (picture.width() <= 0 || picture.height() <= 0) return;
-    picture.setScale(std::min({room.width / picture.width(), room.height / picture.height(), 1.0}));
+void placeIn(velum::DisplayObject& picture, Point corner, Size room, double scale) {
+    picture.setScale(scale);
     const Rect bounds = picture.bounds();
     picture.setPosition(picture.x() + corner.x - bounds.x + (room.width - bounds.width) / 2,
                         picture.y() + corner.y - bounds.y + (room.height - bounds.height) / 2);
+}
+
+void fitInto(velum::DisplayObject& picture, Point corner, Size room) {
+    picture.setScale(1);
+    if (picture.width() <= 0 || picture.height() <= 0) return;
+    placeIn(picture, corner, room,
+            std::min({room.width / picture.width(), room.height / picture.height(), 1.0}));
 }
 
 std::shared_ptr<GenericSlotView> addSquareSlot(velum::Container& parent, double side) {
@@ -34,4 +39,16 @@ std::shared_ptr<velum::DisplayObject> pictureOf(const UnlockedItem& item) {
     };
     std::visit(Draw{*holder}, item.dio());
     return holder;
+}
+
+UnlockedSlotView::UnlockedSlotView(const UnlockedItem& item) {
+    constexpr double margin = 4, building = 0.9;
+    const auto picture = addChild(pictureOf(item));
+    const auto frame = addChild(getScale3DisplayObject("SkewedTroopBg"));
+    frame->setWidth(side);
+    picture->setScale(1);
+    const double scale = (side - margin) / std::max(picture->width(), picture->height());
+    const bool isBuilding = item.unlockedItemType() == UnlockedItemType::BUILDING ||
+                            item.unlockedItemType() == UnlockedItemType::TOWER;
+    placeIn(*picture, {}, {side, side}, isBuilding ? building * scale : scale);
 }

@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
@@ -132,8 +131,8 @@ void TooltipLayerMediator::start() {
 void LevelTooltipMediator::start() {
     view.setText(i18n1("ui.tooltip.mainframe.level.header", std::to_string(user->level)),
                  i18n("ui.tooltip.mainframe.level.desc"),
-                 i18n2("ui.tooltip.mainframe.level.exp", NumberUtil::format(toInt32(user->experiencePoints)),
-                       NumberUtil::format(toInt32(user->totalXPForLevel))));
+                 i18n2("ui.tooltip.mainframe.level.exp", std::to_string(toInt32(user->experiencePoints)),
+                       std::to_string(toInt32(user->totalXPForLevel))));
 }
 
 void CupTooltipMediator::start() {
@@ -142,8 +141,8 @@ void CupTooltipMediator::start() {
     for (const TitleTypeDIO* title : titles)  // the last title has no next one, and shows its own
         if (title->id == user->titleId || title->id == user->titleId + 1)
             fameForNext = std::max(fameForNext, title->requiredFame);
-    view.setText(i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user->level)),
-                 i18n("ui.tooltip.mainframe.fame.desc"),
-                 i18n2("ui.tooltip.mainframe.fame.title", NumberUtil::format(user->fame),
-                       NumberUtil::format(fameForNext)));
+    view.setText(
+        i18n1("ui.tooltip.mainframe.fame.header", std::to_string(user->level)),
+        i18n("ui.tooltip.mainframe.fame.desc"),
+        i18n2("ui.tooltip.mainframe.fame.title", std::to_string(user->fame), std::to_string(fameForNext)));
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "services/StartUpEvents.h"
@@ -31,13 +30,6 @@ void GenericPromptWindow::initLayout() {
          size > Prompt::leastText && description_->height() > fieldBottom() - Prompt::textY;)
         description_->setFormat(format(--size));
     validateLayout();
-}
-
-bool GenericPromptWindow::countDown() {
-    if (!prompt_->textNow) return true;
-    const auto text = prompt_->textNow();
-    if (text) description_->setText(*text);
-    return text.has_value();
 }
 
 MPButton* GenericPromptWindow::agreeingButton() const {
@@ -72,7 +64,7 @@ void GenericPromptWindow::drawLayout() {
 void GenericPromptWindowMediator::start() {
     GenericWindowMediator::start();
     const auto lookAgain = [this] {
-        if (!view.countDown()) closeWindow();
+        if (!view.matters()) closeWindow();
     };
     listen(GameTickEvent::TICK, lookAgain);
     // Works begin and end.
@@ -95,27 +87,17 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label, std::uin
 }
 
 PromptAction gemAnswer(int gems, const PreparedEvent& agreed) {
-    return {
-        .button = makePromptButton(NumberUtil::format(gems), UIComponentFactory::Colors::green, "MFDiamond"),
-        .event = agreed,
-        .spendsGems = true};
+    return {.button = makePromptButton(std::to_string(gems), UIComponentFactory::Colors::green, "MFDiamond"),
+            .event = agreed,
+            .spendsGems = true};
 }
 
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(
-    const std::function<std::optional<GemOffer>()>& offer, const PreparedEvent& agreed,
-    std::vector<EventType<>> closingEvents) {
-    const GemOffer first = offer().value();
-    const PromptAction answer = gemAnswer(first.gems, agreed);
-    UIComponentFactory::showAffordable(*answer.button, first.isAffordable);
-    auto params = std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, first.question,
-                                                              std::vector{answer}, std::move(closingEvents));
-    params->textNow = [offer, button = answer.button]() -> std::optional<std::string> {
-        const auto now = offer();
-        if (!now) return std::nullopt;
-        button->setLabel(NumberUtil::format(now->gems));
-        UIComponentFactory::showAffordable(*button, now->isAffordable);
-        return now->question;
-    };
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
+                                                           const PreparedEvent& agreed,
+                                                           std::function<bool()> matters) {
+    auto params = std::make_shared<GenericPromptWindowParams>(Prompt::width, Prompt::height, question,
+                                                              std::vector{gemAnswer(gems, agreed)});
+    params->matters = std::move(matters);
     return params;
 }
 

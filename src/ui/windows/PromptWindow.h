@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,9 +27,8 @@ struct GenericPromptWindowParams : WindowParamsOf<GenericPromptWindow, GenericPr
         closeButtonEnabled = false;
     }
 
-    std::string descriptionText;  // in the player's language
-    // Where it changes with time; asked each second. Nothing once the question is about nothing any more.
-    std::function<std::optional<std::string>()> textNow;
+    std::string descriptionText;          // in the player's language
+    std::function<bool()> matters;        // asked each second; a question about nothing goes
     std::vector<PromptAction> actions;    // left to right
     std::vector<EventType<>> eventTypes;  // each closes the prompt when it comes
 };
@@ -43,7 +41,7 @@ public:
 
     const std::vector<PromptAction>& actions() const { return prompt_->actions; }
     const std::vector<EventType<>>& eventTypes() const { return prompt_->eventTypes; }
-    bool countDown();  // false when it is time to go
+    bool matters() const { return !prompt_->matters || prompt_->matters(); }
     MPButton* agreeingButton() const override;
     // Each tap on an answer counts, to the last moment.
     void beginToClose() override {
@@ -80,15 +78,11 @@ std::shared_ptr<LargeButton> makePromptButton(const std::string& label,
                                               const std::string& iconAssetId = {});
 PromptAction gemAnswer(int gems, const PreparedEvent& agreed);
 
-// Whether something is worth its gems. While the player thinks about it, it may become cheaper, or go.
-struct GemOffer {
-    std::string question;
-    int gems;
-    bool isAffordable = true;
-};
-std::shared_ptr<const GenericPromptWindowParams> gemPrompt(
-    const std::function<std::optional<GemOffer>()>& offer, const PreparedEvent& agreed,
-    std::vector<EventType<>> closingEvents = {});
+// Whether something is worth its gems. The price stays while the player thinks about it, and the question
+// goes once there is nothing left to pay for.
+std::shared_ptr<const GenericPromptWindowParams> gemPrompt(const std::string& question, int gems,
+                                                           const PreparedEvent& agreed,
+                                                           std::function<bool()> matters = {});
 
 // "Do you want to quit the game?"
 std::shared_ptr<const GenericPromptWindowParams> leaveGamePrompt();
