@@ -27,6 +27,7 @@
 #include "platform/Sound.h"
 #include "services/AnalyticsUtil.h"
 #include "services/AtlasManager.h"
+#include "services/Constants.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/Environment.h"
 #include "services/StartUpEvents.h"
@@ -54,9 +55,13 @@ void Client::start() {
         "FlashLoadStart",
         {.st1 = platform::device::model(), .st3 = theEnvironment().getDeviceIdValue().value_or("")});
 
-    connections_ += platform::theApplication().activate.add(
-        [] { platform::device::services().reportToInstallTracker("resumed"); });
-    platform::device::services().reportToInstallTracker("opened");
+    const auto tellInstallTracker = [](std::string_view what) {
+        const Constants& ids = theConstants();
+        platform::device::services().reportToInstallTracker(
+            what, {ids.ADX_URLSCHEME, ids.ADX_CLIENTID, ids.APP_ID_IOS});
+    };
+    connections_ += platform::theApplication().activate.add([=] { tellInstallTracker("resumed"); });
+    tellInstallTracker("opened");
 
     connections_ += platform::theGpu().complete.add([this] { onGpuReady(); });
     platform::theGpu().init();
@@ -101,9 +106,11 @@ void Client::playIntro() {
 }
 
 void Client::learnDeviceId() {
-    platform::device::loadAdvertisingId([](const std::string& id) {
+    const platform::device::Answer<std::string> answer(connections_, [](const std::string& id) {
         if (!id.empty() && id != "limited") theEnvironment().setDeviceId(id);
     });
+    platform::device::services().loadAdvertisingId({theConstants().AD_UNIT_ID_1, theConstants().AD_UNIT_ID_2},
+                                                   answer);
 }
 
 // The player changes the window whenever they like, and everything goes on in the new size.
@@ -159,6 +166,10 @@ void Client::beginRun() {
     trace("Stage " + decimalText(environment.stageWidthDp) + " x " + decimalText(environment.stageHeightDp) +
           ", " + decimalText(environment.ONE_DP) + " px a unit, " +
           (environment.hiRes ? "double" : "single") + " art");
+    std::string flags;
+    for (const auto& [name, isOn] : Constants::buildFlags)
+        flags += " " + std::string(name) + (isOn ? " on" : " off");
+    trace("Build:" + flags);
 
     context_ = std::make_unique<Context>();
     MediatorMap& mediators = context_->get<MediatorMap>();

@@ -53,6 +53,14 @@ struct BootstrapLoggerCommand : PCommand {
     Needs<DocumentConfiguration> configuration{this};
 };
 
+struct BootstrapChartboostCommand : PCommand {
+    using PCommand::PCommand;
+    void execute() {
+        platform::device::services().startAdSession(theConstants().CHARTBOOST_ANDROID_APP_ID,
+                                                    theConstants().CHARTBOOST_ANDROID_APP_SIGNATURE);
+    }
+};
+
 struct BootstrapMediatorsCommand : PCommand {
     using PCommand::PCommand;
     void execute() { bindMediators(*mediators); }
@@ -206,7 +214,7 @@ void whenAllIsLoaded(Context& context) {
 // needs the commands that it sets off.
 void startUp(Context& context) {
     context.get<CommandMap>()
-        .runAll<BootstrapLoggerCommand, BootstrapMediatorsCommand, BootstrapInternationalizationCommand,
-                BootstrapInitialScreenCommand, BootstrapCommandMapCommand,
-                BootstrapUserIdentificationCommand>();
+        .runAll<BootstrapLoggerCommand, BootstrapChartboostCommand, BootstrapMediatorsCommand,
+                BootstrapInternationalizationCommand, BootstrapInitialScreenCommand,
+                BootstrapCommandMapCommand, BootstrapUserIdentificationCommand>();
 }

@@ -106,7 +106,10 @@ public:
 class ReloadGameCommand : public PCommand {
 public:
     using PCommand::PCommand;
-    void execute(const ReloadGameEvent&) { context().get<Alerts>().reload(); }
+    void execute(const ReloadGameEvent& event) {
+        log(LoggerContexts::GAME, "Has to start again after step " + std::to_string(event.debugCode));
+        context().get<Alerts>().reload();
+    }
 };
 
 }  // namespace

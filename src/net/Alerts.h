@@ -42,7 +42,17 @@ private:
 
 // A step failed that leaves the game in an unknown state.
 struct ReloadGameEvent {
-    int debugCode = 0;
+    // Which one; for the log.
+    enum DebugCode {
+        LOGIN_WITHOUT_CHOICE = 2,  // the player has to choose a city, but there are no two
+        LOGIN_REFUSED,
+        LOGIN_WITHOUT_CONFIGURATION,
+        LOGIN_WITHOUT_ACCOUNT,
+        LINK_WITHOUT_CHOICE,
+        LINK_REFUSED,
+        MERGE_REFUSED,
+        MERGE_NOT_KEPT,
+    } debugCode;
 
     static const EventType<ReloadGameEvent> RELOAD_GAME;
 };

@@ -3,6 +3,8 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "net/FrameCodecs.h"
+#include "net/XORCipherProcessor.h"
+#include "services/Constants.h"
 
 using LoggerContexts::NETWORK;
 
@@ -15,13 +17,21 @@ std::shared_ptr<Codec> cutterFor(ServerConnection& connection) {
     return std::make_shared<Codec>([&connection](auto frame) { connection.deliver(frame); });
 }
 
+// Next to the socket, if the servers speak so.
+void addCipher(ServerConnection& connection) {
+    const std::string &out = theConstants().CIPHER_ENCODING_KEY, &in = theConstants().CIPHER_DECODING_KEY;
+    if (!out.empty() && !in.empty()) connection.addProcessor(std::make_shared<XORCipherProcessor>(out, in));
+}
+
 }  // namespace
 
 GameServerConnection::GameServerConnection(bool keepsAlive) : ServerConnection("GAME", keepsAlive) {
+    addCipher(*this);
     addProcessor(cutterFor<VarIntLengthFieldBasedFrameCodec>(*this));
 }
 
 ChatServerConnection::ChatServerConnection(bool keepsAlive) : ServerConnection("CHAT", keepsAlive) {
+    addCipher(*this);
     addProcessor(cutterFor<DefaultFrameCodec>(*this));
 }
 

@@ -129,7 +129,12 @@ namespace {
 std::shared_ptr<Services> present = std::make_shared<Services>();
 }
 
-void Services::reportToInstallTracker(std::string_view what) {
+void Services::loadAdvertisingId(const AdUnits&, Answer<std::string> answer) {
+    const std::string id = setting("advertising_id");
+    if (!id.empty()) theLoop().post([id, answer] { answer(id); });
+}
+
+void Services::reportToInstallTracker(std::string_view what, const InstallTracker&) {
     trace("No install tracker hears that the game was " + std::string(what));
 }
 
@@ -138,11 +143,6 @@ Services& services() {
 }
 void useServices(std::shared_ptr<Services> standIn) {
     present = standIn ? std::move(standIn) : std::make_shared<Services>();
-}
-
-void loadAdvertisingId(void (*then)(const std::string& id)) {
-    const std::string id = setting("advertising_id");
-    if (!id.empty()) theLoop().post([id, then] { then(id); });
 }
 
 }  // namespace platform::device

@@ -60,8 +60,15 @@ struct Purchase {
     std::int64_t date = 0;                                           // ms
 };
 
+struct AdUnits {
+    std::string first, second;
+};
+struct InstallTracker {
+    std::string urlScheme, clientId, iosAppId;
+};
+
 // What is asked of them. These here are missing, and say so at once; a device that has some overrides what it
-// can, and brings the keys under which the game is known there.
+// can. It gets the ids and keys under which the game is known there, which are empty where it is not.
 class Services {
 public:
     virtual ~Services() = default;
@@ -72,8 +79,12 @@ public:
     virtual void signIn(Service, Answer<Session> answer) { answer({}); }
     virtual void signOut(Service, Answer<Session> answer) { answer({}); }
 
+    virtual void setUpFacebook(const std::string& /*appId*/) {}
+    virtual void reportInstallToFacebook(const std::string& /*appId*/) {}
+    virtual void showAchievementBanners() {}  // Game Center's
+
     // The store: a purchase counts only once the game's server has seen it, and is consumed after that.
-    virtual void setUpStore(Answer<bool> answer) { answer(false); }
+    virtual void setUpStore(const std::string& /*publicKey*/, Answer<bool> answer) { answer(false); }
     virtual void loadProducts(const std::vector<std::string>& /*ids*/, Answer<std::vector<Product>> answer) {
         answer({});
     }
@@ -84,18 +95,22 @@ public:
     virtual void consume(const Purchase&, Answer<bool> answer) { answer(false); }
 
     // The device's address for notices from outside; empty if it gets none.
-    virtual void registerForPush(Answer<std::string> answer) { answer(""); }
+    virtual void registerForPush(const std::string& /*projectId*/, Answer<std::string> answer) { answer(""); }
 
-    virtual void openRatingPage() {}
+    virtual void openRatingPage(const std::string& /*appId*/) {}
+    // In the program that such links belong to. False if the device has none.
+    virtual bool openLink(const std::string& /*link*/) { return false; }
+
+    virtual void startAdSession(const std::string& /*appId*/, const std::string& /*signature*/) {}
+    // Makes a developer's device known. The setting "advertising_id" stands in for it; without one, nobody
+    // answers.
+    virtual void loadAdvertisingId(const AdUnits& units, Answer<std::string> answer);
 
     // Tells whoever counts what brings players to the game: "opened" at the start, "resumed" each time that
     // the player comes back to it.
-    virtual void reportToInstallTracker(std::string_view what);
+    virtual void reportToInstallTracker(std::string_view what, const InstallTracker& tracker);
 };
 Services& services();
-
-// The setting "advertising_id", which makes a developer's device known. It comes later, or never.
-void loadAdvertisingId(void (*then)(const std::string& id));
 
 // --- For tests.
 void pretendReachable(std::optional<bool> reachable);

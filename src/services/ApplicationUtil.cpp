@@ -14,8 +14,10 @@ bool ApplicationUtil::hasGamePage() {
     return !theConstants().FACEBOOK_APP_PAGE_ID.empty();
 }
 void ApplicationUtil::openGamePage() {
-    if (hasGamePage())
-        platform::device::openUrl("https://www.facebook.com/" + theConstants().FACEBOOK_APP_PAGE_ID);
+    if (!hasGamePage()) return;
+    const std::string& page = theConstants().FACEBOOK_APP_PAGE_ID;
+    if (!platform::device::services().openLink("fb://page/" + page))
+        platform::device::openUrl("https://www.facebook.com/" + page);
 }
 
 namespace {
@@ -29,7 +31,7 @@ bool ApplicationUtil::hasRatingPage() {
 }
 void ApplicationUtil::openRatingPage() {
     if (deviceHasRatingPage())
-        platform::device::services().openRatingPage();
+        platform::device::services().openRatingPage(theConstants().APP_ID_ANDROID);
     else
         platform::device::openUrl(theConstants().APP_URL_ANDROID);
 }

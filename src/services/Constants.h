@@ -24,6 +24,30 @@ struct Constants {
     std::string APP_URL_ANDROID;
     std::string DEVELOPERS;
     std::string ADMIN_KEY;
+    // Of the services that phones have.
+    std::string FACEBOOK_APP_ID;
+    std::string GOOGLE_DEVELOPER_CONSOLE_PROJECT_ID;
+    std::string APP_ID_IOS;
+    std::string APP_ID_ANDROID;
+    std::string ADX_URLSCHEME;
+    std::string ADX_CLIENTID;
+    std::string CHARTBOOST_ANDROID_APP_ID;
+    std::string CHARTBOOST_ANDROID_APP_SIGNATURE;
+    std::string IN_APP_BILLING_KEY_ANDROID;
+    std::string AD_UNIT_ID_1;
+    std::string AD_UNIT_ID_2;
+    // Of the cipher on both lines. The servers have them the other way round.
+    std::string CIPHER_ENCODING_KEY;
+    std::string CIPHER_DECODING_KEY;
+
+    // --- What this build is to the servers.
+    struct BuildFlag {
+        std::string_view name;
+        bool isOn;
+    };
+    static constexpr BuildFlag buildFlags[] = {{"DEBUG", false},   {"RELEASE", true},  {"VALIDATOR", false},
+                                               {"IOS", false},     {"ANDROID", true},  {"EMULATOR", false},
+                                               {"DESKTOP", false}, {"SERVDEV", false}, {"SERVPROD", true}};
 
     // --- The player of this run.
     std::string playerId;

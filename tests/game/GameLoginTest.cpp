@@ -53,6 +53,13 @@ TEST(GameLogin, triesAllPortsBeforeItTroublesThePlayer) {
     platform::pressAlertButton(0);
 }
 
+TEST(DisconnectionReason, isUnknownForAllOtherNumbers) {
+    using enum DisconnectionReasonType;
+    const std::pair<int, DisconnectionReasonType> cases[] = {
+        {-2, UNKNOWN_REASON}, {-1, INVALID}, {2, MULTIPLE_SESSION}, {3, INVALID_COMBAT}, {4, UNKNOWN_REASON}};
+    for (const auto& [id, reason] : cases) EXPECT_EQ(determineDisconnectionReason(id), reason) << id;
+}
+
 // The id may come after the login has gone out without it.
 TEST(GameLogin, namesTheDeviceAsSoonAsItIsKnown) {
     const Kept kept;

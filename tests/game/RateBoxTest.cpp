@@ -12,7 +12,7 @@ namespace {
 
 struct WithAnAppStore : platform::device::Services {
     bool isSupported(platform::device::Service) const override { return true; }
-    void openRatingPage() override { ++visits; }
+    void openRatingPage(const std::string& appId) override { visits += appId == "varn"; }
     int visits = 0;
 };
 
@@ -21,6 +21,7 @@ struct WithAnAppStore : platform::device::Services {
 TEST(RateBox, asksOnGrowingDaysUntilItIsAnswered) {
     const auto phone = std::make_shared<WithAnAppStore>();
     platform::device::useServices(phone);
+    theConstants().APP_ID_ANDROID = "varn";
     const struct {
         const char* what;
         std::function<void(RateBoxManager&)> thirdAnswer;
@@ -62,6 +63,7 @@ TEST(RateBox, asksOnGrowingDaysUntilItIsAnswered) {
         EXPECT_GT(uploads, static_cast<int>(days.size())) << c.what;
     }
     platform::device::useServices(nullptr);
+    theConstants().load();
 }
 
 // A desktop has no app store, but the game may have a page.

@@ -12,7 +12,10 @@ protected:
         return get<UserInfo>().gemAmount;
     }
     void buy() {
-        showWindow<PaymentsWindowParams>(get<EventBus>());
+        get<EventBus>().dispatch(WindowEvent::SHOW, {notEnoughHardCurrencyPrompt()});
+        pilot->play(1);
+        pilot->save("not-enough-gems");
+        pilot->tap("Get gems");
         pilot->play(1);
         pilot->save("payments");
         pilot->tap("A bag of gems - $ 0.99");

@@ -43,7 +43,7 @@ public:
     Moment breaksOff = Moment::none;
     std::vector<platform::device::Purchase> paid;  // and not consumed
 
-    void setUpStore(Answer<bool> answer) override { reply(answer, true); }
+    void setUpStore(const std::string&, Answer<bool> answer) override { reply(answer, true); }
     void loadProducts(const std::vector<std::string>& ids,
                       Answer<std::vector<platform::device::Product>> answer) override {
         std::vector<platform::device::Product> found;
@@ -76,9 +76,11 @@ public:
 
     // What the game wants of the rest.
     std::string pushToken = "where Anna's phone is";
-    void registerForPush(Answer<std::string> answer) override { reply(answer, pushToken); }
+    void registerForPush(const std::string&, Answer<std::string> answer) override {
+        reply(answer, pushToken);
+    }
     int ratingPages = 0;
-    void openRatingPage() override { ++ratingPages; }
+    void openRatingPage(const std::string&) override { ++ratingPages; }
 
     static constexpr char testKey[] = "only here";
     std::string key = testKey;  // with which the store signs

@@ -1,3 +1,5 @@
+#include "game/account/AccountLinks.h"
+#include "game/account/SignIns.h"
 #include "game/account/SocialAccountPanels.h"
 #include "game/phone/PaymentsManager.h"
 #include "game/session/Support.h"
@@ -129,6 +131,34 @@ TEST_F(WithAPhone, linksFacebookToTheCityThatIsPlayed) {
     pilot->waitFor([] { return platform::shownAlert().has_value(); });
     endRunBy([&] { pilot->answerAlert("Reload"); });
     EXPECT_EQ(city(), old);
+}
+
+// No button does that yet: the next login would tell of them, too.
+TEST_F(WithAPhone, linksWhoeverHasSignedInMeanwhile) {
+    const struct {
+        const char* what;
+        Platform platform;
+        Phone::Account account;
+    } cases[] = {{"Google", Platform::googlePlayGames, {.id = "Anna", .name = "Anna"}},
+                 {"Game Center", Platform::gameCenter, {.id = "Bert", .name = "Bert"}},
+                 {"Facebook", Platform::facebook, {.id = "4711", .name = "Carl", .token = "let me in"}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Folder first, second;
+        phone->signedIn.clear();
+        take(first);
+        const std::string old = city();
+        phone->signedIn = {{c.platform, c.account}};
+        get<SignIns>().check(c.platform, [] {});
+        get<EventBus>().dispatch(WebUpdateProfileEvent::UPDATE_PROFILE, {c.platform, c.account});
+        pilot->waitFor([&] { return get<UserIdentificationManager>().linked(c.platform).has_value(); });
+        take(second);
+        EXPECT_EQ(city(), old);
+    }
+    get<EventBus>().dispatch(WebUpdateProfileEvent::UPDATE_PROFILE, {Platform::googlePlayGames, {}});
+    pilot->waitFor([] { return platform::shownAlert().has_value(); });
+    EXPECT_EQ(platform::shownAlert()->title, "Attention!") << "the server wants to know who it is";
+    endRunBy([&] { pilot->answerAlert("Reload"); });
 }
 
 // They are sent to whoever helps with a problem.

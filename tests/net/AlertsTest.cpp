@@ -34,22 +34,37 @@ TEST(Alerts, leaveTheReasonInSight) {
 TEST(Alerts, offerOnlyPagesThatThereAre) {
     const struct {
         const char *forum, *download;
+        bool hasForumsApp;
         std::vector<std::string> underMaintenance, forAnUpdate;
         std::vector<std::string> visits;
     } cases[] = {
-        {"", "", {"Reload"}, {"Okay"}, {}},
+        {"", "", true, {"Reload"}, {"Okay"}, {}},
         {"varn",
          "https://varn.example",
+         false,
          {"Forum", "Reload"},
          {"Download"},
          {"https://www.facebook.com/varn", "https://varn.example"}},
+        {"varn",
+         "https://varn.example",
+         true,
+         {"Forum", "Reload"},
+         {"Download"},
+         {"fb://page/varn", "https://varn.example"}},
     };
     theTexts().installCoreTexts();
     theTexts().addLanguage(Languages::ENGLISH);
     theTexts().setActiveLanguageById(Languages::ENGLISH.id);
-    std::vector<std::string> visits;
+    static std::vector<std::string> visits;
+    struct Phone : platform::device::Services {
+        bool openLink(const std::string& link) override {
+            visits.push_back(link);
+            return true;
+        }
+    };
     platform::device::openUrlsWith([&](const std::string& url) { visits.push_back(url); });
     for (const auto& c : cases) {
+        platform::device::useServices(c.hasForumsApp ? std::make_shared<Phone>() : nullptr);
         theConstants().FACEBOOK_APP_PAGE_ID = c.forum;
         theConstants().APP_URL_ANDROID = c.download;
         Context context;
@@ -67,6 +82,7 @@ TEST(Alerts, offerOnlyPagesThatThereAre) {
         press(c.forAnUpdate);
         EXPECT_EQ(visits, c.visits);
     }
+    platform::device::useServices(nullptr);
     platform::device::openUrlsWith(nullptr);
     theConstants().load();
 }

@@ -6,6 +6,7 @@
 #include "net/Server.h"
 #include "net/XORCipherProcessor.h"
 #include "platform/DeadPort.h"
+#include "services/Constants.h"
 #include "wire/Codec.h"
 #include "wire/Envelope.h"
 #include "wire/MessageTypes.h"
@@ -149,6 +150,32 @@ TEST(ServerConnection, passesItsStagesInOrder) {
         line.awaitEnvelopes(2);
         EXPECT_THAT(line.envelopes, ElementsAre(Bytes{'d', '|'}, Bytes{'e', '|'}));
     }
+}
+
+// Some servers speak in cipher. Its keys are settings, and without both of them all stays plain.
+template <class Connection>
+Bytes heardFrom(Server& server, std::size_t size) {
+    Line<Connection> line;
+    line.connectTo(server);
+    line.connection.write(Bytes{1, 2, 3});
+    return server.receive(size);
+}
+TEST(ServerConnection, isEncipheredNextToTheSocket) {
+    Server server;
+    theConstants().CIPHER_ENCODING_KEY = "ours";
+    EXPECT_EQ(heardFrom<GameServerConnection>(server, 4), (Bytes{3, 1, 2, 3}));
+    theConstants().CIPHER_DECODING_KEY = "yours";
+    XORCipherProcessor forGame("yours", "ours"), forChat("yours", "ours");
+    EXPECT_EQ(forGame.handleUpstream(heardFrom<GameServerConnection>(server, 4)), (Bytes{3, 1, 2, 3}));
+    EXPECT_EQ(forChat.handleUpstream(heardFrom<ChatServerConnection>(server, 3)), (Bytes{1, 2, 3}));
+
+    Line<GameServerConnection> line;
+    line.connectTo(server);
+    forGame.reset();
+    server.send(forGame.handleDownstream(Bytes{1, 42}));
+    line.awaitEnvelopes(1);
+    EXPECT_THAT(line.envelopes, ElementsAre(Bytes{42}));
+    theConstants().load();
 }
 
 TEST(ServerConnection, keepsALineAliveOnWhichNothingComesIn) {

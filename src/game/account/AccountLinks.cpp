@@ -5,22 +5,31 @@
 #include "net/WebApi.h"
 
 using wire::ResultCodes;
+using Platform = SignIns::Platform;
 
 void WebUpdateProfileCommand::execute(const WebUpdateProfileEvent& event) {
     wire::UpdateProfileMessage message;
     if (!account->sign(message)) return;
-    message.fbId = event.facebookProfile.id;
-    message.fbToken = event.facebookProfile.token;
+    const Platform platform = event.updatingPlatform;
+    if (event.profile) {
+        (platform == Platform::facebook          ? message.fbId
+         : platform == Platform::googlePlayGames ? message.googleId
+                                                 : message.gameCenterId) = event.profile->id;
+        if (platform == Platform::facebook) message.fbToken = event.profile->token;
+    }
     web->post<wire::UpdateProfileResponseMessage>(
-        message, [this, self = keepAlive()](const auto* answer) { process(answer); });
+        message, [=, this, self = keepAlive()](const auto* answer) { process(platform, answer); });
 }
 
-void WebUpdateProfileCommand::process(const wire::UpdateProfileResponseMessage* answer) {
-    if (answer && answer->resultCode == ResultCodes::USER_MERGE_REQUIRED && answer->mergeUsers.size() >= 2)
-        return dispatch(MergeUsersEvent::MERGE_USERS, {answer->mergeUsers});
-    if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS) return alerts->reload();
-    constexpr auto facebook = SignIns::Platform::facebook;
-    if (const auto& session = signIns->session(facebook)) account->setLinked(facebook, session);
+void WebUpdateProfileCommand::process(Platform platform, const wire::UpdateProfileResponseMessage* answer) {
+    if (answer && answer->resultCode == ResultCodes::USER_MERGE_REQUIRED) {
+        if (answer->mergeUsers.size() >= 2)
+            return dispatch(MergeUsersEvent::MERGE_USERS, {answer->mergeUsers});
+        return dispatch(ReloadGameEvent::RELOAD_GAME, {ReloadGameEvent::LINK_WITHOUT_CHOICE});
+    }
+    if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS)
+        return dispatch(ReloadGameEvent::RELOAD_GAME, {ReloadGameEvent::LINK_REFUSED});
+    if (const auto& session = signIns->session(platform)) account->setLinked(platform, session);
 }
 
 void MergeUsersCommand::execute(const MergeUsersEvent& event) {
@@ -42,13 +51,13 @@ void MergeUsersCommand::merge(const wire::WebUser& kept) {
     for (wire::WebUser& user : message.users)
         if (*user.id == *kept.id) addSignIns(user);
     web->post<wire::MergeUserResponseMessage>(message, [this, self = keepAlive(), &kept](const auto* answer) {
-        if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS) return alerts->reload();
+        if (!answer || answer->resultCode != ResultCodes::RESULT_SUCCESS)
+            return dispatch(ReloadGameEvent::RELOAD_GAME, {ReloadGameEvent::MERGE_REFUSED});
         startWith(kept);
     });
 }
 
 void MergeUsersCommand::addSignIns(wire::WebUser& kept) const {
-    using Platform = SignIns::Platform;
     if (const auto& google = signIns->session(Platform::googlePlayGames)) kept.googleId = google->id;
     if (const auto& gameCenter = signIns->session(Platform::gameCenter)) kept.gameCenterId = gameCenter->id;
     if (const auto& facebook = signIns->session(Platform::facebook)) {
@@ -61,5 +70,5 @@ void MergeUsersCommand::startWith(const wire::WebUser& kept) {
     if (account->keepForNextStart({std::to_string(*kept.id), *kept.gameToken}))
         alerts->merged();
     else
-        alerts->reload();
+        dispatch(ReloadGameEvent::RELOAD_GAME, {ReloadGameEvent::MERGE_NOT_KEPT});
 }

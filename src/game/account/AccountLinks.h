@@ -12,9 +12,10 @@ class SignIns;
 class UserIdentificationManager;
 class WebApi;
 
-// Somebody has signed in to Facebook, and the game account shall know them there.
+// Somebody has signed in on a platform, and the game account shall know them there.
 struct WebUpdateProfileEvent {
-    platform::device::Account facebookProfile;
+    platform::device::Service updatingPlatform;
+    platform::device::Session profile;  // without one, the server hears only who plays
 
     static const EventType<WebUpdateProfileEvent> UPDATE_PROFILE;
 };
@@ -34,9 +35,8 @@ public:
     void execute(const WebUpdateProfileEvent& event);
 
 private:
-    void process(const wire::UpdateProfileResponseMessage* answer);
+    void process(platform::device::Service platform, const wire::UpdateProfileResponseMessage* answer);
 
-    Needs<Alerts> alerts{this};
     Needs<SignIns> signIns{this};
     Needs<UserIdentificationManager> account{this};
     Needs<WebApi> web{this};

@@ -1,6 +1,7 @@
 #include "game/account/SignIns.h"
 
 #include "game/account/AccountLinks.h"
+#include "services/Constants.h"
 #include "services/StartUpEvents.h"
 #include "state/UserInfo.h"
 
@@ -16,8 +17,13 @@ const EventType<>& sessionUpdated(SignIns::Platform platform) {
 
 }  // namespace
 
-// What the player asks for. Each platform goes its own way into the game.
 void SignIns::start() {
+    const std::string& facebookId = theConstants().FACEBOOK_APP_ID;
+    services().setUpFacebook(facebookId);
+    services().reportInstallToFacebook(facebookId);
+    services().showAchievementBanners();
+
+    // What the player asks for. Each platform goes its own way into the game.
     connections_ += bus->listen(FacebookManagerEvent::LOG_IN, [this] {
         check(Platform::facebook, [this] {
             if (session(Platform::facebook)) return linkFacebook();
@@ -41,7 +47,7 @@ void SignIns::start() {
 
 void SignIns::linkFacebook() {
     if (const Session& session = sessions_[Platform::facebook])
-        bus->dispatch(WebUpdateProfileEvent::UPDATE_PROFILE, {*session});
+        bus->dispatch(WebUpdateProfileEvent::UPDATE_PROFILE, {Platform::facebook, session});
 }
 
 // Whoever plays already is not interrupted.

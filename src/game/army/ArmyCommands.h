@@ -12,11 +12,13 @@ struct UpgradeStatEvent {
     static const EventType<UpgradeStatEvent> START_UPGRADE;
     static const EventType<UpgradeStatEvent> PROMPT_FINISH_UPGRADE;  // asks the player first
     static const EventType<UpgradeStatEvent> FINISH_UPGRADE;
+    static const EventType<UpgradeStatEvent> CONFIRM_UPGRADE;  // nothing is left to ask: its window may go
 };
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE{"startUpgradeStat"};
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::PROMPT_FINISH_UPGRADE{
     "promptFinishUpgradeStat"};
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::FINISH_UPGRADE{"finishUpgradeStat"};
+inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::CONFIRM_UPGRADE{"confirmUpgradeStat"};
 
 // A stat has reached its next level, in that building.
 struct StatUpgradeJobFinishedEvent {

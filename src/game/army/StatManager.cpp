@@ -102,20 +102,29 @@ int StatManager::levelsStillOpen(int ownerType, int ownerId, int schoolLevel) co
 
 // --- Wishes
 
-void StatManager::upgradeStat(const StatIdentity& stat, const Payment& payment) {
-    wire::UpgradeStatMessage message;
+namespace {
+
+template <class Message>
+Message about(const StatIdentity& stat) {
+    Message message;
     message.statType = static_cast<wire::StatType>(stat.ownerType);
     message.unitId = stat.ownerId;
     message.statId = stat.statId;
+    return message;
+}
+
+}  // namespace
+
+void StatManager::upgradeStat(const StatIdentity& stat, const Payment& payment) {
+    auto message = about<wire::UpgradeStatMessage>(stat);
     message.topOffResources = payment.topOffResources;
     message.finishOngoingJob = payment.finishOngoingJob;
     server->send(message);
     playSFX("s_job_start");
 }
 void StatManager::finishStatUpgradeJob(const StatIdentity& stat) {
-    wire::FinishStatUpgradeMessage message;
-    message.statType = static_cast<wire::StatType>(stat.ownerType);
-    message.unitId = stat.ownerId;
-    message.statId = stat.statId;
-    server->send(message);
+    server->send(about<wire::FinishStatUpgradeMessage>(stat));
+}
+void StatManager::cancelStatUpgradeJob(const StatIdentity& stat) {
+    server->send(about<wire::CancelStatUpgradeMessage>(stat));
 }

@@ -59,4 +59,5 @@ void UpgradeStatWindowMediator::start() {
         closeWindow();
         events.dispatch(UpgradeStatEvent::START_UPGRADE, {stat});
     });
+    listen(UpgradeStatEvent::CONFIRM_UPGRADE, [this] { closeWindow(); });
 }

@@ -5,6 +5,7 @@
 
 #include "game/session/UserIdentificationManager.h"
 #include "net/WebApi.h"
+#include "services/Constants.h"
 
 using platform::device::services;
 using StoreProducts = std::vector<platform::device::Product>;
@@ -46,9 +47,9 @@ void PaymentsManager::post(Request& request, Then then) {
 // --- What is for sale
 
 void PaymentsManager::start() {
-    services().setUpStore(answer<bool>([this](bool isReady) {
-        if (isReady) loadProducts();
-    }));
+    services().setUpStore(theConstants().IN_APP_BILLING_KEY_ANDROID, answer<bool>([this](bool isReady) {
+                              if (isReady) loadProducts();
+                          }));
 }
 
 void PaymentsManager::takeUp(const std::vector<wire::AndroidPayment>& nonConsumed) {

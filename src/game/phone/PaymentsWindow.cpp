@@ -1,8 +1,17 @@
 #include "game/phone/PaymentsWindow.h"
 
 #include "base/Numbers.h"
+#include "base/i18n.h"
 
 using namespace UIComponentFactory;
+
+std::shared_ptr<const GenericPromptWindowParams> notEnoughHardCurrencyPrompt() {
+    const PreparedEvent showPacks(WindowEvent::SHOW, {std::make_shared<PaymentsWindowParams>()});
+    return std::make_shared<GenericPromptWindowParams>(
+        Layout::Prompt::width, Layout::Prompt::height, i18n("ui.window.notenoughhardcurrency.desc"),
+        std::vector<PromptAction>{
+            {makePromptButton(i18n("ui.window.notenoughhardcurrency.shop")), showPacks}});
+}
 
 void PaymentsWindow::initLayout() {
     GenericWindow::initLayout();

@@ -1,14 +1,18 @@
 #pragma once
 
 #include "game/phone/PaymentsManager.h"
-#include "ui/windows/GenericWindow.h"
+#include "ui/windows/PromptWindow.h"
 
 class PaymentsWindow;
 struct PaymentsWindowParams : WindowParamsOf<PaymentsWindow, PaymentsWindowParams> {
     PaymentsWindowParams() : WindowParamsOf(600, 450) {}
 };
 
-// The gem packs of the store, a button for each that has a price. Nothing opens it.
+// "You don't have enough gems for that", and the way to the gem packs. Who lacks gems gets only a warning, so
+// nothing shows it.
+std::shared_ptr<const GenericPromptWindowParams> notEnoughHardCurrencyPrompt();
+
+// The gem packs of the store, a button for each that has a price.
 class PaymentsWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;

@@ -4,6 +4,7 @@
 #include "game/session/UserIdentificationManager.h"
 #include "net/WebApi.h"
 #include "platform/Device.h"
+#include "services/Constants.h"
 #include "state/StateEvents.h"
 #include "wire/DeviceMessages.h"
 
@@ -12,10 +13,11 @@ void PushwireManager::start() {
     // What could not be sent is tried again with every look at the city.
     connections_ += bus->listen(ModelUpdateEvent::STATUS_UPDATED, [this] { checkToken(); });
     using Answer = platform::device::Answer<std::string>;
-    platform::device::services().registerForPush(Answer(connections_, [this](const std::string& token) {
+    const Answer answer(connections_, [this](const std::string& token) {
         token_ = token;
         checkToken();
-    }));
+    });
+    platform::device::services().registerForPush(theConstants().GOOGLE_DEVELOPER_CONSOLE_PROJECT_ID, answer);
 }
 
 void PushwireManager::checkToken() {

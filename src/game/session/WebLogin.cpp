@@ -37,7 +37,7 @@ void WebAuthenticateCommand::execute() {
     web->post<wire::WebAuthResponseMessage>(
         request(), [self, number = ++newest_, turn = account->firstLogin()](const auto* answer) {
             if (number != newest_) return;
-            if (!answer) return self->fail();
+            if (!answer) return self->fail(ReloadGameEvent::LOGIN_REFUSED);
             try {
                 self->process(*answer);
             } catch (const Error& error) {
@@ -83,10 +83,8 @@ void WebAuthenticateCommand::addSignIns(wire::AuthenticationMessage& message) co
 
 void WebAuthenticateCommand::process(const wire::WebAuthResponseMessage& answer) {
     if (answer.resultCode != ResultCodes::RESULT_SUCCESS) return refuse(answer);
-    if (!answer.config || !account->updateUser(*answer.config->user)) {
-        log(LoggerContexts::GAME, "The login named no account");
-        return fail();
-    }
+    if (!answer.config) return fail(ReloadGameEvent::LOGIN_WITHOUT_CONFIGURATION);
+    if (!account->updateUser(*answer.config->user)) return fail(ReloadGameEvent::LOGIN_WITHOUT_ACCOUNT);
     adopt(answer);
 }
 
@@ -97,7 +95,7 @@ void WebAuthenticateCommand::refuse(const wire::WebAuthResponseMessage& answer) 
         case ResultCodes::CLIENT_UPDATE_REQUIRED:
             return alerts->updateRequired();
         case ResultCodes::USER_MERGE_REQUIRED:
-            if (answer.mergeUsers.size() < 2) break;
+            if (answer.mergeUsers.size() < 2) return fail(ReloadGameEvent::LOGIN_WITHOUT_CHOICE);
             return dispatch(MergeUsersEvent::MERGE_USERS, {answer.mergeUsers});
         // These speak of the account itself, so it is of no use here any more. But a sign-in may still lead
         // to the city.
@@ -107,17 +105,17 @@ void WebAuthenticateCommand::refuse(const wire::WebAuthResponseMessage& answer) 
         case ResultCodes::WEB_USER_INACTIVE:
             if (!account->gameProfile()) break;
             account->setAccountAside();
-            return alerts->reload();
+            return dispatch(ReloadGameEvent::RELOAD_GAME, {ReloadGameEvent::LOGIN_REFUSED});
         default:
             break;
     }
-    fail();
+    fail(ReloadGameEvent::LOGIN_REFUSED);
 }
 
 // The next start tries the account again, without what may be to blame.
-void WebAuthenticateCommand::fail() {
+void WebAuthenticateCommand::fail(ReloadGameEvent::DebugCode step) {
     signIns->endAll();
-    alerts->reload();
+    dispatch(ReloadGameEvent::RELOAD_GAME, {step});
 }
 
 void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
@@ -128,7 +126,8 @@ void WebAuthenticateCommand::adopt(const wire::WebAuthResponseMessage& answer) {
     shipping->initShippingVariables(std::to_string(*config.user->id), theClock().wallTime());
 
     npcCities->compareSaveNpcCityVersions(*config.npcCities);
-    if (!adoptGameData(context(), config)) return alerts->reload();
+    if (!adoptGameData(context(), config))
+        return dispatch(ReloadGameEvent::RELOAD_GAME, {ReloadGameEvent::LOGIN_WITHOUT_CONFIGURATION});
     adoptTexts(config);
 
     configuration->setParameter(

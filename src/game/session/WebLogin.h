@@ -1,9 +1,9 @@
 #pragma once
 
 #include "context/Command.h"
+#include "net/Alerts.h"
 #include "wire/AccountMessages.h"
 
-class Alerts;
 class ChatServerConnection;
 class ConfigurationFileService;
 class DocumentConfiguration;
@@ -28,7 +28,7 @@ private:
     void addSignIns(wire::AuthenticationMessage& message) const;
     void process(const wire::WebAuthResponseMessage& answer);
     void refuse(const wire::WebAuthResponseMessage& answer);
-    void fail();
+    void fail(ReloadGameEvent::DebugCode step);
     void adopt(const wire::WebAuthResponseMessage& answer);
     void adoptTexts(const wire::ClientConfiguration& config);
 
