@@ -43,7 +43,7 @@ def files():
         "Language": texts.language(cities.names(), steps),
         "NPC-Cities": cities.cities(),
         "GemPacks": balance.GEM_PACKS,
-        "News": [{"id": id, "assetId": f"Announcement{id}", "color": "0xFFFFFF", "scale": 1} for id in texts.NEWS],
+        "News": [{"id": id, "assetId": f"Announcement{id}", "color": "0xFFFFFF", "scale": 0.9} for id in texts.NEWS],
     }
     return {name + ".json": readable(content, depth=9 if name == "Language" else 1) + "\n"
             for name, content in contents.items()}

@@ -443,11 +443,9 @@ TEXTS = {
         "Attacks on your city are in the inbox. Watch how they did it!",
     )),
 
-    "ui.window.battlereports.none": "No battles yet. Click the crossed swords for your first one.",
     "ui.window.battlereports.view.battledate": "Length of the battle",
     "ui.window.battlereports.view.justnow": "Few seconds ago",
     "ui.window.battlereports.view.replay": "Replay",
-    "ui.window.achievements.header": "Achievements",
     "ui.window.buildinginfo.construction": "{0}, under construction",
     "ui.window.buildinginfo.header": "{0}, level {1}",
     "ui.window.buymissingore.desc": "You need {0} more gold. Buy it with gems?",
@@ -482,7 +480,6 @@ TEXTS = {
     "ui.window.leaderboard.panel.friends": "Friends",
     "ui.window.leaderboard.panel.global": "Everyone",
     "ui.window.leaderboard.panel.local": "Nearby",
-    "ui.window.leaderboard.unnamed": "A newcomer",
     "ui.window.leaderboard.panel.infotext":
         "Win battles to gain fame. When a season is over, its ranking stays here for a day, and what you win "
         "meanwhile counts for the next one.\n\n"

@@ -1,7 +1,24 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
+
+#include "base/ByteBuffer.h"
+
+// Which texels of an atlas can be touched: a bit for each, row after row without a gap, the first one the
+// lowest of the first byte.
+struct HitData {
+    Bytes source;  // empty: all of each picture can be touched
+    std::uint32_t width = 0, height = 0;
+
+    bool hitTest(double x, double y) const {
+        const double texel = y * width + x;
+        if (!(texel > -1 && texel < 8.0 * static_cast<double>(source.size()))) return false;
+        const auto bit = static_cast<std::size_t>(texel);
+        return source[bit / 8] >> bit % 8 & 1;
+    }
+};
 
 // An atlas as the scene's renderer sees it.
 struct MorakiAtlas {
@@ -10,6 +27,7 @@ struct MorakiAtlas {
     bool premultipliedAlpha = true;  // as in all of our own pictures
     bool compressed = false;
     bool loaded = false;
+    HitData hit = {};
 };
 
 // One picture of an atlas. Whoever makes references keeps them at their place until the process ends, also

@@ -1,5 +1,7 @@
 #include "moraki/GpuImage.h"
 
+#include <cmath>
+
 #include "base/Log.h"
 #include "moraki/BaseRender.h"
 #include "moraki/GameRoot.h"
@@ -91,6 +93,17 @@ void GpuImage::updateCoords() {
         quad_[i].x = static_cast<float>(corners[i].x);
         quad_[i].y = static_cast<float>(corners[i].y);
     }
+}
+
+bool GpuImage::hitTest(Point local) const {
+    if (!reference_ || !reference_->atlas) return false;
+    const AtlasReference& picture = *reference_;
+    double x = std::floor(local.x - picture.frameX);
+    const double y = std::floor(local.y - picture.frameY);
+    if (x < 0 || y < 0 || x >= picture.atlasWidth || y >= picture.atlasHeight) return false;
+    if (picture.uMin > picture.uMax) x = picture.atlasWidth - 1 - x;  // seen in a mirror
+    const HitData& mask = picture.atlas->hit;
+    return mask.source.empty() || mask.hitTest(picture.x + x, picture.y + y);
 }
 
 void GpuImage::updateRGBAFilter(std::uint32_t rgba) {

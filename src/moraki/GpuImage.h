@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/Geometry.h"
 #include "moraki/BaseView.h"
 #include "moraki/QuadBuffer.h"
 
@@ -24,6 +25,8 @@ public:
     void destroy() override;
     void setAtlasReference(const AtlasReference* picture) override;
     void updateCoords() override;
+    // Whether a touch meets what it shows. In units from the top left of the untrimmed picture.
+    bool hitTest(Point local) const;
 
     // For the sprite's filters.
     void updateRGBAFilter(std::uint32_t rgba);

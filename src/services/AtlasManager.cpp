@@ -82,10 +82,17 @@ MorakiAtlas& AtlasManager::registered(const std::string& name) {
 }
 
 void AtlasManager::enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath,
-                                             const std::string& xmlPath, double scale) {
-    registered(name);
+                                             const std::string& xmlPath, double scale,
+                                             const std::string& hitPath) {
+    MorakiAtlas& atlas = registered(name);
     assetManager_.enqueue(atlasPath, {.scale = scale});
     assetManager_.enqueueWithName(xmlPath, name + ".xml");
+
+    // Not by the queue: to its eyes some masks are sounds.
+    if (hitPath.empty()) return;
+    std::ifstream mask(hitPath, std::ios::binary);
+    if (!mask) log(LoggerContexts::GAME, "The mask " + hitPath + " is missing");
+    atlas.hit.source.assign(std::istreambuf_iterator<char>(mask), {});
 }
 
 void AtlasManager::enqueueSleepingTextureAtlas(const std::string& name, const std::string& atlasPath,
@@ -146,6 +153,8 @@ void AtlasManager::build(const std::string& name, MorakiAtlas& atlas) {
         atlas.texture = nothing_->handle();
     atlas.compressed = textures->texture()->format() == "compressedAlpha";
     atlas.loaded = true;
+    atlas.hit.width = static_cast<std::uint32_t>(textures->texture()->width());
+    atlas.hit.height = static_cast<std::uint32_t>(textures->texture()->height());
     for (const std::string& part : textures->names()) {
         AtlasReference fresh = referenceTo(part, *textures->texture(part), atlas);
         const auto [first, last] = made_.equal_range(part);
@@ -181,6 +190,7 @@ void AtlasManager::forget(MorakiAtlas& atlas) {
     }
     atlas.texture = 0;
     atlas.loaded = false;
+    atlas.hit = {};
     std::erase_if(references_, [&](auto& reference) { return reference.second->atlas == &atlas; });
 }
 

@@ -25,9 +25,10 @@ public:
     velum::AssetManager& assetManager() { return assetManager_; }
 
     // --- Loading. `name` is the name of the image without folder and extension; `scale` is the number of its
-    // texels in a unit.
+    // texels in a unit, `hitPath` leads to the source of its HitData.
     void enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath,
-                                   const std::string& xmlPath, double scale = 1);
+                                   const std::string& xmlPath, double scale = 1,
+                                   const std::string& hitPath = {});
     // For an atlas that many sessions never need. It is known as if it were loaded, but its image is read
     // when somebody asks for one of its pictures; a moment later they can be seen.
     void enqueueSleepingTextureAtlas(const std::string& name, const std::string& atlasPath,

@@ -78,7 +78,8 @@ std::shared_ptr<MPButton> createAndAddMainframeButton(velum::Container& parent, 
 
 std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double width,
                                                 const ButtonSkinStyle& skin, const std::string& label,
-                                                const MPTextFormat* format) {
+                                                const MPTextFormat* format,
+                                                const MPTextFormat* selectedFormat) {
     auto button = std::make_shared<MPButton>();
     button->setLabelPadding(Layout::Button::tabPadding, Layout::Button::tabPadding);
     button->setWidth(width);
@@ -89,11 +90,13 @@ std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double
     parent.addChild(button);
     if (!format) return button;
 
-    button->labelFormats().byDefault(format->elementFormat);
-    const auto outline = [tab = button.get(), format] {
-        tab->labelRenderer().setNativeFilters(format->filters);
+    if (!selectedFormat) selectedFormat = format;
+    button->labelFormats().byDefault(format->elementFormat).bySelected(selectedFormat->elementFormat);
+    const auto outline = [tab = button.get(), format, selectedFormat] {
+        tab->labelRenderer().setNativeFilters((tab->isSelected() ? selectedFormat : format)->filters);
     };
     outline();
+    button->selectionChanged.add(outline);
     button->creationComplete.add(outline);  // by then the theme has given it another label
     return button;
 }

@@ -51,10 +51,11 @@ struct MainframeLook {
     bool animated = true;
 };
 std::shared_ptr<MPButton> createAndAddMainframeButton(velum::Container& parent, const MainframeLook& look);
-// Shows a skin only while it is selected; its owner selects it.
+// Shows a skin only while it is selected; its owner selects it. Its letters may then be others, too.
 std::shared_ptr<MPButton> createAndAddTabButton(velum::Container& parent, double width,
                                                 const ButtonSkinStyle& skin, const std::string& label,
-                                                const MPTextFormat* format = nullptr);
+                                                const MPTextFormat* format = nullptr,
+                                                const MPTextFormat* selectedFormat = nullptr);
 std::shared_ptr<MPToggleSwitch> createAndAddToggleSwitch(velum::Container& parent);
 
 // --- Texts. Without a width a label is as wide as its text.

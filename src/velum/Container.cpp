@@ -91,6 +91,11 @@ void Container::setMask(std::vector<Point> polygon) {
     changed();
 }
 
+void Container::setTurn(double radians) {
+    turn_ = radians;
+    changed();
+}
+
 DisplayObject* Container::hitTest(Point local, bool forTouch) {
     if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
     if (clipRect() && !clipRect()->contains(local)) return nullptr;
@@ -122,6 +127,7 @@ Rect Container::boundsThrough(const Matrix& matrix) const {
 
 void Container::draw(Painter& painter) const {
     if (!mask_.empty()) painter.mask(mask_);
+    if (turn_ != 0) painter.turn({pivotX(), pivotY()}, turn_);
     if (recording_)
         painter.replay(*recording_);
     else

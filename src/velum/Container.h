@@ -57,6 +57,11 @@ public:
     void setMask(std::vector<Point> polygon);
     const std::vector<Point>& mask() const { return mask_; }
 
+    // Turned about the upright line through its pivot, as a card on a thread is, and seen in perspective from
+    // straight before the pivot. Only what it shows is turned, not what touches meet.
+    double turn() const { return turn_; }
+    void setTurn(double radians);
+
     DisplayObject* hitTest(Point local, bool forTouch) override;
     Rect boundsThrough(const Matrix& matrix) const override;
     void draw(Painter& painter) const override;
@@ -67,6 +72,7 @@ private:
 
     std::vector<std::shared_ptr<DisplayObject>> children_;
     std::vector<Point> mask_;
+    double turn_ = 0;
     std::unique_ptr<Recording> recording_;
 };
 

@@ -81,6 +81,7 @@ void Painter::begin(double pxOfUnit, const Size& screen) {
     filters_.clear();
     masks_.clear();
     maskPoints_.clear();
+    turns_.clear();
     arrivals_.clear();
     extents_.clear();
     inOrder_ = true;
@@ -160,6 +161,14 @@ void Painter::mask(std::span<const Point> polygon) {
     masks_.push_back({static_cast<int>(maskPoints_.size()), static_cast<int>(polygon.size()), state_.mask});
     state_.mask = static_cast<int>(masks_.size()) - 1;
     for (Point point : polygon) maskPoints_.push_back(state_.matrix.apply(point));
+}
+
+void Painter::turn(Point pivot, double radians) {
+    constexpr double eye = 500;  // units before the object
+    const Matrix& m = state_.matrix;
+    turns_.push_back(
+        {m.apply(pivot), std::sin(radians), std::cos(radians), eye * std::hypot(m.a, m.b), state_.turn});
+    state_.turn = static_cast<int>(turns_.size()) - 1;
 }
 
 void Painter::texture(const Texture& texture, std::uint32_t color) {
@@ -323,7 +332,36 @@ void Painter::cut(const Texture* texture, const Polygon& polygon, int mask) {
     }
 }
 
+Corner Painter::Turn::seen(Corner corner) const {
+    const double across = corner.x - pivot.x, down = corner.y - pivot.y;
+    const double nearness = distance / std::max(distance + across * sine, 1.0);
+    corner.x = static_cast<float>(pivot.x + across * cosine * nearness);
+    corner.y = static_cast<float>(pivot.y + down * nearness);
+    return corner;
+}
+
+// In upright strips. Within a quad texels lie evenly, as they don't in perspective.
+void Painter::placeTurned(const Texture* texture, const DrawnQuad& quad) {
+    const int index = state_.turn;
+    const Turn turn = turns_[static_cast<std::size_t>(index)];
+    state_.turn = turn.outer;
+    const Corner* c = quad.corners;
+    constexpr int strips = 8;
+    DrawnQuad strip;
+    Corner& top = strip.corners[1];
+    Corner& bottom = strip.corners[3];
+    top = turn.seen(c[0]), bottom = turn.seen(c[2]);
+    for (int i = 1; i <= strips; ++i) {
+        const float share = static_cast<float>(i) / strips;
+        strip.corners[0] = top, strip.corners[2] = bottom;
+        top = turn.seen(between(c[0], c[1], share)), bottom = turn.seen(between(c[2], c[3], share));
+        place(texture, strip);
+    }
+    state_.turn = index;
+}
+
 void Painter::place(const Texture* texture, const DrawnQuad& quad) {
+    if (state_.turn >= 0) return placeTurned(texture, quad);
     if (recording_) {
         recording_->parts.push_back({texture ? texture->shared_from_this() : nullptr, state_.filter, quad});
         return;

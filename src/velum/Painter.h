@@ -75,6 +75,8 @@ public:
     void replay(const Recording& recording);
     // Cuts all that the object draws from now on. Every point of the polygon is seen from its first.
     void mask(std::span<const Point> polygon);
+    // Turns all that the object draws from now on about the upright line through a point.
+    void turn(Point pivot, double radians);
 
     // --- For who shows the frame. Between begin() and end() somebody calls child().
     void begin(double pxOfUnit, const Size& screenPx);
@@ -102,10 +104,19 @@ private:
         int filter = -1;
         Box clip{};
         int mask = -1;
+        int turn = -1;
     };
     struct Mask {  // a fan of triangles around its first point
         int firstPoint, pointCount;
         int outer;
+    };
+    struct Turn {
+        Point pivot;  // px
+        double sine, cosine;
+        double distance;  // px, from the eye
+        int outer;
+
+        Corner seen(Corner corner) const;
     };
     struct Polygon;
 
@@ -116,6 +127,7 @@ private:
     static void trim(DrawnQuad& quad, const Box& clip);
     void cut(const Texture* texture, const Polygon& polygon, int mask);
     void place(const Texture* texture, const DrawnQuad& quad);
+    void placeTurned(const Texture* texture, const DrawnQuad& quad);
     int batchFor(const Texture* whole, const Box& box, bool isShrunk);
 
     State state_;
@@ -123,6 +135,7 @@ private:
     Recording* recording_ = nullptr;
     std::vector<Mask> masks_;
     std::vector<Point> maskPoints_;
+    std::vector<Turn> turns_;
 
     std::vector<Batch> batches_;
     std::vector<DrawnQuad> quads_;

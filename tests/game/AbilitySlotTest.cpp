@@ -48,7 +48,7 @@ TEST_F(AbilitySlots, showWhatTheyHoldAndWhatItCosts) {
 TEST_F(AbilitySlots, turnToWhatTheyAreGiven) {
     auto slot = stage().addChildAt(std::make_shared<HallOfHeroesAbilitySlotViewContainer>(), 0);
     slot->setPosition(300, 200);
-    const auto shown = [&] { return slot->numChildren() == 1 && slot->childAt(0).scaleX() == 1; };
+    const auto shown = [&] { return slot->numChildren() == 1 && slot->activeSlotView()->turn() == 0; };
     slot->update(troop(101));
     EXPECT_TRUE(shown()) << "the first stands there at once";
 

@@ -9,7 +9,7 @@ constexpr int player = 7, neighbour = 8;
 
 wire::BattleReport battle(int id, int attacker) {
     wire::BattleReport report;
-    report.id = id;
+    report.id = report.battleDetailId = id;
     report.ownerId = player;
     report.attackerId = attacker;
     return report;
@@ -27,6 +27,7 @@ TEST(BattleReports, tellOfRaidsUntilTheyAreRead) {
     EXPECT_EQ(reports.unreadCount(), 0);
     reports.setBattleReports({battle(4, neighbour), battle(3, neighbour)});
     EXPECT_EQ(reports.unreadCount(), 1);
+    EXPECT_TRUE(reports.reportOfBattle(2)) << "its replay may be on the way";
     reports.addNewBattleReport(battle(5, player));
     EXPECT_EQ(reports.unreadCount(), 0) << "the player was there";
 }

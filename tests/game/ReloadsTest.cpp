@@ -9,6 +9,7 @@
 #include "services/StartUpEvents.h"
 #include "services/WebServer.h"
 #include "wire/Codec.h"
+#include "wire/LoginMessages.h"
 
 using wire::ResultCodes;
 

@@ -429,6 +429,10 @@ TEST_F(HomeCity, showsWhatIsWorthAReward) {
     reach(4, 50);
     pilot->play(1.5);
     EXPECT_TRUE(pilot->sees("Spoils of War")) << "it brings the next reward";
+
+    pilot->tap(Point{500, 60});
+    pilot->play(0.5);
+    EXPECT_FALSE(pilot->sees("Spoils of War")) << "a tap above the banners closes them";
 }
 
 TEST_F(HomeCity, hasAChat) {

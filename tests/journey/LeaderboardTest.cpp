@@ -44,22 +44,24 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);
     showWindow<LeaderboardWindowParams>(get<EventBus>());
-    pilot->waitFor([&] { return pilot->sees("Newcomer") && pilot->sees("10041"); }, 1);
+    pilot->waitFor([&] { return pilot->sees("Player 10000") && pilot->sees("100000"); }, 1);
     pilot->play(0.5);
-    pilot->save("leaderboard-own");
-    EXPECT_TRUE(pilot->sees("AT")) << "the machine's language is spoken there";
-    pilot->find("10041").nearest<MPList>()->scrollToItem(0);
-    pilot->play(0.2);
-    EXPECT_TRUE(pilot->sees("Player 10000"));
     pilot->save("leaderboard-best");
+    MPList& list = *pilot->find("Player 10000").nearest<MPList>();
+    list.scrollToItem(list.dataProvider()->count() - 1);
+    pilot->play(0.2);
+    EXPECT_TRUE(pilot->sees("10041"));
+    EXPECT_TRUE(pilot->sees("A newcomer")) << "who has no name yet gets one from the server";
+    EXPECT_TRUE(pilot->sees("AT")) << "the machine's language is spoken there";
+    pilot->save("leaderboard-own");
 
     pilot->tap("Friends");
     pilot->waitFor([&] { return pilot->sees("Not available here."); });
     pilot->tap("Everyone");
     pilot->play(0.2);
-    EXPECT_TRUE(pilot->sees("10041"));
+    EXPECT_TRUE(pilot->sees("Player 10000"));
     get<EventBus>().dispatch(LeaderboardEvent::UPDATED, {.filterType = LeaderboardPanel::Filter{7}});
-    EXPECT_TRUE(pilot->sees("10041")) << "nobody knows such a ranking";
+    EXPECT_TRUE(pilot->sees("Player 10000")) << "nobody knows such a ranking";
 
     // Of another server, which counts from 0 and knows where some of them live.
     wire::RankingPage page;
@@ -70,7 +72,6 @@ TEST_F(BusyServer, showsThePlayerAmongMany) {
     pilot->save("leaderboard-countries");
     EXPECT_TRUE(pilot->sees("Somebody"));
     EXPECT_TRUE(pilot->sees("TR"));
-    EXPECT_EQ(pilot->find("31").x(), pilot->find("32").x()) << "in one column";
 }
 
 TEST_F(HomeCity, countsTheSeasonDown) {

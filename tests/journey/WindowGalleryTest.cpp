@@ -92,7 +92,11 @@ wire::BattleReport battle(std::int64_t attacker, std::int64_t defender, const st
 TEST_P(WindowGallery, showsTheInbox) {
     pilot->play(3);  // the news come a little later
     pilot->tap("inbox");
-    pilot->play(1);
+    pilot->play(0.1);
+    const std::string news = i18n("announcements.3.title");
+    EXPECT_FALSE(pilot->sees(news)) << "while the window opens";
+    pilot->play(0.9);
+    EXPECT_TRUE(pilot->sees(news));
     picture("inbox-news");
     pilot->tap("Battle reports");
     pilot->play(0.2);

@@ -107,6 +107,29 @@ TEST(GpuImage, drawsTheTrimmedPictureInsideOfTheWholeOne) {
     }
 }
 
+TEST(GpuImage, isTouchedWhereItsAtlasSaysSo) {
+    Scene scene;
+    auto sprite = scene.sprite();
+    AtlasReference trimmed = *scene.picture("trimmed");
+    trimmed.x = 3, trimmed.y = 1, trimmed.atlasWidth = 4, trimmed.atlasHeight = 2;
+    trimmed.frameX = 10, trimmed.frameY = 5;
+    const auto touches = [&](const AtlasReference* picture, Point at) {
+        sprite->view->setAtlasReference(picture);
+        return sprite->view->hitTest(at);
+    };
+    EXPECT_TRUE(touches(&trimmed, {13.9, 6.9})) << "without a mask all of it";
+    EXPECT_FALSE(touches(&trimmed, {14, 6}));
+    EXPECT_FALSE(touches(&trimmed, {9.9, 5}));
+
+    scene.atlas.hit = {.source = {0, 1 << 5, 0}, .width = 10, .height = 2};  // the texel (3, 1)
+    EXPECT_TRUE(touches(&trimmed, {10.5, 5.9}));
+    EXPECT_FALSE(touches(&trimmed, {11, 5}));
+    EXPECT_FALSE(touches(&trimmed, {10, 6})) << "beyond the mask";
+    const double mirrored = trimmed.yReflect()->frameX;
+    EXPECT_TRUE(touches(trimmed.yReflect(), {mirrored + 3, 5}));
+    EXPECT_FALSE(touches(trimmed.yReflect(), {mirrored, 5}));
+}
+
 // A missing picture, a component that fails in every pass and more sprites than there is room for.
 TEST(Scene, saysOnceWhatIsWrongAndGoesOn) {
     struct Broken : Behavior {

@@ -86,6 +86,21 @@ TEST_F(Pictures, haveReferencesForTheScene) {
     EXPECT_EQ(tower->yReflect()->frameXR, -10);
 }
 
+TEST_F(Pictures, comeWithTheMaskOfTheirAtlas) {
+    writeAtlas("City", city);
+    kept.write("City.hit", "\xFF\xFB\x02");  // as an MP3 begins
+    const std::string path = (kept.folder / "City").string();
+    atlases.enqueueStaticTextureAtlas("City", path, path + ".xml", 1, path + ".hit");
+    load();
+    const HitData& mask = atlases.getAtlasReference("House")->atlas->hit;
+    EXPECT_THAT((std::array{mask.width, mask.height}), ElementsAre(128, 64));
+    std::string hits;
+    for (int x = 0; x < 25; ++x) hits += mask.hitTest(x, 0) ? '1' : '0';
+    EXPECT_EQ(hits, "1111111111011111010000000");
+    EXPECT_TRUE(mask.hitTest(17.9, 0));
+    EXPECT_FALSE(mask.hitTest(-1, 0));
+}
+
 TEST_F(Pictures, keepTheirPlaceOverARestart) {
     writeAtlas("City", city);
     enqueue("City");

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "velum/Image.h"
 #include "velum/Painter.h"
@@ -104,6 +105,23 @@ TEST_F(PainterTest, aMaskShowsItsPolygonOnly) {
     panel->setMask(cases[0].polygon);
     stage.setClipRect(Rect{50, 50, 50, 100});
     EXPECT_NEAR(area(), 2500, 0.01) << "inside a clip";
+}
+
+TEST_F(PainterTest, whatTurnsIsSeenInPerspective) {
+    const auto card = stage.add<Container>();
+    card->addChild(image(0, 0, 0));
+    card->setPivotX(32), card->setPivotY(32);
+    card->setPosition(500, 300);
+    EXPECT_EQ(paint().quads().size(), 1u);
+    card->setTurn(std::numbers::pi / 3);
+    const std::vector<DrawnQuad>& strips = paint().quads();
+    const auto heightAt = [](const Corner& top, const Corner& bottom) { return bottom.y - top.y; };
+    const DrawnQuad &first = strips.front(), &last = strips.back();
+    EXPECT_GT(heightAt(first.corners[0], first.corners[2]), 66) << "it comes nearer on one side";
+    EXPECT_LT(heightAt(last.corners[1], last.corners[3]), 62);
+    EXPECT_NEAR(last.corners[1].x - first.corners[0].x, 32, 0.2);
+    for (const DrawnQuad& strip : strips)
+        if (strip.corners[0].u == 0.5f) EXPECT_EQ(strip.corners[0].x, 500) << "the middle stays there";
 }
 
 TEST_F(PainterTest, aFlattenedContainerLooksAsItDid) {

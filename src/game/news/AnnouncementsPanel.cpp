@@ -12,20 +12,21 @@
 using namespace UIComponentFactory;
 
 AnnouncementView::AnnouncementView(const wire::Announcement& announcement, double width) {
-    constexpr double pictureColumn = 200, margin = 16;
+    constexpr double pictureColumn = 200, descriptionWidth = 600;
     auto background = addChild(getScale9DisplayObject("VerticalListItemBg"));
     auto picture = addChild(getDisplayObject(*announcement.assetId));
     picture->setScale(std::min<double>(*announcement.scale, pictureColumn / picture->width()));
 
     const std::string key = "announcements." + std::to_string(*announcement.id);
-    const double textLeft = pictureColumn + 2 * margin, textWidth = width - textLeft - margin;
+    const double titleWidth = width - pictureColumn;
     const auto color = static_cast<std::uint32_t>(jsonInt64(Json(*announcement.color)));
     auto title = createAndAddTextField(
-        *this, textWidth, getTextFormat(28, velum::TextAlign::left, color, TextFormats::CAPTION_FILTERS),
+        *this, titleWidth, getTextFormat(28, velum::TextAlign::left, color, TextFormats::CAPTION_FILTERS),
         i18n(key + ".title"));
-    auto description = createAndAddTextField(
-        *this, textWidth, getPaperTextFormat(19, velum::TextAlign::left, TextFormats::COLOR_DARK_GREY),
-        i18n(key + ".description"));
+    auto description =
+        createAndAddTextField(*this, std::min(descriptionWidth, titleWidth),
+                              getPaperTextFormat(19, velum::TextAlign::left, TextFormats::COLOR_DARK_GREY),
+                              i18n(key + ".description"));
     for (const auto& text : {title, description}) text->setWordWrap(true);
 
     constexpr double room = 100;  // above and below, together
@@ -33,9 +34,9 @@ AnnouncementView::AnnouncementView(const wire::Announcement& announcement, doubl
     const double height = std::max(picture->height(), texts) + room;
     background->setWidth(width);
     background->setHeight(height);
-    picture->setPosition(margin + (pictureColumn - picture->width()) / 2, (height - picture->height()) / 2);
-    title->setPosition(textLeft, (height - texts) / 2);
-    description->setPosition(textLeft, title->y() + title->height());
+    picture->setPosition((pictureColumn - picture->width()) / 2, (height - picture->height()) / 2);
+    title->setPosition(pictureColumn, (height - texts) / 2);
+    description->setPosition(pictureColumn, title->y() + title->height());
 }
 
 AnnouncementsPanel::AnnouncementsPanel(double panelWidth, double panelHeight)
@@ -50,9 +51,11 @@ void AnnouncementsPanel::update(const std::vector<wire::Announcement>& announcem
 
 void AnnouncementsPanelMediator::start() {
     listen(ModelUpdateEvent::ANNOUNCEMENTS_UPDATED, [this] { view.update(news->announcements()); });
-    view.update(news->announcements());
-    // The answer must not disturb the window while it slides in.
+    // Nothing disturbs the window while it slides in.
     connections_ += bus->listenOnce(ModelUpdateEvent::SHOW_WINDOW_TWEEN_COMPLETED, [this] {
-        if (news->announcements().empty()) news->getAnnouncements();
+        if (news->announcements().empty())
+            news->getAnnouncements();
+        else
+            view.update(news->announcements());
     });
 }

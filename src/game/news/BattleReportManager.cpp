@@ -1,7 +1,5 @@
 #include "game/news/BattleReportManager.h"
 
-#include <algorithm>
-
 #include "base/Int64Text.h"
 #include "game/AnswerCommand.h"
 #include "game/news/LastSeen.h"
@@ -17,11 +15,14 @@ void BattleReportManager::getBattleReports() {
 
 void BattleReportManager::setBattleReports(std::vector<wire::BattleReport> reports) {
     battleReports_ = std::move(reports);
+    for (const wire::BattleReport& report : battleReports_)
+        battleDetailIdReportMap_.insert_or_assign(*report.battleDetailId, report);
     bus->dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
 }
 
 void BattleReportManager::addNewBattleReport(const wire::BattleReport& report) {
     battleReports_.insert(battleReports_.begin(), report);
+    battleDetailIdReportMap_.insert_or_assign(*report.battleDetailId, report);
     updateReadBattleReportId();
     bus->dispatch(ModelUpdateEvent::BATTLE_REPORTS_UPDATED);
 }
@@ -35,9 +36,8 @@ int BattleReportManager::unreadCount() const {
 }
 
 const wire::BattleReport* BattleReportManager::reportOfBattle(std::int64_t battleDetailId) const {
-    const auto found = std::ranges::find_if(
-        battleReports_, [=](const auto& report) { return *report.battleDetailId == battleDetailId; });
-    return found == battleReports_.end() ? nullptr : &*found;
+    const auto found = battleDetailIdReportMap_.find(battleDetailId);
+    return found == battleDetailIdReportMap_.end() ? nullptr : &found->second;
 }
 
 void BattleReportManager::getBattleDetail(std::int64_t battleDetailId) {

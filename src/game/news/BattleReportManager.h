@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "context/Context.h"
@@ -15,7 +16,9 @@ public:
 
     // The newest first.
     const std::vector<wire::BattleReport>& battleReports() const { return battleReports_; }
-    const wire::BattleReport* reportOfBattle(std::int64_t battleDetailId) const;  // null if there is none
+    // Also one that has left the list meanwhile: its recording may still be on the way. Null if there was
+    // none.
+    const wire::BattleReport* reportOfBattle(std::int64_t battleDetailId) const;
     void getBattleReports();
     void setBattleReports(std::vector<wire::BattleReport> reports);
     // The player's own battle has ended. Whoever was there has seen it, and counts as having seen what lies
@@ -30,6 +33,7 @@ public:
 
 private:
     std::vector<wire::BattleReport> battleReports_;
+    std::map<std::int64_t, wire::BattleReport> battleDetailIdReportMap_;  // all that ever came
     Needs<ServerMessages> server{this};
     Needs<EventBus> bus{this};
     Needs<UserInfo> user{this};

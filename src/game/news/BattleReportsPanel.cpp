@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/DateTimeUtil.h"
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/BattleRules.h"
@@ -27,7 +26,7 @@ const MPTextFormat& darkText(double size, velum::TextAlign align = velum::TextAl
     return getPaperTextFormat(size, align, TextFormats::COLOR_DARK_GREY);
 }
 
-constexpr double heroSide = 92, slotSide = 62, stripHeight = 46;
+constexpr double heroSide = 92, slotSide = 65, stripHeight = 46, stripLine = 2;
 
 }  // namespace
 
@@ -42,6 +41,7 @@ BattleReportRenderer::BattleReportRenderer(double width) {
     strip_ = addChild(getScale3DisplayObject("BattleReportDarkBg"));
     strip_->setWidth(width - 8);
     strip_->setHeight(stripHeight);
+    stripLine_ = createAndAddQuad(*this, width - 8, stripLine, 0x9D927C);
 
     attacker_ = addSide(320);
     defender_ = addSide(185);
@@ -120,7 +120,7 @@ void BattleReportRenderer::setData(Item item) {
 
     time_.text->setText(DateTimeUtil::getFormattedTimeWithCroppingHours(row.battleDurationInMillis, ":", ""));
     const auto loot = report.lootedResources.empty() ? 0 : *report.lootedResources.front().amount;
-    loot_.text->setText(loot == 0 ? "0" : (row.isAttackerMe ? "+" : "-") + NumberUtil::format(loot));
+    loot_.text->setText(loot == 0 ? "0" : (row.isAttackerMe ? "+" : "-") + std::to_string(loot));
     fame_.text->setText(std::to_string(*score.fameDifference));
     // Of a whole battle's time, also if a tired hero had less. The screen after the battle goes by what he
     // had.
@@ -155,7 +155,7 @@ void BattleReportRenderer::drawLayout() {
     double x = margin + heroSide + 12;
     for (const auto& slot : slots_) {
         slot->setPosition(x, heroY + (heroSide - slotSide) / 2);
-        x += slotSide + 6;
+        x += slotSide + 3;
     }
     war_->setPosition((x + defenderX - war_->width()) / 2, heroY + (heroSide - war_->height()) / 2);
 
@@ -170,6 +170,7 @@ void BattleReportRenderer::drawLayout() {
 
     const double stripY = rowHeight - stripHeight - 4;
     strip_->setPosition(4, stripY);
+    stripLine_->setPosition(4, stripY - stripLine);
     const auto placeFigure = [&](const Figure& figure, double at, double textY) {
         figure.icon->setPosition(at, stripY + (stripHeight - figure.icon->height()) / 2);
         figure.text->setPosition(at + 42, textY);
@@ -190,14 +191,9 @@ BattleReportsPanel::BattleReportsPanel(double panelWidth, double panelHeight)
     list_->setLayout({.kind = velum::ListLayout::Kind::column, .gap = 8});
     list_->setSelectable(false);
     list_->setRendererFactory([panelWidth] { return std::make_shared<BattleReportRenderer>(panelWidth); });
-    noneYet_ = createAndAddTextField(*this, panelWidth, darkText(24, velum::TextAlign::center),
-                                     i18n("ui.window.battlereports.none"));
-    noneYet_->setWordWrap(true);
-    noneYet_->setPosition(0, (panelHeight - noneYet_->height()) / 2);
 }
 
 void BattleReportsPanel::update(const std::vector<BattleReportViewDTO>& reports) {
-    noneYet_->setVisible(reports.empty());
     std::vector<velum::ListCollection::Item> entries;
     for (const BattleReportViewDTO& report : reports) {
         auto entry = std::make_shared<BattleReportEntry>();

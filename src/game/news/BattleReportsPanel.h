@@ -50,7 +50,7 @@ private:
     Side attacker_, defender_;
     std::array<std::shared_ptr<GenericSlotView>, 3> slots_;
     std::array<std::shared_ptr<VictoryMeterStarView>, 3> stars_;
-    std::shared_ptr<velum::DisplayObject> strip_, war_;
+    std::shared_ptr<velum::DisplayObject> strip_, stripLine_, war_;
     std::shared_ptr<MPTextField> damage_, timeCaption_, age_;
     Figure time_, loot_, fame_, timeExcess_;
     std::shared_ptr<MPButton> replay_;
@@ -68,7 +68,6 @@ public:
 
 private:
     std::shared_ptr<MPList> list_;
-    std::shared_ptr<MPTextField> noneYet_;
 };
 
 class BattleReportsPanelMediator : public Mediator<BattleReportsPanel> {

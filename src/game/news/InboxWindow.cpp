@@ -12,9 +12,14 @@ void InboxWindow::initLayout() {
     ButtonTabbedWindow::initLayout();
     constexpr double margin = 20, top = 72, tabsY = 10, gap = 6, reportsWidth = 220;
     const double width = windowWidthDp() - 2 * margin, height = windowHeightDp() - 100;
+    const auto letters = [](std::uint32_t color, const FilterDefinitions& filters) {
+        return &getTextFormat(22, velum::TextAlign::left, color, filters);
+    };
+    const MPTextFormat* onDark = letters(0xFFFFFF, TextFormats::TAB_FILTERS_DARK);
+    const MPTextFormat* onLight = letters(TextFormats::COLOR_DARK_BROWN, TextFormats::TAB_FILTERS_LIGHT);
     const auto add = [&](const char* title, std::shared_ptr<MPSprite> panel, double x, double tabWidth) {
         const std::size_t tab =
-            addTab(*this, i18n(title), std::move(panel), {margin, top}, tabWidth, &getTextFormat(22));
+            addTab(*this, i18n(title), std::move(panel), {margin, top}, tabWidth, onDark, onLight);
         tabButton(tab).setPosition(x, tabsY);
     };
     add("ui.window.inbox.tab.battlereports.title", std::make_shared<BattleReportsPanel>(width, height),

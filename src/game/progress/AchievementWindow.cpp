@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/DomainInfo.h"
@@ -104,13 +103,11 @@ void AchievementRenderer::setData(Item item) {
     progress_->updateMinMax(0, entry->dio->maxProgress);
     progress_->progressBar().setValue(info.progress);
     progress_->backProgressBar().setValue(info.progress);
-    const int most = entry->dio->maxProgress;
-    progress_->label().setText(NumberUtil::format(std::min(info.progress, most)) + "/" +
-                               NumberUtil::format(most));
+    progress_->label().setText(std::to_string(info.progress) + "/" + std::to_string(entry->dio->maxProgress));
     task_->setText(i18n(info.state == COMPLETED ? "domain.achievement.misc.completed"
                                                 : "domain.achievement." + std::to_string(info.id) + ".desc"));
     const auto& rewards = entry->dio->rewardVector;
-    reward_->setText(NumberUtil::format(rewards.empty() ? 0 : toInt32(rewards.front().rewardAmount)));
+    reward_->setText(std::to_string(rewards.empty() ? 0 : toInt32(rewards.front().rewardAmount)));
     claim_->setEnabled(true);
     claim_->setVisible(info.state == UNCLAIMED);
     validateLayout();
@@ -162,7 +159,6 @@ void AchievementRenderer::gainStar(std::size_t index) {
 
 void AchievementWindow::initLayout() {
     GenericWindow::initLayout();
-    setHeader(i18n("ui.window.achievements.header"));
     list_ = addChild(createList(Direction::horizontal, velum::unset, 470, false));
     list_->setLayout({.kind = velum::ListLayout::Kind::row, .gap = 14});
     list_->setSelectable(false);
@@ -177,12 +173,6 @@ void AchievementWindow::drawLayout() {
     GenericWindow::drawLayout();
     list_->setWidth(velum::theVelum().stage().stageWidth() - 16);
     list_->setPosition((windowWidthDp() - list_->width()) / 2, windowHeightDp() - list_->height());
-    constexpr double counters = 218;  // in the corner of the city, to which the gems fly
-    const double stageRight = (windowWidthDp() + velum::theVelum().stage().stageWidth()) / 2;
-    constexpr double shield = 54;  // of the city, at its upper edge
-    header().setY(header().y() + shield);
-    closeButton()->setPosition(std::min(closeButton()->x(), stageRight - counters - closeButton()->width()),
-                               closeButton()->y() + shield);
 }
 
 // A handful of gems fly to the counter in the corner of the city.

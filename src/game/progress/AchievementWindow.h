@@ -12,7 +12,10 @@ class AchievementManager;
 class DomainInfo;
 
 class AchievementWindow;
-struct AchievementWindowParams : FullScreenWindowParamsOf<AchievementWindow, AchievementWindowParams> {};
+// A tap beside the banners closes it.
+struct AchievementWindowParams : FullScreenWindowParamsOf<AchievementWindow, AchievementWindowParams> {
+    AchievementWindowParams() { closeButtonEnabled = false; }
+};
 
 // The player's step in one family, and what the rules say of it.
 struct AchievementEntry : velum::ListItem {

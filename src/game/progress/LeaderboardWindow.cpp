@@ -2,7 +2,6 @@
 
 #include "base/DateTimeUtil.h"
 #include "base/Int64Text.h"
-#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "game/AnswerCommand.h"
 #include "services/AssetRepository.h"
@@ -15,9 +14,9 @@ namespace {
 using namespace UIComponentFactory;
 
 // The columns of a row. The name has what the others leave.
-constexpr double rankWidth = 80, countryWidth = 52, levelWidth = 73, scoreWidth = 140, separatorWidth = 4;
+constexpr double rankWidth = 80, countryWidth = 52, levelWidth = 73, scoreWidth = 133, separatorWidth = 4;
 
-constexpr double margin = 20;
+constexpr double margin = 20, seasonHeight = 36;
 
 }  // namespace
 
@@ -63,18 +62,15 @@ void LeaderboardUserRenderer::setData(Item item) {
     rank_->setText(std::to_string(entry->rank));
     country_->setText(*player.countryCode);
     level_->setText(std::to_string(*player.level));
-    const char* unnamed = entry->isMe ? "ui.common.you" : "ui.window.leaderboard.unnamed";
-    name_->setText(player.entityName->empty() ? i18n(unnamed) : *player.entityName);
+    name_->setText(*player.entityName);
     title_->setText(i18n("domain.title." + std::to_string(*player.entityTitleId) + ".name"));
-    score_->setText(NumberUtil::format(*player.entityScore));
+    score_->setText(std::to_string(*player.entityScore));
     validateLayout();
 }
 
 void LeaderboardUserRenderer::drawLayout() {
     const auto middle = [](const velum::DisplayObject& part) { return (rowHeight - part.height()) / 2; };
-    const auto entry = dataAs<RankingEntry>();
-    const double levelX = rankWidth + (entry && entry->hasCountries ? countryWidth : 0),
-                 nameX = levelX + levelWidth + 16;
+    constexpr double levelX = rankWidth + countryWidth, nameX = levelX + levelWidth + 16;
     const double lineX[] = {rankWidth, levelX, levelX + levelWidth, width() - scoreWidth};
     for (std::size_t i = 0; i < lines_.size(); ++i) lines_[i]->setPosition(lineX[i], 8);
     rank_->setPosition(0, middle(*rank_));
@@ -114,13 +110,6 @@ LeaderboardPanel::LeaderboardPanel(wire::ScoreboardType type, double width) : ty
 void LeaderboardPanel::updateRankingData(const LeaderboardEvent& news, std::int64_t ownId) {
     std::vector<velum::ListCollection::Item>& rows = rows_[index(news.filterType)];
     rows.clear();
-    // A server that does not know where its players live has no column for it.
-    const auto tellsCountries = [](const auto& page) {
-        return page && std::ranges::any_of(page->rankingInfos,
-                                           [](const auto& player) { return !player.countryCode->empty(); });
-    };
-    const bool hasCountries =
-        tellsCountries(news.generalRankingPage) || tellsCountries(news.aroundRankingPage);
     const auto add = [&](const wire::RankingPage& page) {
         int rank = *page.firstRankInPage;
         for (const wire::RankingInfo& player : page.rankingInfos) {
@@ -128,7 +117,6 @@ void LeaderboardPanel::updateRankingData(const LeaderboardEvent& news, std::int6
             row->rankingInfo = player;
             row->rank = rank++;
             row->isMe = player.entityId == ownId;
-            row->hasCountries = hasCountries;
             rows.push_back(std::move(row));
         }
     };
@@ -142,16 +130,11 @@ void LeaderboardPanel::updateRankingData(const LeaderboardEvent& news, std::int6
     updateListWithFilterType(news.filterType);
 }
 
-// Players look for themselves first.
 void LeaderboardPanel::updateListWithFilterType(Filter filter) {
     for (std::size_t i = 0; i < tabs_.size(); ++i) tabs_[i]->setSelected(i == index(filter));
     comingSoon_->setVisible(filter == Filter::FRIENDS);
-    const auto& rows = rows_[index(filter)];
-    list_->setDataProvider(std::make_shared<velum::ListCollection>(rows));
+    list_->setDataProvider(std::make_shared<velum::ListCollection>(rows_[index(filter)]));
     list_->validate();
-    const auto own = std::ranges::find_if(
-        rows, [](const auto& row) { return static_cast<const RankingEntry&>(*row).isMe; });
-    if (own != rows.end()) list_->scrollToItem(static_cast<int>(own - rows.begin()));
 }
 
 void LeaderboardPanelMediator::start() {
@@ -184,9 +167,10 @@ void LeaderboardWindow::initLayout() {
     season_ = createAndAddTextField(*this, velum::unset, getPaperTextFormat(20));
     frame_ = addChild(getScale9DisplayObject("FSLineFrame"));
     frame_->setWidth(120);
-    frame_->setHeight(36);
+    frame_->setHeight(seasonHeight);
     time_ = createAndAddTextField(*this, velum::unset, getPaperTextFormat(18));
     clock_ = addChild(getDisplayObject("Time"));
+    clock_->setScale(seasonHeight / clock_->height());
     info_ = add<MPRigidButton>("InfoButton", "InfoButton");
     info_->setName("seasonInfo");
     validateLayout();
@@ -194,18 +178,16 @@ void LeaderboardWindow::initLayout() {
 
 void LeaderboardWindow::drawLayout() {
     GenericWindow::drawLayout();
-    constexpr double top = 74, seasonMiddle = top + 20;
-    panel_->setPosition(0, top);
-    double x = margin + 4;
-    const auto next = [&](velum::DisplayObject& part, double gap) {
-        part.setPosition(x, seasonMiddle - part.height() / 2);
-        x += part.width() + gap;
+    constexpr double left = margin + 4, labelMiddle = 82, seasonMiddle = 114;
+    panel_->setPosition(0, 92);
+    const auto place = [](velum::DisplayObject& part, double x, double middle) {
+        part.setPosition(x, middle - part.height() / 2);
     };
-    next(*season_, 26);
-    next(*frame_, 10);
-    next(*info_, 0);
-    clock_->setPosition(frame_->x() - clock_->width() / 2, seasonMiddle - clock_->height() / 2);
-    time_->setPosition(frame_->x() + 24, seasonMiddle - time_->height() / 2);
+    place(*season_, left, labelMiddle);
+    place(*clock_, left, seasonMiddle);
+    place(*frame_, left + clock_->width() / 2, seasonMiddle);
+    place(*time_, left + clock_->width() + 6, seasonMiddle);
+    place(*info_, frame_->x() + frame_->width() + 10, seasonMiddle);
 }
 
 void LeaderboardWindow::updateSeasonRelatedText(double remainingMilliseconds, bool inSeason) {

@@ -27,8 +27,7 @@ struct RankingEntry : velum::ListItem {
     wire::RankingInfo rankingInfo;
     int rank = 0;
     bool isMe = false;
-    bool isGap = false;         // between the best and the player's neighbourhood
-    bool hasCountries = false;  // all rows of a list have the same columns
+    bool isGap = false;  // between the best and the player's neighbourhood
 };
 
 class LeaderboardUserRenderer : public MPItemRenderer {

@@ -163,8 +163,10 @@ void HallOfHeroesAbilitySlotView::updateWithAbility(const AbilitySlot& slot) {
 auto HallOfHeroesAbilitySlotViewContainer::makeFace(const AbilitySlot& slot) -> Face {
     auto face = add<HallOfHeroesAbilitySlotView>(width_);
     face->updateWithAbility(slot);
-    face->setPivotX(width_ / 2);
-    face->setX(width_ / 2);
+    const Point middle{width_ / 2, face->button().height() / 2};
+    face->setPivotX(middle.x);
+    face->setPivotY(middle.y);
+    face->setPosition(middle.x, middle.y);
     return face;
 }
 
@@ -175,11 +177,11 @@ void HallOfHeroesAbilitySlotViewContainer::update(const AbilitySlot& slot, bool 
         if (!startWithAnimation) return;
     }
     back_ = makeFace(slot);
-    setTurn(0);
+    setProgress(0);
     theJuggler()
         .tween(*this, 0.4)
-        .to<&HallOfHeroesAbilitySlotViewContainer::turn, &HallOfHeroesAbilitySlotViewContainer::setTurn>(
-            std::numbers::pi)
+        .to<&HallOfHeroesAbilitySlotViewContainer::progress,
+            &HallOfHeroesAbilitySlotViewContainer::setProgress>(1)
         .after(0.3)
         .ease(velum::easeInBack)
         .onStart([](const MPSprite& card) {
@@ -193,15 +195,15 @@ void HallOfHeroesAbilitySlotViewContainer::endTurn() {
     if (!back_) return;
     removeChild(*front_, true);
     front_ = std::move(back_);
-    front_->setScaleX(1);
+    front_->setTurn(0);
     front_->setVisible(true);
 }
 
-// Seen from the front, a card that turns only grows narrow and wide again.
-void HallOfHeroesAbilitySlotViewContainer::setTurn(double radians) {
-    turn_ = radians;
-    const double facing = std::cos(radians);
-    front_->setVisible(facing > 0);
-    back_->setVisible(facing <= 0);
-    (facing > 0 ? front_ : back_)->setScaleX(std::abs(facing));
+// Of both faces the one is seen that is turned to the player.
+void HallOfHeroesAbilitySlotViewContainer::setProgress(double ofTurn) {
+    progress_ = ofTurn;
+    front_->setTurn(ofTurn * std::numbers::pi);
+    back_->setTurn((ofTurn - 1) * std::numbers::pi);
+    front_->setVisible(ofTurn < 0.5);
+    back_->setVisible(ofTurn >= 0.5);
 }

@@ -95,9 +95,9 @@ private:
     using Face = std::shared_ptr<HallOfHeroesAbilitySlotView>;
     Face makeFace(const AbilitySlot& slot);
     void endTurn();
-    double turn() const { return turn_; }
-    void setTurn(double radians);
+    double progress() const { return progress_; }
+    void setProgress(double ofTurn);
 
-    double width_, turn_ = 0;
+    double width_, progress_ = 0;
     Face front_, back_;  // the second one only while it turns
 };

@@ -93,10 +93,11 @@ FullScreenSize FullScreenSize::ofStage() {
 
 std::size_t ButtonTabbedWindow::addTab(velum::Container& parent, const std::string& label,
                                        std::shared_ptr<MPSprite> panel, Point panelPosition,
-                                       double buttonWidth, const MPTextFormat* format) {
+                                       double buttonWidth, const MPTextFormat* format,
+                                       const MPTextFormat* selectedFormat) {
     const std::size_t index = tabs_.size();
-    auto button =
-        UIComponentFactory::createAndAddTabButton(parent, buttonWidth, ButtonSkins::tab, label, format);
+    auto button = UIComponentFactory::createAndAddTabButton(parent, buttonWidth, ButtonSkins::tab, label,
+                                                            format, selectedFormat);
     button->triggered.add([this, index] { tabChosen.dispatch(index); });
     panel->setVisible(false);
     panel->setPosition(panelPosition.x, panelPosition.y);

@@ -103,7 +103,7 @@ protected:
     // Both are children of the container that is given; the panel is hidden until its tab is activated.
     std::size_t addTab(velum::Container& parent, const std::string& label, std::shared_ptr<MPSprite> panel,
                        Point panelPosition = {}, double buttonWidth = Layout::Window::tabWidth,
-                       const MPTextFormat* format = nullptr);
+                       const MPTextFormat* format = nullptr, const MPTextFormat* selectedFormat = nullptr);
 
 private:
     struct Tab {
