@@ -9,7 +9,7 @@
 #include "services/StartUpEvents.h"
 #include "services/WebServer.h"
 #include "wire/Codec.h"
-#include "wire/LoginMessages.h"
+#include "wire/ResultCodes.h"
 
 using wire::ResultCodes;
 
