@@ -8,7 +8,9 @@
 #include "battle/StateEffect.h"
 #include "city/CanvasGameRoot.h"
 #include "city/Emissions.h"
+#include "city/MorakiNotifier.h"
 #include "city/ViewManager.h"
+#include "state/BattleEvents.h"
 
 void Combatant::bind() {
     SpritePart::bind();
@@ -52,6 +54,7 @@ void Combatant::applyHit(double amount) {
     if (invulnerable || isDestroyed() || battle().hasEnded()) return;
     healthPoint -= amount * armor;
     view().refreshHealthBarRatio();
+    report(-amount * armor);
     if (healthPoint <= 0) die();
     if (!died) wasHit();
 }
@@ -62,8 +65,22 @@ void Combatant::applyHitWithContactPoint(double amount, Point) {
 
 void Combatant::heal(double amount) {
     if (died) return;
+    const double before = healthPoint;
     healthPoint = std::min(healthPoint + amount, static_cast<double>(maxHealthPoint));
     view().refreshHealthBarRatio();
+    report(healthPoint - before);
+}
+
+// Of its health, to a developer who watches.
+void Combatant::report(double change) const {
+    MorakiNotifier& notifier = *scene().notifier;
+    if (!notifier.isWatched || change == 0) return;
+    notifier.notify(BattleLogEvent::DISPLAY_BATTLE_LOG,
+                    {.id = sprite()->id(),
+                     .name = typeString(),
+                     .healthPoint = healthPoint,
+                     .amount = std::abs(change),
+                     .amountChangeType = change < 0 ? BattleLogEvent::HIT : BattleLogEvent::HEAL});
 }
 
 void Combatant::showHealing() {

@@ -104,6 +104,7 @@ protected:
     BattleManager& battle() const { return *battle_; }
 
 private:
+    void report(double change) const;
     void joinRoster();
     void leaveRoster();
 

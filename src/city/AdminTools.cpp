@@ -66,9 +66,10 @@ const AdminTools::KeyRow AdminTools::keys[] = {
     {'X', 'X', &AdminTools::changeTime},
     {'C', 'C', &AdminTools::changeTime},
     // One unit of each kind. The keypad's last two digits choose the one that follows the mouse, the last
-    // three whom a tap sends into battle.
+    // three whom a tap sends into battle. The first hero shows how he calls a grenade.
     {'D', 'D', &AdminTools::showDemoUnits},
     {keypad, keypad + 9, &AdminTools::chooseDemoUnit},
+    {space, space, &AdminTools::varnGrenade},
     {'0', '9', &AdminTools::runSpecialMethod},
     {space, space, &AdminTools::runSpecialMethod},
     {left, down, &AdminTools::push},
@@ -306,6 +307,18 @@ void AdminTools::mouseUp(Point ground, const GameSprite* building) {
     const BuildingData& data = *building->get<BuildingData>();
     const IntPoint corner = data.cell();
     movement.moveToSquare(corner.x, corner.y, data.dio->baseSize, ground, std::make_shared<Point3>(ground));
+}
+
+void AdminTools::varnGrenade(const Key&) {
+    const GameSprite* hero = demoUnit();
+    if (!hero || hero->get<UnitData>()->dio.id != UnitType::SEEKER) return;
+    const auto flash = CanvasSprites::add(scene(), CanvasGameRoot::LAYER_AIR,
+                                          {.point = {hero->position->point->x, hero->position->point->y, 1},
+                                           .projection = CanvasSprites::PROJECTION_ISO,
+                                           .assetId = "grenade_summon_1",
+                                           .offset = CanvasSprites::middleOf(scene(), "grenade_summon_1")});
+    flash->matrix->scale(2, 2);
+    CanvasSprites::playOnce(*flash, "grenade_summon_", 1, 5, 5);
 }
 
 // --- For whoever is looking for a fault

@@ -23,6 +23,7 @@ public:
         bool shift = false, control = false;
     };
     void keyPressed(const Key& pressed);
+    bool areOn() const { return isOn_; }
 
     // A tap sends the chosen demo unit somewhere; a longer press only makes it stop.
     void mouseDown(Point ground);
@@ -68,6 +69,7 @@ private:
     void showDemoUnits(const Key&);
     void chooseDemoUnit(const Key&);
     GameSprite* demoUnit() const;
+    void varnGrenade(const Key&);
     void runSpecialMethod(const Key&);
     void push(const Key&);
 

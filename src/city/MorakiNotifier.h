@@ -28,6 +28,9 @@ public:
     // The player is to feel it. Seconds.
     void vibrate(double seconds) { notify(VibrationEvent::VIBRATE, {seconds}); }
 
+    // A developer looks at every hit and every healing. Nobody else pays for their reports.
+    bool isWatched = false;
+
 private:
     Needs<EventBus> bus{this};
 };

@@ -40,6 +40,19 @@ struct HeroHealthChangeEvent {
 };
 inline constexpr EventType<HeroHealthChangeEvent> HeroHealthChangeEvent::HEALTH_UPDATED{"healthUpdated"};
 
+// Somebody has been hit or healed. Told only while a developer watches: MorakiNotifier::isWatched.
+struct BattleLogEvent {
+    enum Change { HIT = 1, HEAL = 2 };
+    int id = 0;  // the sprite's
+    std::string name;
+    double healthPoint = 0;  // afterwards
+    double amount = 0;
+    Change amountChangeType = HIT;
+
+    static const EventType<BattleLogEvent> DISPLAY_BATTLE_LOG;
+};
+inline constexpr EventType<BattleLogEvent> BattleLogEvent::DISPLAY_BATTLE_LOG{"ui:displayBattleLog"};
+
 // What one of the slots can do now.
 struct BattleUIButtonEvent {
     int abilityId = 0;  // or the spell's

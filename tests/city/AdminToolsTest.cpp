@@ -78,6 +78,11 @@ TEST(AdminTools, leadADemoUnit) {
     city.City::press({-15, 15});
     EXPECT_EQ(units[before]->get<UnitAnimation>()->actionName(), "Hit") << "the hero, while he is pressed";
     city.release();
+    const std::size_t seen = city.spritesSeen();
+    city.press(' ');
+    EXPECT_EQ(city.spritesSeen(), seen + 1) << "the flash of his grenade";
+    city.play(0.5);
+    EXPECT_EQ(city.spritesSeen(), seen);
     city.press(Workbench::keypad);
     city.press(Workbench::keypad + 1);
     const GameSprite& second = *units[before + 1];

@@ -2,6 +2,7 @@
 #include "game/account/LoginAs.h"
 #include "game/attack/AttackPrompts.h"
 #include "game/buildings/HomeBuildingManager.h"
+#include "game/hud/CombatantSpriteView.h"
 #include "journey/HomeCity.h"
 #include "platform/NativeStage.h"
 #include "services/Environment.h"
@@ -10,6 +11,8 @@
 
 namespace {
 
+constexpr EventType<RequestTargetEvent> justAsked{"justAsked"};  // no command hears it
+
 // The prompts over a real city, on both shapes of screen. Nobody carries out what is asked for here.
 class AttackPrompt : public HomeCity, public testing::WithParamInterface<Pilot::Options> {
 protected:
@@ -17,10 +20,10 @@ protected:
         pilot->waitFor([&] { return seesCity(); });
         pilot->play(3);
         requests += get<EventBus>().listen(
-            RequestTargetEvent::NPC, [this](const RequestTargetEvent& event) { asked.push_back(event); });
+            justAsked, [this](const RequestTargetEvent& event) { asked.push_back(event); });
     }
     // The hero has rested so far, 0 to 1.
-    void open(double rested, const EventType<RequestTargetEvent>& type = RequestTargetEvent::NPC) {
+    void open(double rested, const EventType<RequestTargetEvent>& type = justAsked) {
         const double wholeRest = get<HomeBuildingManager>().getHeroRestDuration() * 1000;
         get<UserInfo>().remainingDurationToRest = wholeRest * (1 - rested);
         showWindow<RequestTargetPromptWindowParams>(get<EventBus>(), type);
@@ -69,6 +72,8 @@ TEST_P(AttackPrompt, warnsOfAShortBattleAndSellsTheRest) {
 
 TEST_F(HomeCity, asksWhetherToLeaveABattle) {
     pilot->waitFor([&] { return seesCity(); });
+    get<EventBus>().dispatch(RequestTargetEvent::NPC);
+    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::BATTLE; }, 0.5);
     std::vector<LeaveBattleEvent> left;
     const auto leaving = get<EventBus>().listen(LeaveBattleEvent::END_BATTLE,
                                                 [&](const LeaveBattleEvent& e) { left.push_back(e); });
@@ -108,4 +113,26 @@ TEST_F(DeveloperAtTheStart, choosesWhoPlays) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(1);
     EXPECT_FALSE(pilot->sees("PLAY"));
+}
+
+TEST_F(DeveloperAtTheStart, watchesWhoFights) {
+    constexpr int adminKey = 123;
+    pilot->tap("PLAY");
+    pilot->waitFor([&] { return seesCity(); });
+    get<EventBus>().dispatch(RequestTargetEvent::NPC);
+    pilot->waitFor([&] { return get<GlobalInfo>().gameMode == GameModeType::BATTLE; });
+    pilot->play(3);
+    const auto panel = [] {
+        return dynamic_cast<CombatantSpriteView*>(velum::theVelum().stage().find(
+            [](auto& part) { return dynamic_cast<CombatantSpriteView*>(&part); }));
+    };
+    EXPECT_FALSE(panel());
+    pilot->press(adminKey);
+    pilot->tap(Point{300, 330});
+    pilot->waitFor([&] { return panel()->host->text().find(" -") != std::string::npos; });
+    pilot->save("fighters");
+    EXPECT_TRUE(panel()->host->text().starts_with("HOST\n\n"));
+    EXPECT_NE(panel()->guest->text().find(" Seeker\n"), std::string::npos);
+    pilot->press(adminKey);
+    EXPECT_FALSE(panel());
 }

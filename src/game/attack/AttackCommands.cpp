@@ -71,6 +71,12 @@ private:
     Needs<BattleRequests> requests{this};
 };
 
+class RequestAnyTargetCommand : public PCommand {
+public:
+    using PCommand::PCommand;
+    void execute() { context().get<ServerMessages>().send(wire::NextTargetMessage{}); }
+};
+
 class HandleNextTargetResponseMessageCommand : public AnswerCommand {
 public:
     using AnswerCommand::AnswerCommand;
@@ -215,6 +221,7 @@ public:
 void bindAttack(CommandMap& commands, ServerMessages& messages) {
     commands.map<WarButtonCommand>(ModelUpdateEvent::WAR_BUTTON_TRIGGERED);
     commands.map<RequestTargetCommand>(RequestTargetEvent::PVP);
+    commands.map<RequestAnyTargetCommand>(RequestTargetEvent::NPC);
     commands.map<AskToLeaveCommand>(LeaveBattleEvent::END_BATTLE_TRIGGERED);
     commands.map<EndBattleCommand>(LeaveBattleEvent::END_BATTLE);
     commands.map<ReturnHomeCommand>(LeaveBattleEvent::RETURN_HOME);

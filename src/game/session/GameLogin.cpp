@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "city/AdminTools.h"
 #include "city/CoreManager.h"
+#include "game/hud/CombatantSpriteView.h"
 #include "game/session/GameTickTimer.h"
 #include "game/session/UserIdentificationManager.h"
 #include "moraki/BaseInteract.h"
@@ -115,9 +116,19 @@ void SceneMachine::start() {
     // A developer's tools.
     connections_ += platform::theStage().keyDown.add([this](platform::KeyEvent& key) {
         CanvasGameRoot* scene = root->gameRoot();
-        if (AdminTools* tools = scene ? scene->get<AdminTools>() : nullptr)
-            tools->keyPressed({.code = key.code, .shift = key.shift, .control = key.control});
+        AdminTools* tools = scene ? scene->get<AdminTools>() : nullptr;
+        if (!tools) return;
+        tools->keyPressed({.code = key.code, .shift = key.shift, .control = key.control});
+        showFighters(tools->areOn());
     });
+}
+
+void SceneMachine::showFighters(bool shows) {
+    if (shows == (fighters_ != nullptr)) return;
+    if (shows)
+        fighters_ = velum::theVelum().stage().add<CombatantSpriteView>();
+    else
+        std::exchange(fighters_, nullptr)->removeFromParent(true);
 }
 
 void SceneMachine::measureScreen() {
@@ -131,6 +142,7 @@ void SceneMachine::measureScreen() {
 
 void SceneMachine::newScene() {
     touches_.reset();  // they lead to the old one
+    showFighters(false);
     root->init();
     if (BaseInteract* interact = root->gameRoot()->userInteract)
         touches_ = std::make_shared<SceneTouches>(*interact, velum::theVelum());

@@ -7,6 +7,7 @@ struct GlobalInfo;
 struct UserInfo;
 class Alerts;
 class ChatServerConnection;
+class CombatantSpriteView;
 class CoreManager;
 class DocumentConfiguration;
 class GameRootHolder;
@@ -91,8 +92,10 @@ public:
 
 private:
     void measureScreen();
+    void showFighters(bool shows);
 
     std::shared_ptr<SceneTouches> touches_;
+    std::shared_ptr<CombatantSpriteView> fighters_;
     Connections connections_;
     Needs<GameRootHolder> root{this};
 };
