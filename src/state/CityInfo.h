@@ -33,6 +33,7 @@ struct BuildingInfo {
     std::optional<double> unharvestedResource{};  // of a gold mine
     const TowerTypeDIO* towerType = nullptr;      // the class of a tower
 
+    bool isInCity() const { return instanceId >= 0; }
     bool isTrap() const { return CityRules::isTrap(buildingTypeId); }
 };
 

@@ -353,6 +353,21 @@ TEST_F(HomeCity, saysWhatAnImprovementNeeds) {
     EXPECT_TRUE(sees(i18n1("ui.window.store.userlevelnotenough", "2")));
 }
 
+// No button asks for it yet.
+TEST_F(HomeCity, tellsOfBuildingsThatItDoesNotHave) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(3);
+    firstOf(BuildingTypeInfo::CITY_CENTER)->level = 2;
+    constexpr int factory = BuildingTypeInfo::SPELL_FACTORY;
+    showWindow<BuildingInfoWindowParams>(get<EventBus>(), -1, true, true, factory);
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Build: Spell Factory"));
+    const auto price = static_cast<int>(get<DomainInfo>().getBuilding(factory)->resourceCosts[1]);
+    pilot->tap(std::to_string(price));
+    pilot->play(1);
+    EXPECT_TRUE(pilot->sees("Build: Spell Factory")) << "nobody builds without a place";
+}
+
 TEST_F(HomeCity, explainsItself) {
     pilot->waitFor([&] { return seesCity(); });
     pilot->play(3);

@@ -52,8 +52,10 @@ TEST_P(WindowGallery, showsBuildings) {
         show<BuildingInfoWindowParams>("info-" + type, building->instanceId, false, false);
         show<BuildingInfoWindowParams>("upgrade-" + type, building->instanceId, true, true);
     }
+    show<BuildingInfoWindowParams>("build-info", -1, false, false, BuildingTypeInfo::SPELL_FACTORY);
+    show<BuildingInfoWindowParams>("build", -1, true, true, BuildingTypeInfo::SPELL_FACTORY);
     show<TowerSelectWindowParams>("classes", tower->instanceId);
-    for (const int type : {2, 6})
+    for (const int type : {tower->towerType->id, 2, 6})
         show<ChangeTowerWindowParams>("class-" + std::to_string(type), tower->instanceId, type);
 }
 
@@ -129,15 +131,17 @@ TEST_P(WindowGallery, showsTheArmy) {
     for (const int hero : {1, 6}) show<HeroDetailsWindowParams>("hero-" + std::to_string(hero), hero);
     show<AcademyWindowParams>("troops", StatOwnerType::TROOP);
     show<AcademyWindowParams>("spells", StatOwnerType::SPELL);
+    const auto showTaught = [&](const std::string& name, const StatIdentity& owner) {
+        show<AbilityWindowParams>(name, owner, 1, true);
+        show<AbilityWindowParams>(name + "-info", owner);
+    };
     for (const int troop : {101, 104})
-        show<AbilityWindowParams>("troop-" + std::to_string(troop),
-                                  StatIdentity{0, troop, StatOwnerType::TROOP});
+        showTaught("troop-" + std::to_string(troop), {0, troop, StatOwnerType::TROOP});
     for (const HeroAbilityTypeDIO* ability : get<DomainInfo>().getHero(1)->abilities)
         show<AbilityWindowParams>("ability-" + std::to_string(ability->id),
                                   StatIdentity{0, ability->id, StatOwnerType::HERO_ABILITY});
     for (const int spell : {201, 203})
-        show<AbilityWindowParams>("spell-" + std::to_string(spell),
-                                  StatIdentity{0, spell, StatOwnerType::SPELL});
+        showTaught("spell-" + std::to_string(spell), {0, spell, StatOwnerType::SPELL});
 }
 
 TEST_P(WindowGallery, showsThePlayersOwnAffairs) {

@@ -17,33 +17,34 @@ namespace {
 
 constexpr double top = 78, margin = 24, barWidth = 247;
 
-// Troops and spells stand high, so that their school can still be seen below; abilities in the middle.
 struct Look {
     Size window, portrait, stats;
     double valueWidth, portraitScale = 1;
     int valuesPerLine = 1;
-    std::optional<double> fromTop = {};
 };
-const Look& lookOf(const StatIdentity& owner) {
-    static const Look spell{{656, 392}, {233, 172}, {361, 178}, 280, 1, 1, 64},
-        troop{{656, 459}, {233, 242}, {361, 245}, 110, 1, 2, 64},
-        ability{{715, 430}, {250, 210}, {400, 210}, 295, 1.3};
-    return owner.ownerType == StatOwnerType::SPELL   ? spell
-           : owner.ownerType == StatOwnerType::TROOP ? troop
-                                                     : ability;
+const Look& lookOf(const StatIdentity& owner, bool isInSchool) {
+    static const Look taughtSpell{{656, 392}, {233, 172}, {361, 178}, 280},
+        taughtTroop{{656, 459}, {233, 242}, {361, 245}, 110, 1, 2},
+        troop{{715, 500}, {250, 291}, {400, 291}, 295, 1.1},  // below their names
+        other{{715, 430}, {250, 210}, {400, 210}, 295, 1.3};
+    const bool isTroop = owner.ownerType == StatOwnerType::TROOP;
+    return isInSchool ? isTroop ? taughtTroop : taughtSpell : isTroop ? troop : other;
+}
+const Look& lookOf(const AbilityWindowParams& params) {
+    return lookOf(params.owner, params.isInSchool);
 }
 
 }  // namespace
 
-AbilityWindowParams::AbilityWindowParams(const StatIdentity& ofWhom, int level)
-    : WindowParamsOf<AbilityWindow, AbilityWindowParams>(lookOf(ofWhom).window.width,
-                                                         lookOf(ofWhom).window.height),
+AbilityWindowParams::AbilityWindowParams(const StatIdentity& ofWhom, int level, bool inSchool)
+    : WindowParamsOf<AbilityWindow, AbilityWindowParams>(lookOf(ofWhom, inSchool).window.width,
+                                                         lookOf(ofWhom, inSchool).window.height),
       owner(ofWhom),
-      abilityLevel(level) {}
+      abilityLevel(level),
+      isInSchool(inSchool) {}
 
-void showAbility(EventBus& bus, const StatIdentity& owner, int level) {
-    bus.dispatch(WindowEvent::SHOW,
-                 {std::make_shared<AbilityWindowParams>(owner, level), lookOf(owner).fromTop.has_value()});
+void showInSchool(EventBus& bus, const StatIdentity& owner, int level) {
+    bus.dispatch(WindowEvent::SHOW, {std::make_shared<AbilityWindowParams>(owner, level, true), true});
 }
 
 std::string textKeyOf(const StatIdentity& owner) {
@@ -54,14 +55,14 @@ std::string textKeyOf(const StatIdentity& owner) {
 void AbilityWindow::initLayout() {
     GenericWindow::initLayout();
     const StatIdentity& owner = params().owner;
-    const Look& look = lookOf(owner);
+    const Look& look = lookOf(params());
     const std::string key = textKeyOf(owner), name = i18n(key + ".name");
-    if (look.fromTop)
-        setPosition((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2, *look.fromTop);
-    if (owner.ownerType == StatOwnerType::HERO_ABILITY) {
+    if (!params().isInSchool) {
         setHeader(name);
         frame_ = add<FrameView>(look.portrait.width, look.portrait.height, localeUpperCase(name));
     } else {
+        constexpr double fromTop = 64;
+        setPosition((velum::theVelum().stage().stageWidth() - windowWidthDp()) / 2, fromTop);
         const char* kind = owner.ownerType == StatOwnerType::SPELL ? "spell" : "troop";
         setHeader(i18n1(std::string("ui.window.upgrade") + kind + "stats.header", name));
         frame_ = addChild(getScale9DisplayObject("TroopPortraitBg"));
@@ -104,7 +105,7 @@ velum::DisplayObject& AbilityWindow::addStat(int statId, const std::string& icon
 }
 velum::DisplayObject& AbilityWindow::addValue(const std::string& icon, const std::string& nameKey,
                                               double value) {
-    const Look& look = lookOf(params().owner);
+    const Look& look = lookOf(params());
     constexpr double height = 40;
     auto row = std::make_shared<ShortLabelSpecificInfoView>(i18n(nameKey), icon, value, look.valueWidth, 7.0);
     if (isBesideLast_) nextRow_ -= height;
@@ -116,7 +117,7 @@ velum::DisplayObject& AbilityWindow::addValue(const std::string& icon, const std
 
 void AbilityWindow::drawLayout() {
     GenericWindow::drawLayout();
-    const Look& look = lookOf(params().owner);
+    const Look& look = lookOf(params());
     frame_->setPosition(margin, top);
     if (shadow_) shadow_->setPosition(margin, top + look.portrait.height);
     placeIn(*portrait_, {margin, top}, look.portrait, look.portraitScale);
@@ -130,9 +131,10 @@ void AbilityWindow::drawLayout() {
 
 void AbilityWindowMediator::start() {
     GenericWindowMediator::start();
+    fill();
+    if (!view.params().isInSchool) return;
     listen(UpgradeUnitEvent::CONFIRM_UPGRADE, [this] { closeWindow(); });
     listen(ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED, [this] { fill(); });
-    fill();
 }
 
 void AbilityWindowMediator::fill() {
@@ -146,14 +148,17 @@ void AbilityWindowMediator::fill() {
         showInfos(ability->specificInfo);
     } else if (const TroopTypeDIO* troop = domain->getTroop(owner.ownerId)) {
         view.showPortrait(troop->avatarVisual);
-        showTroop(*troop);
+        if (view.params().isInSchool)
+            showTroop(*troop);
+        else
+            showInfos(troop->specificInfo);
     }
 }
 
-// Of a spell as it is now: its works may have ended since the window opened.
+// Of a spell in school as it is now: its works may have ended since the window opened.
 int AbilityWindowMediator::level() const {
     const StatIdentity& owner = view.params().owner;
-    if (owner.ownerType != StatOwnerType::SPELL) return view.params().abilityLevel;
+    if (!view.params().isInSchool) return view.params().abilityLevel;
     const auto spell = city->home.getSpellInfoByTypeId(owner.ownerId);
     return spell ? spell->level : 0;
 }

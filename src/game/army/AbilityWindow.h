@@ -12,12 +12,13 @@ std::string textKeyOf(const StatIdentity& owner);
 
 class AbilityWindow;
 struct AbilityWindowParams : WindowParamsOf<AbilityWindow, AbilityWindowParams> {
-    explicit AbilityWindowParams(const StatIdentity& ofWhom, int level = 1);
+    explicit AbilityWindowParams(const StatIdentity& ofWhom, int level = 1, bool inSchool = false);
     StatIdentity owner;  // of no stat in particular
     int abilityLevel;    // for values that nobody trains
+    bool isInSchool;     // a troop or a spell whose school has opened it
 };
-// Opens it in the place that suits its owner.
-void showAbility(EventBus& bus, const StatIdentity& owner, int level);
+// As a school does: it stands high, so that the school can still be seen below.
+void showInSchool(EventBus& bus, const StatIdentity& owner, int level);
 
 // What a troop, a spell or a hero's ability does. What gets better by training has a button for it.
 class AbilityWindow : public GenericWindow {

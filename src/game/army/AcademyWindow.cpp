@@ -31,7 +31,7 @@ void AbilityView::setData(Item item) {
     if (entry->owner.ownerType == StatOwnerType::TROOP)
         showPictureAt(0.59, 124);
     else
-        showPictureAt(1, 116);
+        showPictureAt(0.85, 114);  // above what it costs
     const bool isLocked = entry->requiredLevel > entry->buildingLevel;
     setGrey(isLocked && !entry->isOwned());
     const std::string warning = entry->isOwned() ? "ui.window.troopacademy.unlockedlevelnotenough"
@@ -63,7 +63,7 @@ void AcademyWindowMediator::start() {
         connections_ += card.triggered.add([this, &card] {
             const auto entry = card.dataAs<AbilityViewData>();
             playSFX(entry->isOwned() ? "s_tap" : "s_error");
-            if (entry->isOwned()) showAbility(*bus, entry->owner, entry->level);
+            if (entry->isOwned()) showInSchool(*bus, entry->owner, entry->level);
         });
     });
     listen(ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED, [this] { fill(); });

@@ -344,7 +344,8 @@ void HeroDetailsWindowMediator::start() {
         if (ability.requiredHeroLevel > hero_->level)
             return dispatch(UINotificationEvent::SHOW_WARNING,
                             {i18n("ui.window.herodetails.error.abilityrequirement")});
-        showAbility(*bus, {0, ability.id, StatOwnerType::HERO_ABILITY}, hero_->level);
+        showWindow<AbilityWindowParams>(*bus, StatIdentity{0, ability.id, StatOwnerType::HERO_ABILITY},
+                                        hero_->level);
     });
     for (const auto& news :
          {ModelUpdateEvent::BUILDING_UPGRADE_JOBS_UPDATED, ModelUpdateEvent::STAT_UPGRADE_JOBS_UPDATED})

@@ -94,14 +94,15 @@ void BuildingInfoWindow::showBuilding(const BuildingInfo& building, const Buildi
     most_ = type.maxLevel;
     next_ = isUpgrade() ? std::min(level_ + 1, most_) : level_;
 
-    setHeader(isUpgrade() ? i18n2("ui.window.upgradebuilding.header", buildingName(building),
-                                  std::to_string(level_ + 1))
-                          : buildingCaption(building, type));
+    const std::string name = buildingName(building);
+    setHeader(!isUpgrade()  ? buildingCaption(building, type)
+              : level_ == 0 ? i18n1("ui.window.upgradebuilding.construct.header", name)
+                            : i18n2("ui.window.upgradebuilding.header", name, std::to_string(level_ + 1)));
     description_->setText(buildingDescription(building));
     if (building.towerType)
         BuildingSilhouetteUtil::getTowerSilhouette(*building.towerType, *picture_, level_);
     else
-        BuildingSilhouetteUtil::getSilhouette(type, *picture_, level_);
+        BuildingSilhouetteUtil::getSilhouette(type, *picture_, building.isInCity() ? level_ : 1);
     pictureScale_ = building.towerType ? 0.4 : 0.31;  // so that the headquarters have room, too
 
     if (!building.isTrap()) addBar("life", "Health", valuesOf(type.healthPointsPerLevel));
@@ -147,12 +148,13 @@ void BuildingInfoWindow::showUpgrade(double seconds, int cost, const CityRules::
 void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& items) {
     if (items.empty()) return;
     unlocked_ = add<FrameView>(unlockedWidth, frameHeight, i18n("ui.common.unlocks"));
-    constexpr double top = 14, gap = 10, between = 5;
+    constexpr double top = 14, gap = 10, between = 5, edge = 10;
     // More than three stand in two columns, or they would lie over the price.
     const int count = static_cast<int>(items.size()), columns = count > 3 ? 2 : 1;
     const int rows = std::max(3, (count + columns - 1) / columns);
-    const double side = std::min((frameHeight - top) / rows - gap,
-                                 columns == 1 ? UnlockedSlotView::side : (unlockedWidth - 3 * between) / 2);
+    const double side =
+        std::min((frameHeight - top) / rows - gap,
+                 columns == 1 ? UnlockedSlotView::side : (unlockedWidth - 2 * edge - between) / 2);
     const double left = (unlockedWidth - columns * (side + between) + between) / 2;
     for (int i = 0; i < count; ++i) {
         const UnlockedItem& item = items[static_cast<std::size_t>(i)];
@@ -185,9 +187,9 @@ void BuildingInfoWindow::drawLayout() {
 
 void BuildingInfoWindowMediator::start() {
     GenericWindowMediator::start();
-    const int id = view.instanceId();
-    const auto building = city->basic.getBuildingInfoByInstanceId(id);
-    const BuildingTypeDIO* type = building ? domain->getBuilding(building->buildingTypeId) : nullptr;
+    auto building = city->basic.getBuildingInfoByInstanceId(view.instanceId());
+    if (!building) building = std::make_shared<BuildingInfo>(BuildingInfo{.buildingTypeId = view.typeId()});
+    const BuildingTypeDIO* type = domain->getBuilding(building->buildingTypeId);
     if (!type) return closeWindow();
     view.showBuilding(*building, *type);
     if (view.damageBar())
@@ -198,7 +200,7 @@ void BuildingInfoWindowMediator::start() {
 void BuildingInfoWindowMediator::showUpgrade(const BuildingInfo& building, const BuildingTypeDIO& type) {
     const int id = building.instanceId, next = std::min(building.level + 1, type.maxLevel);
     view.showUpgrade(type.upgradeDurationsPerLevel[next], static_cast<int>(type.resourceCosts[next]),
-                     buildings->upgradeRequirements(id));
+                     buildings->upgradeRequirements(building));
     view.showUnlockedItems(buildings->getUnlockedItems(type.id, id));
     listen(
         view.unlockedItemTapped, [this, &type](const UnlockedItem& item, const velum::DisplayObject& slot) {

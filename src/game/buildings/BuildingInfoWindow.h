@@ -12,10 +12,13 @@ struct CityInfo;
 
 class BuildingInfoWindow;
 struct BuildingInfoWindowParams : WindowParamsOf<BuildingInfoWindow, BuildingInfoWindowParams> {
-    // An upgrade that unlocks something needs more room.
-    BuildingInfoWindowParams(int building, bool upgrades, bool unlocks)
-        : WindowParamsOf(upgrades && unlocks ? 770 : 650, 480), instanceId(building), isUpgrade(upgrades) {}
-    int instanceId;
+    // An upgrade that unlocks something needs more room. The type serves if the city has no such building.
+    BuildingInfoWindowParams(int building, bool upgrades, bool unlocks, int type = -1)
+        : WindowParamsOf(upgrades && unlocks ? 770 : 650, 480),
+          instanceId(building),
+          typeId(type),
+          isUpgrade(upgrades) {}
+    int instanceId, typeId;
     bool isUpgrade;
 };
 
@@ -27,6 +30,7 @@ public:
         : GenericWindow(params), building_(std::move(params)) {}
 
     int instanceId() const { return building_->instanceId; }
+    int typeId() const { return building_->typeId; }
     bool isUpgrade() const { return building_->isUpgrade; }
 
     void showBuilding(const BuildingInfo& building, const BuildingTypeDIO& type);

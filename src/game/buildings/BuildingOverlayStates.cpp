@@ -91,10 +91,10 @@ BuildingOverlayStateType HomeBuildingManager::overlayStateOf(const BuildingInfo&
             return getTowerChangeJobByInstanceId(building.instanceId) ? TOWER_HEAD_CHANGE : NO_OVERLAY;
         case BuildingTypeInfo::CITY_CENTER:
             // The builder is no reason to stay away: the player can see what he is busy with.
-            return hint(std::ranges::all_of(upgradeRequirements(building.instanceId),
-                                            [](const CityRules::Requirement& one) {
-                                                return one.isMet || one.need == CityRules::Need::freeBuilder;
-                                            }));
+            return hint(
+                std::ranges::all_of(upgradeRequirements(building), [](const CityRules::Requirement& one) {
+                    return one.isMet || one.need == CityRules::Need::freeBuilder;
+                }));
         default:
             return NO_OVERLAY;
     }

@@ -17,7 +17,8 @@ inline std::string buildingName(const BuildingInfo& building) {
 // With its level, if it has several.
 inline std::string buildingCaption(const BuildingInfo& building, const BuildingTypeDIO& type) {
     const std::string name = buildingName(building);
-    return building.level == 0 ? i18n1("ui.window.buildinginfo.construction", name)
+    const bool isBeingBuilt = building.level == 0 && building.isInCity();
+    return isBeingBuilt        ? i18n1("ui.window.buildinginfo.construction", name)
            : type.maxLevel > 1 ? i18n2("ui.window.buildinginfo.header", name, std::to_string(building.level))
                                : name;
 }

@@ -41,8 +41,11 @@ const JobTime* HomeBuildingManager::jobOf(int instanceId) const {
     return timeOf(getBuildingUpgradeJobByInstanceId(instanceId));
 }
 
-CityRules::Requirements HomeBuildingManager::upgradeRequirements(int instanceId) const {
-    return CityRules::upgradeRequirements(rulesViewOf(*city, *user), instanceId, *domain);
+CityRules::Requirements HomeBuildingManager::upgradeRequirements(const BuildingInfo& building) const {
+    CityRules::City view = rulesViewOf(*city, *user);
+    if (!building.isInCity())
+        view.buildings.push_back({.typeId = building.buildingTypeId, .instanceId = building.instanceId});
+    return CityRules::upgradeRequirements(view, building.instanceId, *domain);
 }
 CityRules::Requirements HomeBuildingManager::constructionRequirements(const BuildingTypeDIO& type) const {
     return CityRules::constructionRequirements(rulesViewOf(*city, *user), type, *domain);

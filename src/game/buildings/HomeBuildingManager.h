@@ -32,7 +32,7 @@ public:
     const JobTime* jobOf(int instanceId) const;
 
     // --- What a wish still needs, and what it has: for a window line by line, for a sign all together.
-    CityRules::Requirements upgradeRequirements(int instanceId) const;
+    CityRules::Requirements upgradeRequirements(const BuildingInfo& building) const;
     CityRules::Requirements constructionRequirements(const BuildingTypeDIO& type) const;
 
     // --- Prices. Nothing if there is no next level.

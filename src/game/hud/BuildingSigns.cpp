@@ -72,9 +72,10 @@ void IndicatorView::drawLayout() {
 StatJobFinishedView::StatJobFinishedView(const std::string& portraitAssetId, const std::string& statAssetId,
                                          double gain, std::uint32_t slotColor)
     : slot_(add<GenericSlotView>(slotWidth, slotColor)),
-      stat_(addChild(getDisplayObject(statAssetId))),
+      stat_(add<velum::Container>()),
       gain_(createAndAddTextField(*this, velum::unset, getTextFormat(36),
                                   "+" + BaseSpecificInfoView::roundIfNeeded(gain))) {
+    if (!statAssetId.empty()) stat_->addChild(getDisplayObject(statAssetId));
     slot_->updateWithVisual(portraitAssetId);
     setTouchable(false);
     validateLayout();

@@ -60,6 +60,6 @@ protected:
 
 private:
     std::shared_ptr<GenericSlotView> slot_;
-    std::shared_ptr<velum::DisplayObject> stat_;
+    std::shared_ptr<velum::Container> stat_;  // its icon, if it has one
     std::shared_ptr<MPTextField> gain_;
 };

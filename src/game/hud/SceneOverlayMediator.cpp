@@ -208,14 +208,14 @@ void SceneOverlayMediator::celebrate(const StatUpgradeJobFinishedEvent& event) {
     const int id = event.instanceId;
     const auto place = scene->buildingPoint(id);
     const auto stat = determineTypeById(event.statIdentity.statId);
-    if (!place || !stat) return buildings->updateBuildingOverlayViewState(id);
+    if (!place) return buildings->updateBuildingOverlayViewState(id);
     showState(id, NO_OVERLAY);
 
     const PerLevel* values = stats->getStatValues(event.statIdentity);
     const int level = stats->getStatLevel(event.statIdentity);
     const double gain = values && level > 0 ? (*values)[level] - (*values)[level - 1] : 0;
     auto rising = view.add<StatJobFinishedView>(portraitOf(event.statIdentity, *domain),
-                                                std::string(nameOf(*stat).assetId), gain,
+                                                stat ? std::string(nameOf(*stat).assetId) : "", gain,
                                                 slotColorOf(event.statIdentity));
     rising->setPosition(place->x - rising->width(), place->y - 2 * rising->height());
     rising->setScale(3);

@@ -26,6 +26,7 @@ CardRenderer::CardRenderer() {
                    createAndAddAutoSizingTextField(*this, 76, getPaperTextFormat(20))};
     warningBand_ = addChild(getScale3DisplayObject("ErrorBg"));
     warningBand_->setWidth(cardWidth - 20);
+    warningBand_->setHeight(44);  // two lines, and as much of the picture as can be
     warning_ = createAndAddTextField(*this, cardWidth - 36, getTextFormat(16, velum::TextAlign::center));
     warning_->setWordWrap(true);
     marker_ = add<MarkerView>();
@@ -66,8 +67,9 @@ void CardRenderer::show(const FigureView& view, const Figure& figure) {
 void CardRenderer::drawLayout() {
     name_->setPosition((cardWidth - name_->width()) / 2, 14);
     placeIn(*picture_, {0, pictureMiddle_}, {cardWidth, 0}, pictureScale_);
-    warningBand_->setPosition(10, cardHeight - 70);
-    warning_->setPosition(18, cardHeight - 70 + (warningBand_->height() - warning_->height()) / 2);
+    const double bandTop = cardHeight - warningBand_->height() - 10;
+    warningBand_->setPosition(10, bandTop);
+    warning_->setPosition(18, bandTop + (warningBand_->height() - warning_->height()) / 2);
     marker_->setPosition(cardWidth - 36, 4);
     constexpr double footMiddle = 189;
     const auto place = [](const FigureView& figure, double x) {
