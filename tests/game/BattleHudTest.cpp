@@ -1,7 +1,5 @@
 #include "base/i18n.h"
-#include "city/TutorialLimits.h"
 #include "data/GameContent.h"
-#include "data/TypeIds.h"
 #include "game/hud/BattleUILayerMediator.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "state/BattleEvents.h"
@@ -124,54 +122,23 @@ TEST_P(BattleHud, offersWhatTheEnergyPaysFor) {
     EXPECT_TRUE(with(100));
 }
 
-TEST_P(BattleHud, helpsWhoOnlyWatchesTheHero) {
-    context.get<TutorialLimits>().mandatoryTutorialCompleted = true;
-    const std::string help = i18n("ui.common.warning.battle.energytospare");
-    const auto comes = [&](int id) {
-        DeploymentEvent news;
-        news.deployment.deployType = id;
-        bus().dispatch(DeploymentEvent::DEPLOYED, news);
-    };
-    const auto isHelped = [&](double seconds) {
-        pilot.play(seconds);
-        bus().dispatch(EnergyChangeEvent::ENERGY_UPDATED, {30});
-        pilot.play(0.3);
-        return pilot.sees(help);
-    };
-    begin();
-    EXPECT_FALSE(isHelped(0)) << "the energy is told before the hero stands there";
-    comes(UnitType::SEEKER);
-    EXPECT_FALSE(isHelped(8));
-    EXPECT_TRUE(isHelped(3));
-    EXPECT_FALSE(isHelped(12)) << "once is enough";
-
-    begin();
-    comes(UnitType::SEEKER);
-    bus().dispatch(HeroHealthChangeEvent::HEALTH_UPDATED, {1});
-    EXPECT_TRUE(isHelped(1)) << "before it is too late";
-
-    begin();
-    comes(UnitType::SEEKER);
-    comes(UnitType::RANGER);
-    EXPECT_FALSE(isHelped(12)) << "who calls somebody knows";
-}
-
-TEST_P(BattleHud, saysWhyNothingHappens) {
-    HeroInfo& hero = *context.get<CityInfo>().home.activeHero;
-    hero.heroId = UnitType::KETHERAN_DA_DORVALE;
-    hero.slotsOfHero[1].slotType = wire::HeroSlotType::TROOP;
-    hero.slotsOfHero[1].id = UnitType::HAMMER;
-    bus().dispatch(ModelUpdateEvent::BATTLE_CONTEXT_UPDATED);
-    begin();
-    const auto saysAfterATap = [&](const char* button, const char* key) {
-        pilot.tap(button);
-        pilot.play(0.3);
+TEST_P(BattleHud, saysWhereToTap) {
+    const auto says = [&](const char* key) {
         return pilot.sees(i18n(std::string("ui.common.warning.battle.") + key));
     };
+    const auto saysAfterATap = [&](const char* button, const char* key) {
+        pilot.play(5);  // what was said before has gone
+        pilot.tap(button);
+        pilot.play(0.3);
+        return says(key);
+    };
+    pilot.tap("slot2");
+    begin();
+    EXPECT_FALSE(says("deploytroop")) << "the choice was made before";
     EXPECT_TRUE(saysAfterATap("slot2", "deploytroop"));
-    EXPECT_TRUE(saysAfterATap("slot3", "deployclose")) << "a Rocketeer can't walk";
-    bus().dispatch(BattleUIButtonEvent::TOGGLE, {HeroAbilityTypeInfo::GREEK_FIRE, false});
-    EXPECT_TRUE(saysAfterATap("slot0", "stillburning"));
+    EXPECT_TRUE(saysAfterATap("slot3", "spell.202"));
+    EXPECT_FALSE(saysAfterATap("slot2", "deploytroop")) << "troops are explained once";
+    EXPECT_TRUE(saysAfterATap("slot3", "spell.202")) << "spells each time";
 }
 
 TEST_P(BattleHud, teachesOneSkillAtATime) {

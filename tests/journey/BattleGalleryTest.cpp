@@ -202,8 +202,10 @@ TEST_P(BattleGallery, showsItsResult) {
     }
     UserInfo& user = get<UserInfo>();
     user.titleId = 3;
+    user.hasTitleUnlockAnimation = true;
     user.fame = 142;
     get<BattleReportManager>().addNewBattleReport(report);
+    get<GlobalInfo>().gameMode = GameModeType::NORMAL;  // titles are celebrated at home
     get<EventBus>().dispatch(TitleUnlockedLayerEvent::SHOW);
     pilot->play(6);
     picture("title");

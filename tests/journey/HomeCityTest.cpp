@@ -323,9 +323,12 @@ TEST_F(HomeCity, isDraggedAndZoomedThroughASign) {
     pilot->pinch(place() + Point{60, 0}, 120, 130);
     pilot->play(1);
     ASSERT_TRUE(sign()) << "the finger on it has zoomed with the other one";
+    get<CoreManager>().startBuildMode(BuildingTypeInfo::TROOP_ACADEMY);
+    pilot->play(2);
+    pilot->save("placing-among-signs");
     pilot->tap(place());
     pilot->play(1);
-    EXPECT_FALSE(sign());
+    EXPECT_FALSE(sign()) << "gold is collected while something is being placed, too";
 }
 
 // One kind of need at a time: the buildings, then the player's level.
@@ -456,6 +459,7 @@ TEST_F(HomeCity, hasAChat) {
     pilot->tap("chat");
     pilot->waitFor([&] { return pilot->sees("Say something nice"); });
     pilot->play(1);
+    pilot->tap("Say something nice");
     pilot->type("Good morning, neighbours! Who has gold to spare?");
     pilot->tap("send");
     pilot->waitFor([&] { return pilot->sees("Good morning, neighbours! Who has gold to spare?"); });

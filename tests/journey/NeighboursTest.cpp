@@ -24,6 +24,7 @@ TEST_F(HomeCity, hasNeighboursToTalkTo) {
     pilot->waitFor([&] { return pilot->sees("Is anybody here?"); });
     pilot->play(1);
     EXPECT_TRUE(pilot->sees("/ " + i18n1("ui.common.friendlytime.default", "5m"))) << "that was before";
+    pilot->tap("Say something nice");
     pilot->type("Yes, next door!");
     pilot->tap("send");
     EXPECT_EQ(*mouth.hear<wire::ChatMessageNotification>().chatMessage, "Yes, next door!");
@@ -46,6 +47,7 @@ TEST_F(HomeCity, keepsWhatNobodyInTheChatCouldHear) {
     pilot->waitFor([&] { return pilot->sees("CONNECT"); });
     pilot->play(1);
     pilot->save("chat-out-of-reach");
+    pilot->tap("Say something nice");
     pilot->type("Hello?");
     pilot->tap("send");
     EXPECT_TRUE(pilot->sees("Hello?")) << "it waits in the line";

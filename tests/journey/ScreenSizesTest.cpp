@@ -32,6 +32,7 @@ TEST_F(HomeCityOnALargeScreen, followsItsWindowToEachSize) {
     // Neither a letter nor a window that is open gets lost on the way.
     pilot->tap("chat");
     pilot->play(1);
+    pilot->tap("Say something nice");
     pilot->type("Who has gold to spare?");
     const auto& camera = *get<GameRootHolder>().gameRoot()->viewport;
     const Point middle{camera.centerX(), camera.centerY()};

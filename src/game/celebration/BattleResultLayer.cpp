@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/DateTimeUtil.h"
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "data/BattleRules.h"
@@ -59,9 +58,8 @@ void BattleResultLayer::showLayer(double battleDuration, const std::string& advi
     const double headlineAt = 1.1 + 0.25 * stars;
     showHeadline(stars, headlineAt);
     showCourse(battleDuration - timeLeft(report), headlineAt + 0.4);
-    showRewards(sparedRest(report, battleDuration), headlineAt + 1);
+    endsAfter(showRewards(sparedRest(report, battleDuration), headlineAt + 1));
     if (!advice.empty()) showAdvice(advice, headlineAt + 1.6);
-    endsAfter(headlineAt + 3.4);
 }
 
 void BattleResultLayer::showAdvice(const std::string& advice, double at) {
@@ -69,51 +67,51 @@ void BattleResultLayer::showAdvice(const std::string& advice, double at) {
     auto lines =
         createAndAddTextField(*this, width, getTextFormat(24, velum::TextAlign::center, 0xFFE08A), advice);
     lines->setWordWrap(true);
-    lines->setPosition((stageWidth() - width) / 2, 515);
+    lines->setPosition((stageWidth() - width) / 2, 490);
     lines->setAlpha(0);
     theJuggler().tween(lines, 0.4).alpha(1).after(at);
 }
 
 void BattleResultLayer::showHeadline(int stars, double at) {
-    auto headline = add<MPSprite>();
-    auto words = createAndAddTextField(*headline, velum::unset, getTextFormat(54),
-                                       i18n("ui.common.battle.result." + std::to_string(stars)));
-    words->setPosition(-words->width() / 2, -words->height() / 2);
-    headline->setPosition(stageWidth() / 2, 262);
-    appear(headline, at, 1.8, "s_victory_splash", 0.4 + 0.2 * stars);
+    const std::string words = i18n("ui.common.battle.result." + std::to_string(stars));
+    appear(addWords(getTextFormat(54), words, {stageWidth() / 2, 230}), at, 1.8, "s_victory_splash",
+           0.4 + 0.2 * stars);
 }
 
 void BattleResultLayer::showCourse(double duration, double at) {
-    const int damage = destroyedPercent(report);
-    const auto row = addRow(345, {{"Damage", std::to_string(damage) + "%"},
-                                  {"Time", DateTimeUtil::getUserFriendlyTime(std::max(1000.0, duration))}});
-    for (const Value& value : row) {
-        appear(value.icon, at, 5);
-        showAt(at += 0.2, value.text);
-    }
+    constexpr double y = 325;
+    const double middle = stageWidth() / 2;
+    const std::string damage = std::to_string(destroyedPercent(report)) + "%";
+    showAt(at + 0.2, showIcon("Damage", {middle - 130, y}, 1, 5, at, damage));
+    const std::string time = DateTimeUtil::getUserFriendlyTime(std::max(1000.0, duration));
+    showAt(at + 0.4, showIcon("Time", {middle + 8, y}, 1.2, 5, at + 0.2, time));
 }
 
-void BattleResultLayer::showRewards(int timeBonus, double at) {
+double BattleResultLayer::showRewards(int timeBonus, double at) {
+    constexpr double panelTop = 380;
+    constexpr int uncounted = -1;  // where each count begins
     const struct {
         const char* icon;
+        double x, scale;
         int amount;
         const char* unit;
-        double after, counting;
-    } rewards[] = {{"MFFame", *report.battleScoreInfo->fameDifference, "", 0.2, 0.2},
-                   {"Ore", lootOf(report), "", 0.7, 0.8},
-                   {"Supply", timeBonus, "%", 1.8, 0.2}};
-    addRewards(460, 405, at);
-    std::vector<std::pair<const char*, std::string>> sums;
-    for (const auto& reward : rewards)
-        sums.emplace_back(reward.icon, NumberUtil::format(reward.amount) + reward.unit);
-    const std::vector<Value> row = addRow(451, sums);
-    for (std::size_t i = 0; i < row.size(); ++i) {
-        const auto& reward = rewards[i];
-        const double countsAt = at + reward.after + 0.4;
-        appear(row[i].icon, at + reward.after, 3);
-        showAt(countsAt, row[i].text);
-        countUp(row[i].text, 0, reward.amount, reward.unit, countsAt, reward.counting);
+        double counting, pause;
+    } rewards[] = {{"MFFame", -175, 1.3, *report.battleScoreInfo->fameDifference, "", 0.2, 0.1},
+                   {"Ore", -50, 1.2, lootOf(report), "", 0.8, 0.7},
+                   {"Supply", 110, 1.4, timeBonus, "%", 0.2, 0.2}};
+    const double y = panelTop + addRewards(460, panelTop, at).childAt(0).height() / 2;
+    at += 0.2;
+    for (const auto& reward : rewards) {
+        const bool counts = reward.amount != uncounted;
+        const auto text = showIcon(reward.icon, {stageWidth() / 2 + reward.x, y}, reward.scale, 3, at,
+                                   std::to_string(counts ? 0 : reward.amount) + reward.unit);
+        at += 0.4;
+        showAt(at, text);
+        if (!counts) continue;
+        countOn(text, uncounted, reward.amount, reward.unit, at, reward.counting);
+        at += reward.pause;
     }
+    return at;
 }
 
 void BattleResultLayer::showStars(int earned) {
@@ -128,7 +126,9 @@ void BattleResultLayer::showStars(int earned) {
             star->setY(bottom - star->height() / 2);
             return star;
         };
-        appear(place("VictoryStarEmpty"), 0.3, 1);
+        const auto empty = place("VictoryStarEmpty");
+        empty->setAlpha(0);
+        theJuggler().tween(empty, 0.1).alpha(1).ease(velum::easeIn).after(0.3);
         if (i >= earned) continue;
         const double at = 0.9 + 0.25 * i;
         const auto star = place("VictoryStar");
@@ -140,22 +140,15 @@ void BattleResultLayer::showStars(int earned) {
     if (earned > 2) launchFirework(2.1, 0xFFEE7FA6, 2.0 / 3, 180);
 }
 
-std::vector<BattleResultLayer::Value> BattleResultLayer::addRow(
-    double y, const std::vector<std::pair<const char*, std::string>>& values) {
-    constexpr double cell = 150, iconHeight = 44, gap = 8;
-    double x = (stageWidth() - cell * static_cast<double>(values.size())) / 2;
-    std::vector<Value> row;
-    for (const auto& [assetId, value] : values) {
-        auto icon = addPicture(assetId, {0, y}, iconHeight);
-        auto text = createAndAddTextField(*this, velum::unset, getTextFormat(26), value);
-        const double left = x + (cell - icon->width() - gap - text->width()) / 2;
-        icon->setX(left + icon->width() / 2);
-        text->setPosition(left + icon->width() + gap, y - text->height() / 2);
-        text->setAlpha(0);
-        row.push_back({icon, text});
-        x += cell;
-    }
-    return row;
+std::shared_ptr<MPTextField> BattleResultLayer::showIcon(const char* assetId, Point middle, double scale,
+                                                         double from, double at, const std::string& value) {
+    const auto icon = addPicture(assetId, middle);
+    icon->setScale(scale);
+    appear(icon, at, from / scale);
+    auto text = createAndAddTextField(*this, velum::unset, getTextFormat(26), value);
+    text->setPosition(middle.x + 30, middle.y - text->height() / 2);
+    text->setAlpha(0);
+    return text;
 }
 
 void BattleResultLayerMediator::start() {

@@ -20,13 +20,11 @@ private:
     void showHeadline(int stars, double at);
     void showAdvice(const std::string& advice, double at);
     void showCourse(double duration, double at);  // ms
-    void showRewards(int timeBonus, double at);   // in percent
-    // Icons with their values, side by side around the middle. Nothing of them can be seen yet.
-    struct Value {
-        std::shared_ptr<MPSprite> icon;
-        std::shared_ptr<MPTextField> text;
-    };
-    std::vector<Value> addRow(double y, const std::vector<std::pair<const char*, std::string>>& values);
+    // In percent. Tells when all of them are counted.
+    double showRewards(int timeBonus, double at);
+    // An icon with its value, which cannot be seen yet.
+    std::shared_ptr<MPTextField> showIcon(const char* assetId, Point middle, double scale, double from,
+                                          double at, const std::string& value);
 };
 
 // The tap that closes it leads home.

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "base/Clock.h"
-#include "base/NumberUtil.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
@@ -23,36 +22,48 @@
 using namespace UIComponentFactory;
 using velum::theJuggler;
 
+namespace {
+
+void pop(const std::shared_ptr<MPSprite>& part, const char* sound, double volume) {
+    const double rest = part->scaleX();
+    if (sound) playSFX(sound, {.volume = volume, .allowMultiple = true});
+    theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd(*part, [=] {
+        theJuggler().tween(part, 0.02).scale(rest);
+    });
+}
+
+}  // namespace
+
 void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const char* sound, double volume) {
     const double rest = part->scaleX();
     part->setAlpha(0);
     part->setScale(from * rest);
     theJuggler().tween(part, 0.5).alpha(1).ease(velum::easeOut).after(at);
     theJuggler().tween(part, 0.2).scale(rest).ease(velum::easeIn).after(at).onEnd(*part, [=] {
-        if (sound) playSFX(sound, {.volume = volume, .allowMultiple = true});
-        theJuggler().tween(part, 0.08).scale(1.08 * rest).ease(velum::easeOut).onEnd(*part, [=] {
-            theJuggler().tween(part, 0.02).scale(rest);
-        });
+        pop(part, sound, volume);
     });
 }
 
-void slideToMiddle(velum::DisplayObject& part, double at) {
+void slideToMiddle(velum::DisplayObject& part, double at, double seconds, velum::Curve curve, double jump) {
+    // It jumps around its place, which the window may change meanwhile.
+    const auto lean = [&part](double distance, double time) {
+        return theJuggler()
+            .tween(part, time)
+            .to<&velum::DisplayObject::pivotX, &velum::DisplayObject::setPivotX>(-distance)
+            .ease(velum::easeOut);
+    };
     theJuggler()
-        .tween(part, 0.3)
+        .tween(part, seconds)
         .x((stageSize().width - part.width()) / 2)
-        .ease(velum::easeIn)
+        .ease(curve)
         .after(at)
         .onStart([] { playSFX("s_reward_swoosh"); })
-        .onEnd(part, [&part, rest = part.y()] {
-            theJuggler().tween(part, 0.08).y(rest - 8).ease(velum::easeOut).onEnd(part, [&part, rest] {
-                theJuggler().tween(part, 0.03).y(rest);
-            });
-        });
+        .onEnd(part, [=, &part] { lean(jump, 0.08).onEnd(part, [=] { lean(0, 0.03); }); });
 }
 
 void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds) {
-    text->setText(NumberUtil::format(from) + unit);
+    text->setText(std::to_string(from) + unit);
     countOn(text, from, to, unit, at, seconds);
 }
 void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
@@ -61,7 +72,7 @@ void countOn(const std::shared_ptr<MPTextField>& text, int from, int to, const s
         double shown() const { return number; }
         void show(double now) {
             number = now;
-            const std::string next = NumberUtil::format(static_cast<int>(number)) + unit;
+            const std::string next = std::to_string(static_cast<int>(number)) + unit;
             if (next == text->text()) return;
             playSFX("s_counter_increase", {.allowInterrupt = false});
             text->setText(next);
@@ -155,6 +166,14 @@ std::shared_ptr<MPSprite> CelebrationLayer::addPicture(const char* assetId, Poin
     holder->setPosition(middle.x, middle.y);
     return holder;
 }
+std::shared_ptr<MPSprite> CelebrationLayer::addWords(const MPTextFormat& format, const std::string& text,
+                                                     Point middle) {
+    auto holder = add<MPSprite>();
+    auto words = createAndAddTextField(*holder, velum::unset, format, text);
+    words->setPosition(-words->width() / 2, -words->height() / 2);
+    holder->setPosition(middle.x, middle.y);
+    return holder;
+}
 MPSprite& CelebrationLayer::addRewards(double width, double y, double at) {
     auto rewards = add<MPSprite>();
     rewards->addChild(getScale3DisplayObject("VictoryRewardBg"))->setWidth(width);
@@ -216,11 +235,16 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
     description->setPosition(textLeft + 20, height - 50 - description->height());
     title->setPosition(textLeft + 20, description->y() - 4 - title->height());
     if (sign) {
-        constexpr double side = 120, margin = 10;
-        const Point corner{title->x() - 4, title->y() - 10 - side};
-        addSquareSlot(*this, side)->setPosition(corner.x, corner.y);
-        fitInto(*addChild(pictureOf(*sign)), corner + Point{margin, margin},
-                {side - 2 * margin, side - 2 * margin});
+        const auto item = addChild(pictureOf(*sign));
+        const auto frame = addChild(getScale3DisplayObject("AbilityButtonBg"));  // empty in its middle
+        frame->setWidth(111);
+        frame->setPosition(title->x() - 4, title->y() - 10 - frame->height());
+        const double part = sign->unlockedItemType() == UnlockedItemType::TOWER ? 0.9 : 1;
+        const Size room{part * (frame->width() - 1), part * (frame->height() - 1)};
+        fitInto(*item,
+                {frame->x() + (frame->width() - room.width) / 2,
+                 frame->y() + (frame->height() - room.height) / 2},
+                room);
     }
 
     for (int i = 1; i < numChildren(); ++i) staysAtFoot(childAt(i));
@@ -330,18 +354,37 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     const Point badge{stageSize().width / 2, 178};
     shine(1.7, badge);
     showFame(80, rise);
-    appear(addPicture("TitleStar", badge), 1.7, 2.3, "s_victory_star_splash", 0.4);
-    sparkle(1.8, badge);
-    slideToMiddle(*addCaption(208, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2);
+    showStar(badge);
+    slideToMiddle(*addCaption(208, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2, 0.28, velum::easeOut);
     name_ = addCaption(250, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
-    slideToMiddle(*name_, 2.3);
+    name_->setX(stageSize().width);
+    slideToMiddle(*name_, 2.3, 0.35, velum::easeOut, 8);
     showGems(340, rise.title->reward);
-    if (rise.next)
-        slideToMiddle(*addCaption(440, 24,
+    // Above the highest title there is only the sound.
+    const auto further = addWords(getTextFormat(24),
                                   i18n1("ui.animation.title.requiredcups",
-                                        NumberUtil::format(rise.next->requiredFame))),
-                      3.5);
+                                        std::to_string((rise.next ? rise.next : rise.title)->requiredFame)),
+                                  {stageSize().width / 2, 455});
+    further->setVisible(rise.next);
+    appear(further, 3.58, 2, "s_victory_splash", 0.3);
     endsAfter(3.8);
+}
+
+// It falls from the upper edge, from nearer to the viewer.
+void TitleUnlockedLayer::showStar(Point place) {
+    const auto star = addPicture("TitleStar", place);
+    star->setAlpha(0);
+    star->setScale(2.3);
+    star->setY(star->height() / 2);
+    sparkle(1.8, {star->x(), star->y()});
+    theJuggler()
+        .tween(star, 0.2)
+        .alpha(1)
+        .scale(1)
+        .y(place.y)
+        .ease(velum::easeIn)
+        .after(1.7)
+        .onEnd(*star, [star] { pop(star, "s_victory_star_splash", 0.4); });
 }
 
 // It lights up where the title begins.
@@ -352,8 +395,7 @@ void TitleUnlockedLayer::showFame(double y, const Rise& rise) {
     auto icon = box->addChild(getDisplayObject("MFFame"));
     icon->setScale(frame->height() / icon->height());
     icon->setX(-icon->width() / 3);
-    auto fame =
-        createAndAddTextField(*box, velum::unset, getTextFormat(30), NumberUtil::format(rise.fameNow));
+    auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(rise.fameNow));
     fame->setPosition((frame->width() + icon->width() / 2 - fame->width()) / 2,
                       (frame->height() - fame->height()) / 2);
     box->setPosition(-box->width(), y);

@@ -9,6 +9,7 @@
 #include "state/UserInfo.h"
 #include "ui/MPSprite.h"
 #include "ui/TextFields.h"
+#include "velum/Tween.h"
 #include "wire/ProgressMessages.h"
 
 class BattleReportManager;
@@ -19,8 +20,9 @@ class NewFeatureUnlockedManager;
 // Onto its place, from nearer to the viewer. It grows around its own point.
 void appear(const std::shared_ptr<MPSprite>& part, double at, double from, const char* sound = nullptr,
             double volume = 1);
-// From beyond the edge of the screen to its middle, where it gives a little jump.
-void slideToMiddle(velum::DisplayObject& part, double at);
+// From beyond the edge of the screen to its middle, where it gives a little jump to one side.
+void slideToMiddle(velum::DisplayObject& part, double at, double seconds = 0.3,
+                   velum::Curve curve = velum::easeIn, double jump = -8);
 // A number that counts up, or down. It shows where it begins; to count on, it waits with what it shows.
 void countUp(const std::shared_ptr<MPTextField>& text, int from, int to, const std::string& unit, double at,
              double seconds);
@@ -50,6 +52,8 @@ protected:
 
     // A picture around its middle. Without a height it has its own.
     std::shared_ptr<MPSprite> addPicture(const char* assetId, Point middle, double height = 0);
+    // Words around their middle.
+    std::shared_ptr<MPSprite> addWords(const MPTextFormat& format, const std::string& text, Point middle);
     // The strip for what was won, which slides in.
     MPSprite& addRewards(double width, double y, double at);
     void sparkle(double at, Point where);
@@ -123,6 +127,7 @@ public:
     void flyHome(const Owner& owner, const std::function<void()>& whenThere);
 
 private:
+    void showStar(Point place);
     void showFame(double y, const Rise& rise);
     void showGems(double y, int reward);
     std::shared_ptr<MPTextField> addCaption(double y, double size, const std::string& text,

@@ -34,7 +34,7 @@ ChatMessageRenderer::ChatMessageRenderer(double width) {
     shade_->setY(3);
     shade_->setWidth(width);
     name_ = createAndAddTextField(*this, velum::unset, getTextFormat(22));
-    name_->setPosition(14, 12);
+    name_->setPosition(14, 16);
     age_ = createAndAddTextField(*this, velum::unset, darkText(18));
     text_ = createAndAddTextField(*this, width - 28, darkText(20));
     text_->setWordWrap(true);
@@ -64,7 +64,7 @@ GlobalChatPanel::GlobalChatPanel() {
     front_->setWidth(width);
     paper_ = addChild(getScale9DisplayObject("ChatPaper"));
     paper_->setWidth(paper.width);
-    title_ = createAndAddTextField(*this, width, getTextFormat(30, velum::TextAlign::center),
+    title_ = createAndAddTextField(*this, width, getTextFormat(34, velum::TextAlign::center),
                                    i18n("ui.chat.header"));
     input_ = createAndAddTextInput(*this, 340, darkText(24));
     input_->setMaxChars(255);
@@ -77,9 +77,9 @@ GlobalChatPanel::GlobalChatPanel() {
     reconnect_ =
         createAndAddButton<MediumButton>(*this, {.width = 135, .color = 0x8C5BC9, .label = "CONNECT"});
 
-    const double rowWidth = paper.width - 24;
-    list_ = addChild(createList(Direction::vertical, rowWidth, velum::unset, false));
-    list_->setLayout({.gap = 2, .differentSizes = true});
+    const double rowWidth = paper.width - 4;
+    list_ = addChild(createList(Direction::vertical, paper.width, velum::unset, false));
+    list_->setLayout({.gap = 2, .align = velum::ListLayout::Align::middle, .differentSizes = true});
     list_->setSelectable(false);
     list_->setRendererFactory([=] { return std::make_shared<ChatMessageRenderer>(rowWidth); });
     validateLayout();
@@ -90,22 +90,20 @@ void GlobalChatPanel::drawLayout() {
     const double paperHeight = stageHeight() - 80;
     front_->setHeight(stageHeight());
     paper_->setHeight(paperHeight);
-    list_->setHeight(paperHeight - inputHeight - 20);
+    list_->setHeight(paperHeight - inputHeight - 2);
     paper_->setPosition(paper.x, paper.y);
-    title_->setPosition(0, 12);
-    input_->setPosition(paper.x + 12, paper.y + 16);
+    title_->setPosition(0, 15);
+    input_->setPosition(paper.x + 10, paper.y + 16);
     send_->setPosition(input_->x() + input_->width() + 5,
                        input_->y() + (input_->height() - send_->height()) / 2);
     status_->setPosition(20, stageHeight() / 2 - 10 - status_->height());
     reconnect_->setPosition((width - reconnect_->width()) / 2, stageHeight() / 2 + 10);
-    list_->setPosition(paper.x + 12, paper.y + inputHeight);
+    list_->setPosition(paper.x, paper.y + inputHeight);
 }
 
-void GlobalChatPanel::showConnection(bool connected, bool connecting, bool isEmpty) {
-    status_->setText(i18n(connected    ? "ui.chat.empty"
-                          : connecting ? "ui.chat.connecting"
-                                       : "ui.chat.notconnected"));
-    status_->setVisible(!connected || isEmpty);
+void GlobalChatPanel::showConnection(bool connected, bool connecting) {
+    status_->setText(i18n(connecting ? "ui.chat.connecting" : "ui.chat.notconnected"));
+    status_->setVisible(!connected);
     reconnect_->setVisible(!connected && !connecting);
     list_->setVisible(connected);
 }
@@ -140,10 +138,7 @@ void ChatPanel::toggle() {
         .tween(*this, 0.4)
         .x(shown_ ? -BACKGROUND_WIDTH : 0)
         .ease(velum::easeOut)
-        .onEnd(*this, [this] {
-            animating_ = false;
-            if (shown_) contents_->messageTextInput().setFocus();
-        });
+        .onEnd(*this, [this] { animating_ = false; });
     shown_ = !shown_;
 }
 
@@ -171,7 +166,6 @@ void ChatPanelMediator::updateUnread() {
 
 void GlobalChatPanelMediator::start() {
     view.messagesList().setDataProvider(chat->messages());
-    listen(chat->messages()->changed, [this] { updateConnection(); });
     listen(ModelUpdateEvent::CHAT_CONNECTION_UPDATED, [this] { updateConnection(); });
     listen(GameTickEvent::TICK, [this] { updateAges(); });
     listen(view.sendMessageButton().triggered, [this] { send(); });
@@ -181,7 +175,7 @@ void GlobalChatPanelMediator::start() {
 }
 
 void GlobalChatPanelMediator::updateConnection() {
-    view.showConnection(chat->connected(), chat->isConnecting(), chat->messages()->count() == 0);
+    view.showConnection(chat->connected(), chat->isConnecting());
     updateAges();
 }
 

@@ -23,8 +23,7 @@ class GlobalChatPanel : public MPSprite {
 public:
     GlobalChatPanel();
 
-    // Connected, it says so only if nobody has written yet.
-    void showConnection(bool connected, bool connecting, bool isEmpty);
+    void showConnection(bool connected, bool connecting);
 
     MPList& messagesList() const { return *list_; }
     MPTextInput& messageTextInput() const { return *input_; }

@@ -37,8 +37,6 @@ bool isSkill(const BaseAbilitySlotView& slot) {
 
 void BattleUIAbilitySlotView::updateWithAbility(const AbilitySlot& slot) {
     BaseAbilitySlotView::updateWithAbility(slot);
-    constexpr double emptySocket = 0.25;
-    button().setAlpha(slot.isFilled() ? 1 : emptySocket);
     if (chargesByItself()) {
         auto darkGrey = getGrayscaleFilter();
         darkGrey->adjustBrightness(-0.2);
@@ -80,8 +78,8 @@ void BattleUILayer::initLayout() {
     end_ = createAndAddButton<MediumButton>(
         *this, {.width = 135, .color = Colors::red, .label = i18n("ui.common.battle.returnhome")});
     end_->setName("endBattle");
-    next_ =
-        createAndAddButton<MediumButton>(*this, {.width = 160, .color = Colors::green, .iconAssetId = "Ore"});
+    next_ = createAndAddButton<MediumButton>(*this, {.width = 135, .color = Colors::green});
+    next_->icons().byDefault(pictureOfHeight("Ore", 28));
     next_->setName("nextTarget");
 }
 
@@ -352,7 +350,7 @@ void BattleUILayer::updateVictoryMeter(double destroyedPercentage, int stars) {
     shownStars_ = stars;
 }
 
-// It flies in, large and pale, and lands in its socket.
+// It flies in, large and pale, lands at full size and sits down in its socket.
 void BattleUILayer::fillStar(std::size_t index) {
     const auto star = addChild(getDisplayObject("StarYellow"));
     star->setTouchable(false);
@@ -366,7 +364,7 @@ void BattleUILayer::fillStar(std::size_t index) {
     theJuggler()
         .tween(star, 0.6)
         .alpha(1)
-        .scale(starScale)
+        .scale(1)
         .x(place.x)
         .y(place.y)
         .ease(velum::easeIn)
@@ -374,8 +372,17 @@ void BattleUILayer::fillStar(std::size_t index) {
             star->removeFromParent(true);
             star_[index]->updateView(true);
             playSFX("s_victory_splash");
-            pulse(*stars_, 1, 1.24);
+            swellStars();
         });
+}
+
+// Twice, the second time a little.
+void BattleUILayer::swellStars() {
+    theJuggler().removeTweens(*stars_);
+    stars_->setScale(1);
+    theJuggler().tween(*stars_, 0.12).scale(1.24).ease(velum::easeOut).repeat(2, true).onEnd(*stars_, [this] {
+        theJuggler().tween(*stars_, 0.07).scale(1.08).ease(velum::easeIn).repeat(2, true);
+    });
 }
 
 void BattleUILayer::updateWithEnergy(double energy) {

@@ -75,6 +75,7 @@ private:
     void placeWallet();
     void placeTrays();
     void fillStar(std::size_t index);
+    void swellStars();
 
     bool preBattle_ = true;
     std::shared_ptr<velum::DisplayObject> badge_, fameIcon_, lootIcon_, lootFameIcon_, goldIcon_;

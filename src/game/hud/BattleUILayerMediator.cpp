@@ -2,14 +2,12 @@
 
 #include <algorithm>
 
-#include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/i18n.h"
 #include "city/CoreManager.h"
 #include "city/TutorialLimits.h"
 #include "data/BattleRules.h"
 #include "data/SpecificInfo.h"
-#include "data/TypeIds.h"
 #include "game/attack/AttackEvents.h"
 #include "game/attack/AttackManager.h"
 #include "game/tutorial/TutorialEvents.h"
@@ -48,9 +46,8 @@ void BattleUILayerMediator::listenToBattle() {
     listen(BATTLE_CONTEXT_UPDATED, [this] { showTarget(); });
     listen(StartBattleEvent::STARTED, [this] {
         view.onBattleStart();
-        isAlone_ = isHeroInDanger_ = false;
         updateCountdown();
-        choose();  // what was chosen before goes with the next tap
+        chooseAgain();  // what was chosen before goes with the next tap
     });
     listen(GameTickEvent::TICK, [this] {
         if (!attack->isDecided()) updateCountdown();
@@ -70,16 +67,9 @@ void BattleUILayerMediator::listenToBattle() {
     listen(EnergyChangeEvent::ENERGY_UPDATED, [this](const EnergyChangeEvent& event) {
         view.updateWithEnergy(event.energy);
         updateSlots(event.energy);
-        remindOfTroops();
     });
-    listen(DeploymentEvent::DEPLOYED, [this](const DeploymentEvent& event) {
-        isAlone_ = isHero(*event.deployment.deployType);
-        if (isAlone_) heroCameAt_ = theClock().now();
-    });
-    listen(HeroHealthChangeEvent::HEALTH_UPDATED, [this](const HeroHealthChangeEvent& event) {
-        view.updateWithHealth(event.health, fullLife());
-        isHeroInDanger_ = event.health < fullLife() / 2;
-    });
+    listen(HeroHealthChangeEvent::HEALTH_UPDATED,
+           [this](const HeroHealthChangeEvent& event) { view.updateWithHealth(event.health, fullLife()); });
     listen(BattleUIButtonEvent::TOGGLE, [this](const BattleUIButtonEvent& event) { lock(event); });
     listen(BattleUIButtonEvent::START_CHARGE, [this](const BattleUIButtonEvent& event) {
         if (auto* slot = view.slotOf(event.abilityId)) slot->startCooldown(5, 5);
@@ -159,35 +149,16 @@ void BattleUILayerMediator::choose() {
     if (!hint.empty()) dispatch(UINotificationEvent::SHOW_INFO, {hint});
 }
 
-// Where to tap, or what it waits for. Troops are explained once.
+// Where to tap. Troops are explained once.
 std::string BattleUILayerMediator::hintFor(const BattleUIAbilitySlotView& slot) {
     const auto hint = [](const std::string& key) { return i18n("ui.common.warning.battle." + key); };
     const AbilitySlot& data = slot.abilityData();
     const std::string id = std::to_string(data.id);
     if (data.kind == AbilitySlot::Kind::spell) return hint("spell." + id);
-    if (slot.lockToggle) return hint("stillburning");
     if (!slot.button().isEnabled()) return "";
     if (data.kind == AbilitySlot::Kind::heroAbility)
         return data.usageType == AbilityUsageType::TARGETED ? hint("heroability." + id) : "";
-
-    std::string text = std::exchange(hasExplainedTroops_, true) ? "" : hint("deploytroop");
-    // Whoever can't walk is lost where nobody is in reach.
-    if (domain->getTroop(data.id)->speed == 0 && !std::exchange(hasExplainedReach_, true))
-        text += (text.empty() ? "" : "\n") + hint("deployclose");
-    return text;
-}
-
-// Whoever only watches the hero has not found out yet how battles are won. The lessons say it in their time.
-void BattleUILayerMediator::remindOfTroops() {
-    constexpr std::int64_t patience = 10'000;  // ms
-    if (!isAlone_ || !tutorial->mandatoryTutorialCompleted) return;
-    if (!isHeroInDanger_ && theClock().now() - heroCameAt_ < patience) return;
-    const bool canCall = std::ranges::any_of(view.abilityViews(), [](const auto& slot) {
-        return slot->waitsForATap() && slot->button().isEnabled();
-    });
-    if (!canCall) return;
-    isAlone_ = false;
-    dispatch(UINotificationEvent::SHOW_INFO, {i18n("ui.common.warning.battle.energytospare")});
+    return std::exchange(hasExplainedTroops_, true) ? "" : hint("deploytroop");
 }
 
 void BattleUILayerMediator::useAtOnce(BattleUIAbilitySlotView& slot) {

@@ -24,7 +24,6 @@ private:
     void updateCountdown();
     void choose();
     std::string hintFor(const BattleUIAbilitySlotView& slot);
-    void remindOfTroops();
     void useAtOnce(BattleUIAbilitySlotView& slot);
     void chooseAgain();
     void explain(const BattleUIAbilitySlotView& passive);
@@ -37,11 +36,7 @@ private:
 
     double healthRatio_ = 1, energy_ = 0;
     int lastSelected_ = velum::ToggleGroup::none;
-    bool hasExplainedTroops_ = false, hasExplainedReach_ = false;
-    // The hero has come alone, and the player has not been told how to call others.
-    bool isAlone_ = false;
-    bool isHeroInDanger_ = false;
-    std::int64_t heroCameAt_ = 0;  // ms of the clock
+    bool hasExplainedTroops_ = false;
 
     Needs<AttackInfo> attack{this};
     Needs<AttackManager> attacks{this};

@@ -21,7 +21,8 @@ const MPTextFormat& signTextFormat() {
 
 // --- WorkSignView
 
-WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture, std::uint32_t slotColor)
+WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture, double margin,
+                           std::uint32_t slotColor)
     : BuildingSignView(id),
       slot_(std::make_shared<GenericSlotView>(slotWidth, slotColor)),
       picture_(std::move(picture)) {
@@ -30,7 +31,7 @@ WorkSignView::WorkSignView(int id, std::shared_ptr<velum::DisplayObject> picture
     addChild(slot_);
     slot_->setScale(slotScale);
     addChild(picture_);
-    picture_->setScale(0.85 * slotWidth * slotScale / std::max(picture_->width(), picture_->height()));
+    picture_->setScale((slotWidth - margin) * slotScale / std::max(picture_->width(), picture_->height()));
     validateLayout();
 }
 void WorkSignView::update(const JobTime& job) {

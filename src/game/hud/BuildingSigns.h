@@ -18,7 +18,9 @@ public:
 // How far a running work has come, be it on the building or in it.
 class WorkSignView : public BuildingSignView {
 public:
-    WorkSignView(int instanceId, std::shared_ptr<velum::DisplayObject> picture, std::uint32_t slotColor);
+    // The picture is so much smaller than its slot, which is 65 wide.
+    WorkSignView(int instanceId, std::shared_ptr<velum::DisplayObject> picture, double margin,
+                 std::uint32_t slotColor);
     void update(const JobTime& job);
 
 protected:

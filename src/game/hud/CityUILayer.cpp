@@ -20,6 +20,7 @@ constexpr double goldTop = 16, capacityTop = 48, gemsTop = 78, sideButton = 84, 
 constexpr Point bigButton{120, 115};  // from its corner of the stage
 }  // namespace Place
 
+constexpr double protectionWidth = 238;  // 200 for its text
 constexpr double goldWidth = 182, goldHeight = 34, iconHeight = 46, gemIconHeight = 43;
 
 }  // namespace
@@ -30,7 +31,7 @@ CityUILayer::CityUILayer()
       title(createAndAddAutoSizingTextField(*this, velum::unset,
                                             getTextFormat(16, velum::TextAlign::left, 0xFFE08A))),
       fame(add<ResourceBackground>(100, "MFFame", 38)),
-      protection(add<ResourceBackground>(170, "MFProtection", 42)),
+      protection(add<ResourceBackground>(protectionWidth, "MFProtection", 42)),
       gold(createAndAddProgressBarWithLabel<ResourceProgressBar>(
           *this, {.width = goldWidth,
                   .height = goldHeight,
@@ -47,8 +48,8 @@ CityUILayer::CityUILayer()
       achievements(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFAchievement"})),
       leaderboard(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFLeaderboard", 0, -4})),
       social(createAndAddMainframeButton(*this, {"MFSmallGrayButtonBg", "MFBattleReport"})),
-      store(add<GaugeButton>("MFStore", "Time")),
-      war(add<GaugeButton>("MFWar", "Supply")),
+      store(add<GaugeButton>("MFStore")),
+      war(add<GaugeButton>("MFWar")),
       achievementsMarker(add<MarkerView>()),
       socialMarker(add<MarkerView>()),
       storeMarker(add<MarkerView>()),
@@ -79,7 +80,7 @@ void CityUILayer::drawLayout() {
     put(*title, Place::title);
     put(*name, Place::name);
     put(*fame, Place::fame);
-    put(*protection, {(stage.stageWidth() - 170) / 2, Place::protectionTop});
+    put(*protection, {(stage.stageWidth() - protectionWidth) / 2, Place::protectionTop});
     put(*gold, {right - goldWidth, Place::goldTop});
     put(*goldIcon, {right - goldWidth - 18, Place::goldTop + (goldHeight - iconHeight) / 2});
     put(*capacity, {right - goldWidth - 6, Place::capacityTop});
@@ -119,7 +120,7 @@ void CityUILayer::updateTitle(int titleId) {
 void CityUILayer::updateScores(double experience, double experienceForLevel, std::int64_t fameNow) {
     const double fraction = experience / experienceForLevel;
     if (!std::isnan(fraction)) level->updateWithXp(std::clamp(fraction, 0.0, 1.0));
-    fame->setText(NumberUtil::format(fameNow));
+    fame->setText(std::to_string(fameNow));
 }
 
 void CityUILayer::updateResources(int gemsNow, int goldNow, int capacityNow, bool isInitial) {
@@ -136,6 +137,7 @@ void CityUILayer::updateProtection(double remaining) {
     const bool isProtected = remaining > 0;
     if (isProtected) protection->setText(DateTimeUtil::getCompactUserFriendlyTime(remaining));
     protection->setVisible(isProtected);
+    protection->setAlpha(1);
 }
 
 void CityUILayer::showBuildingOptions(std::shared_ptr<BuildingOptionsView> options) {

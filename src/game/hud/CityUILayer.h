@@ -17,7 +17,7 @@ public:
     void updateTitle(int titleId);
     void updateScores(double experience, double experienceForLevel, std::int64_t fame);
     void updateResources(int gems, int gold, int capacity, bool isInitial);
-    // Milliseconds. Without protection the box goes.
+    // Milliseconds. Without protection the box goes. Who is protected sees it in the lessons, too.
     void updateProtection(double remaining);
     // Along the lower edge, under the large buttons. None takes it away.
     void showBuildingOptions(std::shared_ptr<BuildingOptionsView> options);
@@ -40,8 +40,8 @@ public:
     const std::shared_ptr<ResourceBackground> gems;
     const std::shared_ptr<MPButton> addGems;
     const std::shared_ptr<MPButton> settings, achievements, leaderboard, social;
-    const std::shared_ptr<GaugeButton> store;  // shows how far the builder has come
-    const std::shared_ptr<GaugeButton> war;    // and how far the hero has rested
+    const std::shared_ptr<GaugeButton> store;
+    const std::shared_ptr<GaugeButton> war;  // shows how far the hero has rested
     const std::shared_ptr<MarkerView> achievementsMarker, socialMarker, storeMarker;  // on their buttons
     const std::shared_ptr<ChatPanel> chat;
 

@@ -37,7 +37,6 @@ void CityUILayerMediator::listenToModel() {
     using namespace ModelUpdateEvent;
     listen(GameTickEvent::TICK, [this] {
         updateSupply(true);
-        updateBuilder();
         updateProtection();
         askForName();
     });
@@ -45,7 +44,6 @@ void CityUILayerMediator::listenToModel() {
         updateAll(true);
         updateSupply(true);
     });
-    listen(BUILDING_UPGRADE_JOBS_UPDATED, [this] { updateBuilder(); });
     for (const auto& type : {HERO_INFO_UPDATED, ACTIVE_HERO_INFO_UPDATED})
         listen(type, [this] { updateHero(); });
     listen(XP_INFO_UPDATED, [this] { updateScores(); });
@@ -96,12 +94,10 @@ void CityUILayerMediator::listenToTaps() {
     for (Signal<>* tapped : {&view.name->tapped, &view.title->tapped, &view.fame->tapped})
         listen(*tapped, explainFame);
     listen(view.protection->tapped, [=, this] {
-        explain(*view.protection, textTooltip(134, "ui.tooltip.mainframe.protection"), -65, 54);
+        explain(*view.protection, textTooltip(134, "ui.tooltip.mainframe.protection"), -105, 54);
     });
     listen(view.gold->tapped,
-           [=, this] { explain(*view.gold, textTooltip(200, "ui.tooltip.mainframe.ore"), -118, 56); });
-    listen(view.gems->tapped,
-           [=, this] { explain(*view.gems, textTooltip(200, "ui.tooltip.mainframe.gems"), -118, 56); });
+           [=, this] { explain(*view.gold, textTooltip(136, "ui.tooltip.mainframe.ore"), -150, 56); });
     listen(view.addGems->triggered,
            [this] { dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.common.comingsoon")}); });
     listen(view.leaderboard->triggered, [this] { showWindow<LeaderboardWindowParams>(*bus); });
@@ -127,7 +123,6 @@ void CityUILayerMediator::openStore() {
 
 void CityUILayerMediator::updateAll(bool isInitial) {
     updateProtection();
-    updateBuilder();
     updateSupply(false);
     view.name->setText(theConstants().playerName);
     view.updateTitle(user->titleId);
@@ -171,17 +166,8 @@ void CityUILayerMediator::updateProtection() {
                           theClock().wallTime());
 }
 
-// There is one builder, and he does one thing at a time.
-void CityUILayerMediator::updateBuilder() {
-    const JobTime* job = buildings->ongoingJob();
-    if (!job) return view.store->showReady(i18n("ui.mainframe.city.builderfree"));
-    view.store->showWaiting(job->done() / job->originalDuration,
-                            DateTimeUtil::getCompactUserFriendlyTime(std::max(1000.0, job->remaining())));
-}
-
 void CityUILayerMediator::updateSupply(bool mayCall) {
-    // The lessons do not wait for a tired hero.
-    const double remaining = tutorial->mandatoryTutorialCompleted ? user->remainingDurationToRest : 0;
+    const double remaining = user->remainingDurationToRest;
     const int price = attacks->getNextAttackCost();
     view.war->showPrice(price, price <= user->getPrimaryResourceAmount());
     if (remaining > 0) {

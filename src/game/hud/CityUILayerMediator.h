@@ -27,7 +27,6 @@ private:
     void askForName();
     void updateResources(bool isInitial);
     void updateProtection();
-    void updateBuilder();
     void updateSupply(bool mayCall);
     void remindOfBattle();
     void levelUp();

@@ -15,12 +15,12 @@ constexpr Size buttonSize{106, 107};
 constexpr double ribbonRise = 28, clockScale = 0.7, ribbonRoom = 78;
 }  // namespace
 
-GaugeButton::GaugeButton(const std::string& iconAssetId, const std::string& clockAssetId)
+GaugeButton::GaugeButton(const std::string& iconAssetId)
     : gauge_(createAndAddProgressBarWithLabel<InteractableMainframeProgressBar>(
           *this, {.width = buttonSize.width, .height = buttonSize.height, .maximum = 1})),
       icon_(add<MPSprite>()),
       ribbon_(addChild(getDisplayObject("ButtonTimeBg"))),
-      clock_(addChild(getDisplayObject(clockAssetId))),
+      clock_(addChild(getDisplayObject("Supply"))),
       text_(createAndAddAutoSizingTextField(*this, velum::unset, getTextFormat(16))) {
     auto picture = icon_->addChild(getDisplayObject(iconAssetId));
     picture->setPosition(-picture->width() / 2, -picture->height() / 2);
@@ -73,7 +73,8 @@ void GaugeButton::showPrice(int gold, bool isAffordable) {
 }
 
 void GaugeButton::drawLayout() {
-    ribbon_->setPosition((buttonSize.width - ribbon_->width()) / 2, -ribbonRise);
+    const double rise = ribbon_->isVisible() ? ribbonRise : 0;  // hidden, it makes the button no higher
+    ribbon_->setPosition((buttonSize.width - ribbon_->width()) / 2, -rise);
     const double gap = clock_->isVisible() ? clock_->width() + 2 : 0;
     text_->setMaxWidth(ribbonRoom - gap);
     const double left = (buttonSize.width - gap - text_->width()) / 2;

@@ -7,8 +7,7 @@
 // upper edge says how long, or that the waiting is over.
 class GaugeButton : public MPSprite {
 public:
-    // The clock is the picture that stands beside the time.
-    GaugeButton(const std::string& iconAssetId, const std::string& clockAssetId);
+    explicit GaugeButton(const std::string& iconAssetId);
 
     void showWaiting(double fraction, const std::string& timeLeft);  // 0 to 1
     void showReady(const std::string& text);

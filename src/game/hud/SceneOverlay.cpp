@@ -87,12 +87,10 @@ void SceneOverlay::removeAllSigns() {
 
 CanvasOptionsPanel& SceneOverlay::showPanel() {
     closePanel();
-    signLayer_->setVisible(false);
     panel_ = add<CanvasOptionsPanel>();
     panel_->updateSceneScale(scaleX());
     return *panel_;
 }
 void SceneOverlay::closePanel() {
     if (const auto panel = std::exchange(panel_, nullptr)) removeChild(*panel, true);
-    signLayer_->setVisible(true);
 }

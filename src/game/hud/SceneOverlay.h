@@ -39,7 +39,6 @@ public:
     void removeAllSigns();
     const std::map<int, std::shared_ptr<BuildingSignView>>& signs() const { return signs_; }
 
-    // Signs make room for the building that is being placed.
     CanvasOptionsPanel& showPanel();
     void closePanel();
     CanvasOptionsPanel* panel() const { return panel_.get(); }
@@ -47,7 +46,7 @@ public:
     TutorialArrow& arrow() const { return *arrow_; }
 
 private:
-    const std::shared_ptr<velum::Container> signLayer_ = add<velum::Container>();
+    const std::shared_ptr<velum::Container> signLayer_ = add<velum::Container>();  // below all else
     const std::shared_ptr<TutorialArrow> arrow_ = add<TutorialArrow>();
     std::map<int, std::shared_ptr<BuildingSignView>> signs_;
     std::shared_ptr<CanvasOptionsPanel> panel_;

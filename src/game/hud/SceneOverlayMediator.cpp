@@ -120,20 +120,23 @@ std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeSign(const BuildingI
 std::shared_ptr<BuildingSignView> SceneOverlayMediator::makeWorkSign(const BuildingInfo& building) {
     const int id = building.instanceId;
     auto picture = std::make_shared<velum::Container>();
+    double margin = Layout::Slot::pictureMargin;
     std::uint32_t slotColor = slotGrey;
     const TowerChangeJob* change = buildings->getTowerChangeJobByInstanceId(id);
     const StatUpgradeJob* trained = buildings->jobOf(id) ? nullptr : stats->jobIn(building.buildingTypeId);
     const TowerTypeDIO* tower = change ? domain->getTowerType(change->towerTypeId) : nullptr;
     if (tower) {
         BuildingSilhouetteUtil::getTowerHeadSilhouette(*tower, *picture);
+        margin = 6.5;
         slotColor = 0xFFFFFF;
     } else if (trained) {
         picture->addChild(getDisplayObject(portraitOf(trained->statIdentity, *domain)));
         slotColor = slotColorOf(trained->statIdentity);
     } else {
         picture->addChild(getDisplayObject("MFStore"));
+        margin = 9;
     }
-    auto sign = std::make_shared<WorkSignView>(id, picture, slotColor);
+    auto sign = std::make_shared<WorkSignView>(id, picture, margin, slotColor);
     sign->setTouchable(tutorial->mandatoryTutorialCompleted);
     // There the work is stopped or finished.
     sign->tapped.add([this, id] { scene->selectBuilding(id, true); });

@@ -13,6 +13,7 @@
 #include "game/progress/NewFeatureUnlockedManager.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "services/UiSounds.h"
+#include "services/VarnAtlasManager.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 #include "state/InterfaceEvents.h"
@@ -33,9 +34,7 @@ void CityScreenMediator::end() {
 void RootScreenMediator::start() {
     listen(ActivateScreenEvent::ACTIVATE, [this](const ActivateScreenEvent& event) {
         global->currentScreen = event.screen;
-        // The other screens of the start stand on the stage by themselves.
-        if (event.screen == ScreenType::CITY && !view.loadingLayer().ongoingShowAnimation())
-            view.changeScreen(std::make_shared<CityScreen>());
+        if (!view.loadingLayer().ongoingShowAnimation()) changeScreen(event.screen);
     });
     listen(GameModeChangedEvent::CHANGE, [this] { changeHud(); });
     listen(BattleTransitionLayerEvent::SHOW_LAYER, [this](const BattleTransitionLayerEvent& event) {
@@ -50,6 +49,14 @@ void RootScreenMediator::start() {
     listen(BattleTransitionLayerEvent::CHECK_LAYER_FOR_ZOOM, [this] { checkCurtainForZoom(); });
 
     listenToCelebrations();
+}
+
+void RootScreenMediator::changeScreen(ScreenType type) {
+    if (type == ScreenType::CITY) return view.changeScreen(std::make_shared<CityScreen>());
+    if (type != ScreenType::INITIAL) return;
+    const auto first = std::make_shared<BaseScreen>();
+    first->addChild(atlases->makeInitialScreen());
+    view.changeScreen(first, false);
 }
 
 void RootScreenMediator::goBack() {

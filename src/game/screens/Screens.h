@@ -19,6 +19,7 @@ class GameRootHolder;
 class NewFeatureUnlockedManager;
 struct TutorialLimits;
 struct UserInfo;
+class VarnAtlasManager;
 
 // Shows the city, a battle or a replay: the scene itself is drawn below, this holds what lies over it in the
 // scene's own space.
@@ -69,6 +70,7 @@ public:
 
 private:
     using Celebration = RootScreen::Celebration;
+    void changeScreen(ScreenType type);
     void changeHud();
     void goBack();
     void confirm();
@@ -84,6 +86,7 @@ private:
     GameModeType hudOf_ = GameModeType::UNKNOWN;
     std::optional<int> newHero_;  // still waits to be celebrated
     Needs<Huds> huds{this};
+    Needs<VarnAtlasManager> atlases{this};
     Needs<Celebrations> layers{this};
     Needs<GlobalInfo> global{this};
     Needs<TutorialLimits> tutorial{this};

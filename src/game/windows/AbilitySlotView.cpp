@@ -62,7 +62,7 @@ std::vector<AbilitySlot> battleSetupOf(const DomainInfo& domain, const HeroInfo&
 // --- BaseAbilitySlotView
 
 namespace {
-constexpr Size portraitRoom{95, 98};  // within the frame of the button
+constexpr Size portraitRoom{107, 110};
 constexpr double badgeWidth = 53, badgeY = 74, boltHeight = 24, costText = 24;
 }  // namespace
 

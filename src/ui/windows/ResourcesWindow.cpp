@@ -28,8 +28,8 @@ ResourcesPanel::ResourcesPanel() {
     validateLayout();
 }
 void ResourcesPanel::updateWithResourceInfo(int gemAmount, int goldAmount) {
-    gold_->setText(NumberUtil::format(goldAmount));
-    gems_->setText(NumberUtil::format(gemAmount));
+    gold_->setText(std::to_string(goldAmount));
+    gems_->setText(std::to_string(gemAmount));
     validateLayout();
 }
 double ResourcesPanel::width() const {
