@@ -7,6 +7,7 @@
 #include "game/screens/Screens.h"
 #include "game/tutorial/TutorialEvents.h"
 #include "game/tutorial/TutorialLayerMediator.h"
+#include "services/VarnAtlasManager.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
 #include "state/StateEvents.h"

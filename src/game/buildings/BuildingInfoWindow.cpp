@@ -158,9 +158,10 @@ void BuildingInfoWindow::showUnlockedItems(const std::vector<UnlockedItem>& item
     const double left = (unlockedWidth - columns * (side + between) + between) / 2;
     for (int i = 0; i < count; ++i) {
         const UnlockedItem& item = items[static_cast<std::size_t>(i)];
+        const int column = i % columns, row = i / columns;
         const auto slot = unlocked_->add<UnlockedSlotView>(item);
         slot->setScale(side / UnlockedSlotView::side);
-        slot->setPosition(left + i % columns * (side + between), top + i / columns * (side + gap));
+        slot->setPosition(left + column * (side + between), top + row * (side + gap));
         slot->tapped.add([this, item, slot = slot.get()] { unlockedItemTapped.dispatch(item, *slot); });
     }
     validateLayout();
