@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Numbers.h"
+#include "battle/BattleFieldController.h"
 #include "battle/BattleManager.h"
 #include "battle/BattleMinds.h"
 #include "battle/BattleSpellController.h"
@@ -17,6 +18,7 @@
 #include "city/FieldManager.h"
 #include "city/MorakiNotifier.h"
 #include "city/SoundPlayer.h"
+#include "city/UnitAnimation.h"
 #include "city/UnitFactory.h"
 #include "city/UnitKinds.h"
 #include "city/UnitViewManager.h"
@@ -26,6 +28,16 @@
 #include "state/BattleEvents.h"
 #include "state/HeroQueries.h"
 #include "state/StateEvents.h"
+
+namespace {
+
+// In their first picture, too: they turn by themselves only with their first step.
+void faceEnemies(const GameSprite& newcomer) {
+    if (const auto enemy = BattleFieldController::getNearestOppositeCombatant(*newcomer.get<Combatant>()))
+        newcomer.get<UnitAnimation>()->faceTo(enemy->getPointToTargetMiddle());
+}
+
+}  // namespace
 
 BattleEntityController::BattleEntityController(BattleManager& battle) : battle_(battle) {
     const AttackInfo& attack = battle.attack();
@@ -73,6 +85,7 @@ bool BattleEntityController::deployTroop(int troopId, Point at) {
 void BattleEntityController::place(const std::shared_ptr<GameSprite>& unit, Point at) {
     const Point free = root().fieldManager()->findNearestAvailablePosition(at);
     unit->position->movePoint(free);
+    faceEnemies(*unit);
     attackingUnits.push_back(unit);
     const auto flash = Effects::DEPLOYMENT.play(root(), Point3(free));
     root().soundManager->play(SceneSound::TROOP_DEPLOY, flash.get());
@@ -159,6 +172,7 @@ void BattleEntityController::cityCenterDestroyed() {
                                    attack.defendingHeroAbilityStatLevels),
         SIDE_HOST);
     defendingHero->position->movePoint(*headQuarters_->positionMiddleIsoPoint);
+    faceEnemies(*defendingHero);
 
     const auto flash = Effects::DEPLOYMENT.play(root(), *headQuarters_->positionMiddleIsoPoint);
     root().soundManager->play(SceneSound::TELEPORT_EFFECT, flash.get());

@@ -184,19 +184,25 @@ void KetheranViewManager::addParts() {
 void FlightFloating::config() {
     if (initialized) return;
     restZ_ = sprite()->position->point->z;
+    bob();  // to where he is at this moment, or he would leap there after his first picture
     Behavior::config();
 }
 
+void FlightFloating::bob() {
+    constexpr double quartersPerMillisecond = 0.0012;
+    const int now = scene().sync().lastRealTime;
+    quarters_ += (now - lastRealTime_) * quartersPerMillisecond;
+    lastRealTime_ = now;
+}
+
 void FlightFloating::update() {
-    constexpr double amplitude = 0.5, quartersPerMillisecond = 0.0012, fall = 0.3;
+    constexpr double amplitude = 0.5, fall = 0.3;
     double& z = sprite()->position->point->z;
     if (landed_) {
         z -= fall;
     } else {
         z = restZ_ + simulation::cos(quarters_ * simulation::pi / 2) * amplitude;
-        const int now = scene().sync().lastRealTime;
-        quarters_ += (now - lastRealTime_) * quartersPerMillisecond;
-        lastRealTime_ = now;
+        bob();
     }
     sprite()->position->refreshPosition();
     if (landed_ && z <= 0) {

@@ -71,6 +71,8 @@ public:
     void update() override;
 
 private:
+    void bob();
+
     double restZ_ = 0;
     double quarters_ = 0;  // of a cycle
     int lastRealTime_ = 0;

@@ -5,6 +5,8 @@
 #include "battle/StateEffect.h"
 #include "battle/StunEffect.h"
 #include "city/FieldManager.h"
+#include "city/UnitAnimation.h"
+#include "city/UnitViewManager.h"
 
 // --- Coming into battle
 
@@ -71,6 +73,37 @@ TEST(Deployment, meansATapAndNoTurnOfTheWheel) {
     EXPECT_FALSE(battle->isRunning());
     city.tap({12, 0});
     EXPECT_TRUE(battle->isRunning());
+}
+
+TEST(Deployment, showsHeroesAsTheyAreFromTheirFirstPictureOn) {
+    for (const int heroId : {UnitType::SEEKER, UnitType::KETHERAN_DA_DORVALE}) {
+        Battle battle(Setting(heroId).build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+        battle.play(1);
+        ASSERT_TRUE(battle.deploy(heroId, {12.5, 3}));
+        const GameSprite& hero = *battle.unit().sprite();
+        battle.step(17);
+        const int direction = hero.get<UnitAnimation>()->direction();
+        const double height = hero.position->point->z;
+        battle.step(17);
+        EXPECT_EQ(hero.get<UnitAnimation>()->direction(), direction) << heroId;
+        EXPECT_NEAR(hero.position->point->z, height, 0.02) << heroId;
+    }
+}
+
+// However wide its pictures are.
+TEST(Deployment, putsTheMiddleOfABodyOnItsPlace) {
+    FoughtCity city(Setting().build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    city.send(UnitType::SEEKER, {{16, 0}});
+    const GameSprite& unit = *BattleManager::of(*city.root)->bec->attackingHero;
+    const double place = city.root->projectionCalculator->transform(*unit.position->point).x;
+    int parts = 0;
+    for (const GameSprite* part : unit.get<UnitViewManager>()->mainSpriteHolder->gameSpriteChildren()) {
+        const AtlasReference& picture = *part->view->reference();
+        if (picture.name.find("-d") == std::string::npos) continue;  // a shadow
+        ++parts;
+        EXPECT_NEAR(part->position->projected->x + picture.width / 2, place, 1) << picture.name;
+    }
+    EXPECT_GT(parts, 0);
 }
 
 TEST(Energy, growsOnceASecondAndIsCutOnlyThen) {

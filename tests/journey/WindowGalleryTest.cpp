@@ -1,3 +1,4 @@
+#include "base/i18n.h"
 #include "data/BattleRules.h"
 #include "data/TypeIds.h"
 #include "game/army/AbilityWindow.h"

@@ -43,7 +43,7 @@ void WebAuthenticateCommand::execute() {
             } catch (const Error& error) {
                 // Nobody shall look at the loading screen for ever.
                 log(LoggerContexts::GAME, error.what());
-                self->alerts->reload();
+                self->dispatch(ReloadGameEvent::RELOAD_GAME, {ReloadGameEvent::LOGIN_WITHOUT_CONFIGURATION});
             }
         });
 }

@@ -276,7 +276,15 @@ Size TextInput::layOut() {
     return size;
 }
 
-// The text moves so that the caret is always seen.
+namespace {
+// Where a text begins that may be longer than its room: it stays where it was, unless the caret would get out
+// of sight.
+double scrolled(double before, double length, double room, double caretBegin, double caretEnd) {
+    const double full = std::clamp(before, std::min(0.0, room - length), 0.0);
+    return std::min(std::max(full, -caretBegin), room - caretEnd);
+}
+}  // namespace
+
 void TextInput::placeCaret(const Rect& room) {
     window_->setPosition(room.x, room.y);
     renderer_->setWidth(multiline_ ? room.width : unset);
@@ -284,8 +292,10 @@ void TextInput::placeCaret(const Rect& room) {
     caretBar_->setHeight(std::max(caret.height, 10.0));
 
     double x = 0, y = multiline_ ? 0 : (room.height - std::max(renderer_->height(), caret.height)) / 2;
-    if (!multiline_ && hasFocus()) x = std::min(0.0, room.width - 2 - caret.x);
-    if (multiline_ && hasFocus()) y = std::min(0.0, room.height - caret.bottom());
+    if (!multiline_ && hasFocus())
+        x = scrolled(renderer_->x(), renderer_->width() + 2, room.width, caret.x, caret.x + 2);
+    if (multiline_ && hasFocus())
+        y = scrolled(renderer_->y(), renderer_->height(), room.height, caret.y, caret.bottom());
     renderer_->setPosition(x, y);
     caretBar_->setPosition(x + caret.x, y + caret.y);
     if (hasFocus()) caretBar_->setVisible(true);

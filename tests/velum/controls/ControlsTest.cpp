@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/Clock.h"
@@ -285,6 +286,28 @@ TEST_F(ControlsTest, keysSelectAndReplace) {
         input->clearFocus();
     }
     platform::theStage().close();
+}
+
+TEST_F(ControlsTest, aLongTextStaysUnderTheFingerThatPutsTheCaretThere) {
+    for (const bool isMultiline : {false, true}) {
+        const auto input = show<TextInput>(isMultiline);
+        input->setWidth(150);
+        input->setHeight(80);
+        std::string text;
+        for (char letter = 'a'; letter <= 'z'; ++letter)
+            text += std::string(3, letter) + (isMultiline ? "\n" : "");
+        input->setText(text);
+        input->setFocus();
+        for (const char* stroke : {"1", "2"}) {
+            pass(16);
+            velum.touch(1, TouchPhase::began, {60, 30});
+            velum.touch(1, TouchPhase::ended, {60, 30});
+            pass(16);
+            platform::theStage().textInput.dispatch(stroke);
+        }
+        EXPECT_THAT(input->text(), testing::AnyOf(testing::HasSubstr("12"), testing::HasSubstr("21")));
+        input->removeFromParent(true);
+    }
 }
 
 TEST_F(ControlsTest, tabGoesFromFieldToFieldThatCanBeTapped) {
