@@ -12,6 +12,7 @@
 #include "server/Experience.h"
 #include "wire/BuildingMessages.h"
 #include "wire/ProgressMessages.h"
+#include "wire/RankingMessages.h"
 #include "wire/TrainingMessages.h"
 
 // What a player does with buildings, from the wish to what a new level brings. The army, progress and the
@@ -436,8 +437,9 @@ bool tellsOfWork(const Notice& notice) {
 
 std::vector<Notice> Player::takeNotices(std::optional<Notice> answer) {
     if (isAtHome_) my_.newFeatures.clear();
-    my_.hasUntoldTitle = false;  // that is heard everywhere
     std::vector<Notice> all = std::exchange(notices_, {});
+    for (const Notice& notice : all)  // titles are heard everywhere
+        if (notice.type == wire::TitleUpEventNotification::messageType) my_.hasUntoldTitle = false;
     if (answer) all.insert(all.begin() + static_cast<std::ptrdiff_t>(answerAt_), std::move(*answer));
     answerAt_ = 0;
     if (!isAtHome_) setWorksAside(all);  // their client would pass over them

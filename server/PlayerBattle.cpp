@@ -201,7 +201,6 @@ int Player::endDefence(const BattleScore& score) {
     tellGold();
     const std::int64_t fame = my_.fame;
     changeFame(score.defendersFame);
-    my_.hasUntoldTitle |= titleId(rules_, my_.fame) != titleId(rules_, fame);
     my_.protection = std::max(my_.protection, BattleRules::protection(score.stars));
     ++my_.raids;
     advance(wire::AchievementFamilyType::IRON_GUARD, score.stars == 0);
@@ -225,6 +224,7 @@ void Player::changeFame(int change) {
     for (const TitleTypeDIO* title : rules_.titleVector())
         if (title->requiredFame > least && title->requiredFame <= fame) my_.gems += title->reward;
     tellGems();
+    my_.hasUntoldTitle = true;
     tellTitle();
 }
 void Player::tellTitle() {

@@ -67,7 +67,7 @@ struct PlayerState {
     int level = 1;
     std::int64_t fame = 0;
     int stars = 0;
-    // While they were away: a title that a defence has won, and the notices of works that have ended.
+    // While they were away: a title that they have won, and the notices of works that have ended.
     bool hasUntoldTitle = false;
     std::vector<std::pair<int, std::vector<std::uint8_t>>> untoldWorks;
     int raids = 0;          // since they were at home

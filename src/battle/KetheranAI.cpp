@@ -72,12 +72,6 @@ void KetheranAI::config() {
 
 // --- Rockets: the first of each volley for the target, the others for those around it.
 
-// An attacker aims at those who were there when he began, a defender at all who are.
-void KetheranAI::update() {
-    if (isDefending() && status == ATTACKING) listEnemies();
-    HeroAI::update();
-}
-
 void KetheranAI::startAttack() {
     listEnemies();
     beginVolley();
@@ -86,7 +80,6 @@ void KetheranAI::startAttack() {
 
 void KetheranAI::stopAttack() {
     enemies_.clear();
-    round_.clear();
     HeroAI::stopAttack();
 }
 
@@ -117,14 +110,15 @@ void KetheranAI::chooseNext() {
     ++shots_;
 }
 
+// An attacker aims at those who were there when he began, a defender at all who are.
 void KetheranAI::beginRound() {
-    round_ = enemies_;
+    if (isDefending()) listEnemies();
     nextEnemy_ = 0;
 }
 
 void KetheranAI::takeNextEnemy() {
-    while (nextEnemy_ < round_.size()) {
-        const std::shared_ptr<Combatant>& enemy = round_[nextEnemy_++].combatant;
+    while (nextEnemy_ < enemies_.size()) {
+        const std::shared_ptr<Combatant>& enemy = enemies_[nextEnemy_++].combatant;
         if (isDoneWith(*enemy) || enemy == target()) continue;
         shotTarget_ = enemy;
         return;

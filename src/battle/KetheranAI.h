@@ -11,7 +11,6 @@ public:
     bool useAbility(int abilityId, Point at) override;
 
     void config() override;
-    void update() override;
     void destroy() override;
 
 protected:
@@ -32,7 +31,6 @@ private:
     void fireRocket();
 
     std::vector<CombatantDistance> enemies_;  // the nearest first
-    std::vector<CombatantDistance> round_;    // those of them whose turn comes, one after the other
     std::size_t nextEnemy_ = 0;
     std::shared_ptr<Combatant> shotTarget_;
     int shots_ = 0;  // of this volley

@@ -177,7 +177,7 @@ void FieldManager::findCenteredAvailablePosition(BuildingData& building) {
 
 GameSprite* FieldManager::buildingSeenAt(Point at) const {
     // The cell itself, then those before it, as far as most pictures rise.
-    constexpr Point cells[] = {{0, 0}, {1, 1}, {1, 0}, {0, 1}, {2, 2}, {2, 1}, {1, 2}};
+    constexpr Point cells[] = {{0, 0}, {1, 1}, {1, 0}, {0, 1}, {2, 2}};
     for (const Point before : cells) {
         const Field* cell = field(at + before);
         if (!cell) continue;

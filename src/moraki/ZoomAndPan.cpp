@@ -72,7 +72,11 @@ void ZoomAndPan::update() {
     const int now = root_->sync().currentGameTime;
     if (endTime_ < now) return disable();
     const double resized = oneDp_ / root_->options.oneDp;
-    if (inPlace_) return viewport_->zoomFixed(scaleInPlace(now) * resized);
+    if (inPlace_) {
+        // Its middle is cut to whole units, which would add up from frame to frame.
+        viewport_->centerTo(startX_, startY_);
+        return viewport_->zoomFixed(scaleInPlace(now) * resized);
+    }
 
     const double way = easeOut(1 - static_cast<double>(endTime_ - now) / flight_.duration);
     const double x = startX_ + (flight_.x - startX_) * way, y = startY_ + (flight_.y - startY_) * way;

@@ -243,14 +243,13 @@ TEST(ZoomAndPan, fliesAsItIsTold) {
         const char* what;
         std::function<void(ZoomAndPan&)> fly;
         double halfWayX, halfWayScale, endX, endScale;
-        double slack = 3;
     };
     const Case cases[] = {
         {"straight", [](ZoomAndPan& z) { z.bouncePanDirect(1000, 0, 1, 1600); }, 750, 1.25, 1000, 1},
         {"with a rise", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(1000, 0, 2, 3, 1600); }, 750, 2.75, 1000,
          2},
         {"in place, up and down again", [](ZoomAndPan& z) { z.bouncePanWithMaxScale(0, 0, 2, 3, 1600); }, 0,
-         3, 0, 2, 60},  // its middle is taken in whole units in each frame
+         3, 0, 2},
         {"without any time", [](ZoomAndPan& z) { z.bouncePanDirect(700, 0, 1, 0); }, 700, 1, 700, 1},
     };
     for (const Case& c : cases) {
@@ -260,10 +259,10 @@ TEST(ZoomAndPan, fliesAsItIsTold) {
         camera.root->zoomPan->panningFinished.add(&ends, [&] { ++ends; });
         c.fly(*camera.root->zoomPan);
         camera.run(50);
-        EXPECT_NEAR(camera.viewport.centerX(), c.halfWayX, c.slack) << c.what;
+        EXPECT_NEAR(camera.viewport.centerX(), c.halfWayX, 3) << c.what;
         EXPECT_NEAR(camera.viewport.scale(), c.halfWayScale, 0.03) << c.what;
         camera.run(52);
-        EXPECT_NEAR(camera.viewport.centerX(), c.endX, c.slack) << c.what;
+        EXPECT_NEAR(camera.viewport.centerX(), c.endX, 3) << c.what;
         EXPECT_NEAR(camera.viewport.scale(), c.endScale, 0.02) << c.what;
         EXPECT_EQ(ends, 1) << c.what;
     }

@@ -15,6 +15,7 @@
 // How attacks are prepared and booked. What the battle itself comes to is given here.
 
 using namespace wire;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -1049,4 +1050,42 @@ TEST(Titles, wonByADefenceAreToldOnce) {
         defender.goHome();
         EXPECT_THAT(defender.heardTypes(), SizeIs(1));
     }
+}
+
+TEST(Titles, wonAfterTheirGameWasClosedAreTold) {
+    Visit visit([](PlayerState& my) {
+        grownUp(my);
+        my.fame = content().rules().titleVector()[1]->requiredFame - 1;
+    });
+    visit.verdict.damage = 1;
+    visit.isBusy = true;
+    visit.say(NextTargetMessage{.topOffResources = false});
+    fight(visit);
+    visit.leave();
+    visit.begin();
+    visit.isBusy = false;
+    visit.game->takeUpWhatIsLeft();
+    visit.game->confirm();
+    visit.say(ServerAuthMessage{.id = visit.id, .gameToken = visit.login.token, .deviceType = "test"});
+    visit.client.heard.clear();
+    visit.goHome();
+    EXPECT_THAT(visit.heardTypes(), Contains(TitleUpEventNotification::messageType));
+}
+
+TEST(Titles, waitForWhoeverIsStillAtTheDoor) {
+    World world;
+    Visitor attacker(world, grownUp);
+    Visitor defender(world, grownUp);
+    defender.leave();
+    PlayerState my = defender.state();
+    my.hasUntoldTitle = true;
+    world.accounts.savePlayers(std::array{const_cast<const PlayerState*>(&my)});
+    findPlayer(attacker);
+    beginToFight(attacker);
+    defender.say(
+        ServerAuthMessage{.id = defender.id, .gameToken = defender.login.token, .deviceType = "test"});
+    attacker.say(EndBattleMessage{});
+    defender.client.heard.clear();
+    defender.goHome();
+    EXPECT_THAT(defender.heardTypes(), Contains(TitleUpEventNotification::messageType));
 }
