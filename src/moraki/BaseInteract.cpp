@@ -101,6 +101,7 @@ void BaseInteract::furtherTap(Point position) {
     pointerDown();
     pointerUp();
     finger_ = resting;
+    if (finger_.down) mouseDown.dispatch();  // what the tap has changed is not what this one holds
 }
 
 void BaseInteract::panEnded(Point velocity) {

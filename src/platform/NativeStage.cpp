@@ -198,8 +198,10 @@ NativeStage::NativeStage() : machine_(std::make_unique<Machine>(*this)) {
     const std::string dpi = setting("dpi");
     machine_->dpi = std::atof(dpi.c_str());
     Machine* machine = machine_.get();
-    machine->gestures = std::make_unique<GestureRecognizer>(
-        dragThreshold(), [this](const Gesture& g) { theLoop().guarded([&] { gesture.dispatch(g); }); });
+    machine->gestures = std::make_unique<GestureRecognizer>(dragThreshold(), [=, this](const Gesture& g) {
+        machine->hasDragged |= g.wheelSteps == 0;
+        theLoop().guarded([&] { gesture.dispatch(g); });
+    });
     machine->connections += machine->settling.tick.add([machine] { machine->fitIntoScreen(); });
     machine->connections += theLoop().onInput([machine] { machine->handleEvents(); });
 }

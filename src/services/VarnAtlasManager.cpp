@@ -81,7 +81,6 @@ void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
 void VarnAtlasManager::removeInitialScreen() {
     // Heroes are read when the city asks for them, and nobody shall see their shadows alone.
     if (theAtlasManager().isReading()) {
-        if (initialScreen_) initialScreen_->setTouchable(false);  // the player is in
         velum::theJuggler().call(0.05, connections_, [this] { removeInitialScreen(); });
         return;
     }

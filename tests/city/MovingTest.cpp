@@ -297,6 +297,20 @@ TEST(BuildMode, noticesWhoTakesItsPlace) {
     EXPECT_FALSE(isBad());
 }
 
+TEST(BuildMode, leavesTheBuildingInTheHandThatHoldsIt) {
+    Moving city;
+    city.core.startBuildMode(BuildingTypeInfo::TOWER);
+    city.run(2);
+    const GameSprite& silhouette = *city.root->cityComponent()->buildModeSilhouette;
+    const IntPoint before = City::cell(silhouette);
+    const Point from = *silhouette.position->point + Point{0.9, 0.9};
+    city.press(from);
+    city.root->userInteract->furtherTap({10, 10});
+    city.drag(from + Point{-4, 0});
+    city.release();
+    EXPECT_EQ(City::cell(silhouette), (IntPoint{before.x - 4, before.y})) << "the other hand has tapped";
+}
+
 TEST(BuildMode, placesANewBuilding) {
     Moving city;
     Point panel;

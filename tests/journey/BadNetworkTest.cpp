@@ -16,7 +16,8 @@ constexpr Point aside{-150, 0};  // where the tower has room
 // Wherever the line breaks, the player is told, tries again, and gets to the city in the end.
 TEST_F(BadNetwork, onlyDelaysTheWayToTheCity) {
     // What the game says on its arrival may pass before the pilot looks again, and nobody waits for it.
-    connections += platform::theLoop().onInput([this] { relay.counts = !seesCity(); });
+    connections += platform::theLoop().onInput(
+        [this] { relay.counts = !client.context() || get<GlobalInfo>().currentScreen != ScreenType::CITY; });
     // False if the player has reached the city before that.
     bool isKnown = false;
     const auto isCutOffAt = [&](int piece) {

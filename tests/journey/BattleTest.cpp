@@ -20,6 +20,7 @@
 #include "services/AtlasManager.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
+#include "ui/layers/TransitionLayers.h"
 #include "wire/ForeignCity.h"
 #include "wire/MessageTypes.h"
 #include "wire/UserSnapshot.h"
@@ -80,8 +81,10 @@ protected:
         reachTarget();
     }
     void reachTarget() {
-        pilot->waitFor([&] { return isIn(GameModeType::BATTLE); });
-        pilot->play(3);
+        const auto* curtain = velum::theVelum().stage().find(
+            [](auto& part) { return dynamic_cast<BattleTransitionLayer*>(&part); });
+        pilot->waitFor([&] { return isIn(GameModeType::BATTLE) && !curtain->isVisible(); });
+        pilot->play(1.5);
     }
     void sendHero() {
         pilot->tap(field);

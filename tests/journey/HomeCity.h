@@ -14,6 +14,7 @@
 #include "services/Constants.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "services/StartUpEvents.h"
+#include "services/VarnAtlasManager.h"
 #include "state/CityInfo.h"
 #include "state/GlobalInfo.h"
 #include "ui/MPButton.h"
@@ -50,7 +51,10 @@ protected:
     T& get() {
         return client.context()->get<T>();
     }
-    bool seesCity() { return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY; }
+    bool seesCity() {
+        return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY &&
+               !get<VarnAtlasManager>().initialScreen();
+    }
     // Does what ends this run, and waits for the next one. That may already see the city.
     void endRunBy(const std::function<void()>& act) {
         bool hasBegun = false;

@@ -38,7 +38,13 @@ bool isSelectionBright(const GameRoot& scene) {
 }  // namespace
 
 TEST_F(HomeCity, isReachedFromTheStart) {
-    pilot->waitFor([&] { return seesCity(); });
+    pilot->waitFor([&] {
+        if (seesCity()) return true;
+        const auto* cover = client.context() ? get<VarnAtlasManager>().initialScreen() : nullptr;
+        const auto* hit = cover ? velum::theVelum().stage().hitTest({568, 320}, true) : nullptr;
+        EXPECT_TRUE(!cover || hit->isInside(*cover)) << "nobody taps a city that is not seen yet";
+        return false;
+    });
     pilot->play(4);
     EXPECT_GE(get<CityInfo>().basic.buildings.size(), 4u);
     pilot->save("city");

@@ -7,6 +7,7 @@
 #include "game/hud/GaugeButton.h"
 #include "journey/FirstEvening.h"
 #include "net/ServerConnection.h"
+#include "platform/NativeStage.h"
 #include "server/Content.h"
 #include "server/Experience.h"
 #include "server/Folder.h"
@@ -169,13 +170,12 @@ protected:
     void tapAbout(double seconds) {
         for (const auto end = pilot->clock.now() + std::llround(seconds * 1000); pilot->clock.now() < end;) {
             ++taps_;
-            const std::vector<Point> buttons = whatCanBeTapped();
             if (chance.oneIn(12))
                 pilot->press(platform::Key::back);
-            else if (buttons.empty() || chance.oneIn(3))
-                pilot->tap(Point{1.0 * chance.upTo(1136), 1.0 * chance.upTo(640)});
+            else if (velum::hasVelum() && chance.oneIn(5))
+                tapWithBothHands(somePlace(), somePlace());
             else
-                pilot->tap(chance.oneOf(buttons));
+                pilot->tap(somePlace());
             goOn();
         }
     }
@@ -255,6 +255,21 @@ private:
             return false;
         });
         return all;
+    }
+    Point somePlace() {
+        const std::vector<Point> buttons = whatCanBeTapped();
+        if (buttons.empty() || chance.oneIn(3)) return {1.0 * chance.upTo(1136), 1.0 * chance.upTo(640)};
+        return chance.oneOf(buttons);
+    }
+    // The second finger comes before the first one has gone.
+    void tapWithBothHands(Point one, Point other) {
+        using Phase = platform::Touch::Phase;
+        const std::array places{velum::theVelum().toPixels(one), velum::theVelum().toPixels(other)};
+        for (const Phase phase : {Phase::began, Phase::ended})
+            for (const int finger : {0, 1}) {
+                platform::theStage().injectFinger(finger, phase, places[static_cast<std::size_t>(finger)]);
+                pilot->play(0.02);
+            }
     }
     // They read what has happened, and come back if they have left.
     void goOn() {

@@ -82,15 +82,19 @@ TEST(NativeStage, furtherFingersAreNoPointer) {
                                        "finger 2 began 300,100", "tap 200,100", "finger 1 ended 200,100",
                                        "tap 300,100", "finger 2 ended 300,100"));
 
-    ear.heard.clear();
-    theStage().injectFinger(50, Phase::began, {100, 100});
-    theStage().injectFinger(51, Phase::began, {200, 100});
-    theStage().injectFinger(50, Phase::moved, {100, 150});
-    theStage().injectFinger(50, Phase::ended, {100, 150});
-    theStage().injectFinger(51, Phase::ended, {200, 100});
-    theLoop().turn();
-    EXPECT_EQ(ear.heard.back(), "finger 1 ended 200,100");
-    EXPECT_THAT(ear.heard, testing::Not(testing::Contains("tap 200,100"))) << "it has pinched";
+    // The second time both only tremble, but away from each other.
+    for (const auto& [one, other] : {std::pair{Point{100, 150}, Point{200, 100}}, {{96, 100}, {204, 100}}}) {
+        ear.heard.clear();
+        theStage().injectFinger(50, Phase::began, {100, 100});
+        theStage().injectFinger(51, Phase::began, {200, 100});
+        theStage().injectFinger(50, Phase::moved, one);
+        theStage().injectFinger(51, Phase::moved, other);
+        theStage().injectFinger(50, Phase::ended, one);
+        theStage().injectFinger(51, Phase::ended, other);
+        theLoop().turn();
+        EXPECT_THAT(ear.heard, testing::Contains(testing::StartsWith("pinch end")));
+        EXPECT_THAT(ear.heard, testing::Not(testing::Contains(testing::StartsWith("tap"))));
+    }
 }
 
 TEST(NativeStage, aLostFocusLiftsEveryFinger) {

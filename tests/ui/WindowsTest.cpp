@@ -85,7 +85,7 @@ TEST_F(Windows, leaveNothingBehind) {
     EXPECT_GT(layer().numChildren(), 3) << "some have to be open for the rest of the test";
     while (layer().hasWindows()) {
         tapBeside();
-        pilot.play(0.6);
+        pilot.play(0.1);
     }
     pilot.play(1);
     bus().dispatch(somethingHappens);  // forgets who no longer listens

@@ -24,34 +24,45 @@ public:
         setTouchable(false);
         const velum::DisplayObject* below = stage()->hitTest(local, true);
         setTouchable(true);
-        return last_->met.lock().get() == partOf(below) ? nullptr : this;
+        const bool isMeant =
+            last_->met.lock().get() == partOf(below) || (last_->closedAWindow && closesAWindow(below));
+        return isMeant ? nullptr : this;
     }
 
 protected:
     void onAddedToStage() override {
         presses_ += stage()->touched().add([this](const velum::TouchEvent& event) {
             const velum::Touch& touch = event.first();
+            const velum::DisplayObject* hit = touch.target.get();
             if (touch.phase == velum::TouchPhase::began)
-                last_ = {touch.position, theClock().now(), partOf(touch.target.get())->weak_from_this()};
+                last_ = {touch.position, theClock().now(), partOf(hit)->weak_from_this(), closesAWindow(hit)};
         });
     }
 
 private:
-    // A window, also from beside it; a button of the HUD, or what else a layer consists of; the scene with
-    // its signs, which is the stage's own.
+    // A window, also from beside it; a part of the HUD, or another layer as a whole; the scene with its
+    // signs, which is the stage's own.
     const velum::DisplayObject* partOf(const velum::DisplayObject* hit) const {
         const WindowLayer& windows = root_.windowLayer();
         const BaseScreen* screen = root_.currentScreen();
         if (!hit || !hit->isInside(root_) || (screen && hit->isInside(*screen))) return stage();
         if (windows.topWindow() && hit->isInside(windows.modalLayer())) return windows.topWindow();
-        while (hit->parent() != &root_ && hit->parent()->parent() != &root_) hit = hit->parent();
-        return hit;
+        const velum::DisplayObject* part = hit;
+        for (; hit->parent() != &root_; hit = hit->parent()) part = hit;
+        return hit == &windows || hit == root_.uiLayer() ? part : hit;
+    }
+    bool closesAWindow(const velum::DisplayObject* hit) const {
+        const GenericWindow* top = root_.windowLayer().topWindow();
+        return top && hit &&
+               (hit->isInside(root_.windowLayer().modalLayer()) ||
+                (top->closeButton() && hit->isInside(*top->closeButton())));
     }
 
     struct Press {
         Point at;
         std::int64_t time;  // ms of the clock
         std::weak_ptr<const velum::DisplayObject> met;
+        bool closedAWindow;  // then the next one below may be closed as well
     };
     const RootScreen& root_;
     std::optional<Press> last_;
