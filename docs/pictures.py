@@ -89,7 +89,7 @@ SHEETS = {
     ),
     "ui/windows-player": (
         WINDOWS,
-        "ui-inbox-reports-1136 ui-inbox-news-1136 ui-inbox-empty-1136 ui-leaderboard-1136 ui-achievements-1136"
+        "ui-inbox-reports-1136 ui-inbox-news-1136 ui-leaderboard-1136 ui-achievements-1136"
         " ui-settings-1136 ui-support-1136 ui-name-1136",
         84,
     ),

@@ -102,8 +102,6 @@ TEST_P(WindowGallery, showsTheInbox) {
     EXPECT_TRUE(pilot->sees(news));
     picture("inbox-news");
     pilot->tap("Battle reports");
-    pilot->play(0.2);
-    picture("inbox-empty");
 
     wire::BattleReport attack = battle(1, 3, "nobody"), defence = battle(5, 1, "Wilhelmina W."),
                        unknown = battle(6, 1, "Io");

@@ -1,5 +1,7 @@
 #include "game/army/HeroWindows.h"
 
+#include <algorithm>
+
 #include "base/i18n.h"
 #include "data/SpecificInfo.h"
 #include "data/TypeIds.h"
@@ -102,13 +104,17 @@ std::shared_ptr<MPList> createHeroList(double windowWidth) {
 
 // --- HallOfHeroesWindow
 
+namespace {
+constexpr double infoHeight = 87, infoMargin = 16;
+}
+
 void HallOfHeroesWindow::initLayout() {
     FullScreenWithResourcesWindow::initLayout();
     setHeader(i18n("ui.window.hallofheroes.header"));
     list_ = addChild(createHeroList(windowWidthDp()));
     infoFrame_ = addChild(getScale9DisplayObject("FSLineFrame"));
-    infoFrame_->setWidth(windowWidthDp() - 48);
-    infoFrame_->setHeight(80);
+    infoFrame_->setWidth(std::min(814.0, windowWidthDp() - 2 * infoMargin));
+    infoFrame_->setHeight(infoHeight);
     info_ =
         createAndAddTextField(*this, windowWidthDp() - 90,
                               getPaperTextFormat(20, velum::TextAlign::center, TextFormats::COLOR_DARK_GREY),
@@ -118,10 +124,10 @@ void HallOfHeroesWindow::initLayout() {
 }
 void HallOfHeroesWindow::drawLayout() {
     FullScreenWithResourcesWindow::drawLayout();
-    const double infoTop = contentBottom() - 98;
+    const double infoTop = contentBottom() - infoHeight - 11;
     list_->setPosition((windowWidthDp() - list_->width()) / 2, 60 + (infoTop - 60 - list_->height()) / 2);
-    infoFrame_->setPosition(24, infoTop);
-    info_->setPosition(45, infoTop + (80 - info_->height()) / 2);
+    infoFrame_->setPosition((windowWidthDp() - infoFrame_->width()) / 2, infoTop);
+    info_->setPosition(45, infoTop + (infoHeight - info_->height()) / 2);
 }
 void HallOfHeroesWindow::initializeHeroViews(std::vector<velum::ListCollection::Item> heroes) {
     showInList(*list_, std::move(heroes));
@@ -219,7 +225,7 @@ void HeroDetailsWindow::updateWithHeroDIO(const HeroTypeDIO& type, const HeroInf
 }
 
 HeroDetailsWindow::Offer HeroDetailsWindow::addOffer(const std::string& textKey, int price) {
-    Offer offer{createAndAddButton<LargeButton>(*this, {.width = offerWidth,
+    Offer offer{createAndAddButton<LargeButton>(*this, {.width = 250,
                                                         .color = Colors::green,
                                                         .label = i18n1(textKey, std::to_string(price)),
                                                         .iconAssetId = "MFDiamond"}),
@@ -234,7 +240,7 @@ void HeroDetailsWindow::Offer::setVisible(bool visible) const {
     promise->setVisible(visible);
 }
 void HeroDetailsWindow::Offer::setPosition(double x, double y) const {
-    button->setPosition(x, y);
+    button->setPosition(x + (promise->width() - button->width()) / 2, y);
     promise->setPosition(x, y + button->height() + 6);
 }
 

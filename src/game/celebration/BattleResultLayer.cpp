@@ -99,7 +99,7 @@ double BattleResultLayer::showRewards(int timeBonus, double at) {
     } rewards[] = {{"MFFame", -175, 1.3, *report.battleScoreInfo->fameDifference, "", 0.2, 0.1},
                    {"Ore", -50, 1.2, lootOf(report), "", 0.8, 0.7},
                    {"Supply", 110, 1.4, timeBonus, "%", 0.2, 0.2}};
-    const double y = panelTop + addRewards(460, panelTop, at).childAt(0).height() / 2;
+    const double y = panelTop + addRewards(460, panelTop, at, velum::easeInBack, 0).childAt(0).height() / 2;
     at += 0.2;
     for (const auto& reward : rewards) {
         const bool counts = reward.amount != uncounted;

@@ -112,9 +112,9 @@ void CelebrationLayer::onStageResized(Size before) {
     for (velum::DisplayObject* part : atFoot_) part->setY(part->y() + stageSize().height - before.height);
     placeRequest();
 }
-void CelebrationLayer::appearAfter(double delay) {
-    theJuggler().tween(*this, 0.4).alpha(1).ease(velum::easeIn).after(delay);
-    fadeWhatLiesBelow(0, 0.4, delay);
+void CelebrationLayer::appearAfter(double delay, double seconds) {
+    theJuggler().tween(*this, seconds).alpha(1).ease(velum::easeIn).after(delay);
+    fadeWhatLiesBelow(0, seconds, delay);
 }
 // HUD and signs: nothing of them shall shine through.
 void CelebrationLayer::fadeWhatLiesBelow(double alpha, double seconds, double delay) {
@@ -144,8 +144,7 @@ void CelebrationLayer::askForATap() {
     theJuggler().tween(*text, 0.5).y(-swing).ease(velum::easeOut).repeat(velum::endless, true);
 }
 void CelebrationLayer::placeRequest() {
-    constexpr double fromBottom = 34;
-    if (request_) request_->setPosition(stageSize().width / 2, stageSize().height - fromBottom);
+    if (request_) request_->setPosition(stageSize().width / 2, stageSize().height - requestAboveFoot_);
 }
 void CelebrationLayer::tap() {
     if (isLeaving_) return;
@@ -174,14 +173,14 @@ std::shared_ptr<MPSprite> CelebrationLayer::addWords(const MPTextFormat& format,
     holder->setPosition(middle.x, middle.y);
     return holder;
 }
-MPSprite& CelebrationLayer::addRewards(double width, double y, double at) {
+MPSprite& CelebrationLayer::addRewards(double width, double y, double at, velum::Curve curve, double jump) {
     auto rewards = add<MPSprite>();
     rewards->addChild(getScale3DisplayObject("VictoryRewardBg"))->setWidth(width);
     auto header =
         createAndAddTextField(*rewards, velum::unset, getTextFormat(24), i18n("ui.common.battle.rewards"));
     header->setPosition((width - header->width()) / 2, -13);
     rewards->setPosition(-width, y);
-    slideToMiddle(*rewards, at);
+    slideToMiddle(*rewards, at, 0.3, curve, jump);
     return *rewards;
 }
 void CelebrationLayer::sparkle(double at, Point where) {
@@ -225,15 +224,15 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
     picture->setScale(pictureHeight / picture->height());
     picture->setPosition(textLeft - picture->width(), height);
 
-    auto description =
-        createAndAddTextField(*this, width - textLeft - 30, getTextFormat(28), i18n(key + ".desc"));
-    auto title = createAndAddTextField(*this, width - textLeft - 30, getTextFormat(40), i18n(key + ".title"));
+    const double textWidth = width - textLeft - 10;
+    auto description = createAndAddTextField(*this, textWidth, getTextFormat(28), i18n(key + ".desc"));
+    auto title = createAndAddTextField(*this, textWidth, getTextFormat(40), i18n(key + ".title"));
     for (const auto& text : {description, title}) {
         text->setWordWrap(true);
         balance(*text);
     }
-    description->setPosition(textLeft + 20, height - 50 - description->height());
-    title->setPosition(textLeft + 20, description->y() - 4 - title->height());
+    description->setPosition(textLeft, height - 35 - description->height());
+    title->setPosition(textLeft, description->y() - 4 - title->height());
     if (sign) {
         const auto item = addChild(pictureOf(*sign));
         const auto frame = addChild(getScale3DisplayObject("AbilityButtonBg"));  // empty in its middle
@@ -248,7 +247,7 @@ void NewFeatureUnlockedLayer::showLayer(const std::string& bigVisualAssetId, con
     }
 
     for (int i = 1; i < numChildren(); ++i) staysAtFoot(childAt(i));
-    appearAfter(delay_);
+    appearAfter(delay_, 0.4);
     theJuggler().tween(*picture, 0.4).y(height - pictureHeight).ease(velum::easeIn).after(delay_);
     endsAfter(delay_ + 0.4);
 }
@@ -289,8 +288,8 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
                                       i18n("domain.hero." + std::to_string(hero.id) + ".name"));
     auto arrival = createAndAddTextField(
         *this, velum::unset, getTextFormat(28, velum::TextAlign::left, 0xFFE08A), i18n(key + ".title"));
-    name->setPosition(-name->width(), 36);
-    arrival->setPosition(width, 40 + name->height());
+    name->setPosition(-name->width(), 56);
+    arrival->setPosition(width, name->y() + name->height());
     slideToMiddle(*name, delay + 0.1);
     slideToMiddle(*arrival, delay + 0.2);
 
@@ -323,7 +322,8 @@ void HeroUnlockedLayer::showLayer(const HeroTypeDIO& hero, bool isHired) {
     auto description = createAndAddTextField(
         *this, width * 3 / 4, getTextFormat(24, velum::TextAlign::center), i18n(key + ".descriptionText"));
     description->setWordWrap(true);
-    description->setPosition(width / 8, height - 45 - description->height());
+    description->setPosition(width / 8, height - 10 - description->height());
+    requestAboveFoot_ = height - description->y() + 30;
     description->setAlpha(0);
     staysAtFoot(*description);
     theJuggler().tween(*description, 0.3).alpha(1).ease(velum::easeOut).after(delay + 1.5);
@@ -351,23 +351,29 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     launchFirework(1.3, 0xFF57C4B8, 4.0 / 8, 380);
     launchFirework(2.0, 0xFFEE7FA6, 6.0 / 8, 225);
 
-    const Point badge{stageSize().width / 2, 178};
+    // One below the other. The pictures of the fame, the badge and the rewards are 58, 60 and 92 high.
+    constexpr double fameTop = 80, fameBottom = fameTop + 58, rewardsTop = fameBottom + 220,
+                     nextTitleTop = rewardsTop + 92 + 90;
+    const Point badge{stageSize().width / 2, fameBottom + 5 + 60 / 2};
     shine(1.7, badge);
-    showFame(80, rise);
+    showFame(fameTop, rise);
     showStar(badge);
-    slideToMiddle(*addCaption(208, 28, i18n("ui.animation.title.rankup"), 0xFFE08A), 2, 0.28, velum::easeOut);
-    name_ = addCaption(250, 50, i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
+    const auto rankUp = addCaption(fameBottom + 65, 28, i18n("ui.animation.title.rankup"), 0xFFE08A);
+    slideToMiddle(*rankUp, 2, 0.28, velum::easeOut);
+    name_ = addCaption(rankUp->y() + rankUp->height(), 50,
+                       i18n("domain.title." + std::to_string(rise.title->id) + ".name"));
     name_->setX(stageSize().width);
     slideToMiddle(*name_, 2.3, 0.35, velum::easeOut, 8);
-    showGems(340, rise.title->reward);
+    showGems(rewardsTop, rise.title->reward);
     // Above the highest title there is only the sound.
     const auto further = addWords(getTextFormat(24),
                                   i18n1("ui.animation.title.requiredcups",
                                         std::to_string((rise.next ? rise.next : rise.title)->requiredFame)),
-                                  {stageSize().width / 2, 455});
+                                  {stageSize().width / 2, nextTitleTop});
+    further->setY(nextTitleTop + further->height() / 2);
     further->setVisible(rise.next);
     appear(further, 3.58, 2, "s_victory_splash", 0.3);
-    endsAfter(3.8);
+    endsAfter(3.78);
 }
 
 // It falls from the upper edge, from nearer to the viewer.
@@ -391,10 +397,13 @@ void TitleUnlockedLayer::showStar(Point place) {
 void TitleUnlockedLayer::showFame(double y, const Rise& rise) {
     auto box = add<MPSprite>();
     auto frame = box->addChild(getScale3DisplayObject("EnergyProgressFrame"));
-    frame->setWidth(150);
+    frame->setWidth(130);
+    auto bar = box->addChild(getScale3DisplayObject("MFProgressBarBg"));
+    bar->setWidth(115);
+    bar->setPosition((frame->width() - bar->width()) / 2, (frame->height() - bar->height()) / 2);
     auto icon = box->addChild(getDisplayObject("MFFame"));
-    icon->setScale(frame->height() / icon->height());
-    icon->setX(-icon->width() / 3);
+    icon->setScale(1.4);
+    icon->setPosition(-icon->width() / 3, (frame->height() - icon->height()) / 2);
     auto fame = createAndAddTextField(*box, velum::unset, getTextFormat(30), std::to_string(rise.fameNow));
     fame->setPosition((frame->width() + icon->width() / 2 - fame->width()) / 2,
                       (frame->height() - fame->height()) / 2);
@@ -409,12 +418,12 @@ void TitleUnlockedLayer::showFame(double y, const Rise& rise) {
 void TitleUnlockedLayer::showGems(double y, int reward) {
     const double middle = stageSize().width / 2;
     const double row = y + addRewards(200, y, 2.8).height() / 2;
-    appear(addPicture("MFDiamond", {middle - 28, row}, 40), 3.2, 1.8);
+    appear(addPicture("MFDiamond", {middle - 28, row}, 40), 3.18, 1.8);
     auto gems = createAndAddTextField(*this, velum::unset, getTextFormat(30), std::to_string(reward));
     gems->setPosition(middle + 4, row - gems->height() / 2);
     gems->setAlpha(0);
-    theJuggler().tween(gems, 0).alpha(1).after(3.3);
-    countUp(gems, 0, reward, "", 3.3, 0.5);
+    theJuggler().tween(gems, 0).alpha(1).after(3.28);
+    countUp(gems, 0, reward, "", 3.28, 0.5);
 }
 
 // Beyond the left edge.

@@ -44,7 +44,7 @@ protected:
     void onStageResized(Size before) override;
     // Whatever else there is keeps its distance from the upper edge of a window that changes.
     void staysAtFoot(velum::DisplayObject& part) { atFoot_.push_back(&part); }
-    void appearAfter(double delay);
+    void appearAfter(double delay, double seconds = 0.3);
     // Whatever is tapped, it can be seen so long.
     void staysFor(double seconds);
     // When, on the display list's clock, all has been shown that there is to show.
@@ -55,11 +55,14 @@ protected:
     // Words around their middle.
     std::shared_ptr<MPSprite> addWords(const MPTextFormat& format, const std::string& text, Point middle);
     // The strip for what was won, which slides in.
-    MPSprite& addRewards(double width, double y, double at);
+    MPSprite& addRewards(double width, double y, double at, velum::Curve curve = velum::easeIn,
+                         double jump = -8);
     void sparkle(double at, Point where);
     // Golden rays that turn for as long as the layer is there. What is added later lies before them.
     void shine(double at, Point where);
     void launchFirework(double at, std::uint32_t color, double x, int y);
+
+    double requestAboveFoot_ = 28;  // where it asks for a tap
 
 private:
     void fadeWhatLiesBelow(double alpha, double seconds, double delay);
