@@ -354,7 +354,7 @@ void TitleUnlockedLayer::showLayer(const Rise& rise) {
     // One below the other. The pictures of the fame, the badge and the rewards are 58, 60 and 92 high.
     constexpr double fameTop = 80, fameBottom = fameTop + 58, rewardsTop = fameBottom + 220,
                      nextTitleTop = rewardsTop + 92 + 90;
-    const Point badge{stageSize().width / 2, fameBottom + 5 + 60 / 2};
+    const Point badge{stageSize().width / 2, fameBottom + 5 + 60 / 2.0};
     shine(1.7, badge);
     showFame(fameTop, rise);
     showStar(badge);
