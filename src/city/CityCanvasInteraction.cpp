@@ -124,7 +124,9 @@ void CityCanvasInteraction::unselectBuilding() {
 void CityCanvasInteraction::onInteractDown() {
     VarnCanvasInteraction::onInteractDown();
     GameSprite* touched = buildingUnderFinger();
-    panProcess_ = !touched || touched != grabbed_.get() || userInteract->cameFromSign();
+    // What is being placed may lie below the signs of others.
+    const bool meansScene = userInteract->cameFromSign() && !buildMode_;
+    panProcess_ = !touched || touched != grabbed_.get() || meansScene;
     if (!panProcess_)
         interactive()->grabOffset = userInteract->projectedPosition() -
                                     scene().projectionCalculator->transform(*grabbed_->position->point);

@@ -46,6 +46,11 @@ void BaseInteract::press() {
 
 void BaseInteract::pointerMoved(Point position) {
     if (!isEnabled()) return;
+    if (finger_.onSign && farthestSide(position - *finger_.onSign) > slipOnASign) {
+        pointerMoved(*std::exchange(finger_.onSign, {}));  // what it presses lies where it came down
+        finger_.onCanvas = true;
+        press();
+    }
     const double scale = viewport_->scale();
     const Rect& seen = viewport_->rect();
     finger_.position = position;
@@ -53,11 +58,6 @@ void BaseInteract::pointerMoved(Point position) {
     finger_.renderPosition = position * scale;
     finger_.projectedPosition = finger_.renderPosition + Point{seen.x, seen.y};
 
-    if (finger_.onSign && farthestSide(position - *finger_.onSign) > slipOnASign) {
-        finger_.onSign.reset();
-        finger_.onCanvas = true;
-        press();
-    }
     if (finger_.down && !finger_.dragging && !zooming_) {
         finger_.dragging = true;
         finger_.grabbedScreen = finger_.renderPosition;

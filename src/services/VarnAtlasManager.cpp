@@ -56,6 +56,14 @@ void failUnlessThere(const std::string& name) {
         "\" are missing or damaged. Please copy the game's folder \"assets\" once more.");
 }
 
+// The player is in, but neither sees nor taps the city's buttons yet.
+void coverWith(velum::Container& screen) {
+    velum::Container& stage = velum::theVelum().stage();
+    stage.setChildIndex(screen, stage.numChildren() - 1);
+    const auto& parts = screen.children();  // its picture, and what lies on it
+    for (const auto& part : parts) part->setTouchable(part == parts.front());
+}
+
 }  // namespace
 
 void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
@@ -81,6 +89,7 @@ void VarnAtlasManager::loadAllAtlas(std::function<void()> completed) {
 void VarnAtlasManager::removeInitialScreen() {
     // Heroes are read when the city asks for them, and nobody shall see their shadows alone.
     if (theAtlasManager().isReading()) {
+        if (initialScreen_) coverWith(*initialScreen_);
         velum::theJuggler().call(0.05, connections_, [this] { removeInitialScreen(); });
         return;
     }

@@ -338,6 +338,16 @@ TEST(BuildMode, placesANewBuilding) {
     city.core.selectBuilding(city.hall->instanceId);
     EXPECT_EQ(city.core.getSelectedBuilding(), silhouette.get()) << "nothing else can be selected now";
 
+    // Now the sign of another building hides it, which takes taps only.
+    BaseInteract& fingers = *city.root->userInteract;
+    const auto meets = std::exchange(fingers.meets, [](Point) { return BaseInteract::Meets::sign; });
+    const IntPoint hidden = City::cell(*silhouette);
+    city.press(*silhouette->position->point + Point{0.9, 0.9});
+    city.drag(*silhouette->position->point + Point{0.8, 6});
+    city.release();
+    fingers.meets = meets;
+    EXPECT_EQ(City::cell(*silhouette), (IntPoint{hidden.x, hidden.y + 5}));
+
     city.core.confirmCanvasOperation();
     ASSERT_EQ(wishes.size(), 1u);
     EXPECT_EQ(wishes[0].typeId, BuildingTypeInfo::TOWER);

@@ -16,15 +16,14 @@ constexpr Point aside{-150, 0};  // where the tower has room
 // Wherever the line breaks, the player is told, tries again, and gets to the city in the end.
 TEST_F(BadNetwork, onlyDelaysTheWayToTheCity) {
     // What the game says on its arrival may pass before the pilot looks again, and nobody waits for it.
-    connections += platform::theLoop().onInput(
-        [this] { relay.counts = !client.context() || get<GlobalInfo>().currentScreen != ScreenType::CITY; });
+    connections += platform::theLoop().onInput([this] { relay.counts = !hasCity(); });
     // False if the player has reached the city before that.
     bool isKnown = false;
     const auto isCutOffAt = [&](int piece) {
         SCOPED_TRACE((isKnown ? "a returning player, piece " : "a new player, piece ") +
                      std::to_string(piece));
         relay.breakAtPiece(piece);
-        pilot->waitFor([&] { return isTold() || seesCity(); });
+        pilot->waitFor([&] { return isTold() || hasCity(); });
         if (!isTold()) {
             EXPECT_TRUE(relay.isStillToBreak()) << "the player saw nothing of it";
             return false;

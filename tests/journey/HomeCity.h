@@ -51,10 +51,9 @@ protected:
     T& get() {
         return client.context()->get<T>();
     }
-    bool seesCity() {
-        return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY &&
-               !get<VarnAtlasManager>().initialScreen();
-    }
+    bool hasCity() { return client.context() && get<GlobalInfo>().currentScreen == ScreenType::CITY; }
+    // Until then the loading screen covers it.
+    bool seesCity() { return hasCity() && !get<VarnAtlasManager>().initialScreen(); }
     // Does what ends this run, and waits for the next one. That may already see the city.
     void endRunBy(const std::function<void()>& act) {
         bool hasBegun = false;
