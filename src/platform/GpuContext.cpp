@@ -35,6 +35,7 @@ GpuContext::GpuContext()
 }
 
 void GpuContext::init() {
+    lifeSign_.reset();  // the clock may be another one by now
     lifeSign_.start();
     release();
 }
