@@ -26,6 +26,9 @@ void Stage::setColor(std::uint32_t color) {
 
 namespace {
 
+constexpr double slipOfATap = 20;     // px
+constexpr Point nowhere{-1e9, -1e9};  // a touch that ends there taps nothing
+
 void collect(const std::shared_ptr<DisplayObject>& object, std::vector<std::shared_ptr<DisplayObject>>& all) {
     all.push_back(object);
     if (auto* container = dynamic_cast<Container*>(object.get()))
@@ -45,11 +48,6 @@ void Stage::resize(double width, double height) {
     for (const auto& object : all)
         if (object->stage_ == this) object->onStageResized(before);
 }
-
-namespace {
-constexpr double slipOfATap = 20;     // px
-constexpr Point nowhere{-1e9, -1e9};  // a touch that ends there taps nothing
-}  // namespace
 
 // Both walk over the subtree as it was at the start. Handlers may add to it and take from it: what comes in
 // the meantime is told by a call of its own, and what has gone is left out.
