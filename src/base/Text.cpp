@@ -1,7 +1,6 @@
 #include "base/Text.h"
 
 #include <unicode/uchar.h>
-#include <unicode/utf8.h>
 
 #include <algorithm>
 #include <charconv>
@@ -40,6 +39,24 @@ bool isUtf8(std::string_view text) {
     return true;
 }
 
+char32_t nextCharacter(std::string_view text, std::size_t& at) {
+    const auto first = static_cast<unsigned char>(text[at++]);
+    if (first < 0x80) return first;
+    const int more = first >= 0xF0 && first < 0xF8   ? 3
+                     : first >= 0xE0 && first < 0xF0 ? 2
+                     : first >= 0xC2 && first < 0xE0 ? 1
+                                                     : 0;
+    if (more == 0 || at + more > text.size()) return 0xFFFD;
+    char32_t character = first & (0x3F >> more);
+    for (int i = 0; i < more; ++i) {
+        const auto next = static_cast<unsigned char>(text[at + i]);
+        if ((next & 0xC0) != 0x80) return 0xFFFD;
+        character = character << 6 | (next & 0x3F);
+    }
+    at += more;
+    return character;
+}
+
 bool canBeSeen(char32_t character) {
     constexpr std::uint32_t withoutInk = U_GC_CC_MASK | U_GC_CF_MASK | U_GC_Z_MASK;
     constexpr char32_t brailleBlank = 0x2800, placeOfAnObject = 0xFFFC;
@@ -51,11 +68,8 @@ bool canBeSeen(char32_t character) {
 bool isLine(std::string_view text) {
     const auto isControl = [](char c) { return static_cast<unsigned char>(c) < 0x20 || c == 0x7F; };
     if (!isUtf8(text) || std::ranges::any_of(text, isControl)) return false;
-    for (std::size_t i = 0; i < text.size();) {
-        UChar32 character = 0;
-        U8_NEXT_UNSAFE(text, i, character);
-        if (canBeSeen(static_cast<char32_t>(character))) return true;
-    }
+    for (std::size_t i = 0; i < text.size();)
+        if (canBeSeen(nextCharacter(text, i))) return true;
     return false;
 }
 

@@ -11,7 +11,9 @@ std::string_view trim(std::string_view text, std::string_view removeChars = " \t
 std::size_t utf16Length(std::string_view text);
 // Whether it is a text at all, and not just any bytes from outside.
 bool isUtf8(std::string_view text);
-// The same on a single line, with something on it that can be seen.
+// The character at `at`, which moves on behind it. Damaged UTF-8 gives U+FFFD, byte by byte.
+char32_t nextCharacter(std::string_view text, std::size_t& at);
+// A text on a single line, with something on it that can be seen.
 bool isLine(std::string_view text);
 // Blanks leave no ink, nor do some signs that no font draws.
 bool canBeSeen(char32_t character);

@@ -21,6 +21,7 @@
 
 #include "base/Error.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "platform/Files.h"
 
 namespace platform {
@@ -77,25 +78,6 @@ std::string fileOf(FontFace face) {
     if (std::filesystem::exists(ours)) return ours.string();
     trace("Font missing: " + ours.filename().string());
     return systemFontFile();
-}
-
-// The character at `at`, which moves on behind it. Damaged UTF-8 gives U+FFFD, byte by byte.
-char32_t nextCharacter(std::string_view text, std::size_t& at) {
-    const auto first = static_cast<unsigned char>(text[at++]);
-    if (first < 0x80) return first;
-    const int more = first >= 0xF0 && first < 0xF8   ? 3
-                     : first >= 0xE0 && first < 0xF0 ? 2
-                     : first >= 0xC2 && first < 0xE0 ? 1
-                                                     : 0;
-    if (more == 0 || at + more > text.size()) return 0xFFFD;
-    char32_t character = first & (0x3F >> more);
-    for (int i = 0; i < more; ++i) {
-        const auto next = static_cast<unsigned char>(text[at + i]);
-        if ((next & 0xC0) != 0x80) return 0xFFFD;
-        character = character << 6 | (next & 0x3F);
-    }
-    at += more;
-    return character;
 }
 
 // Blanks, joiners and combining marks go with the character before them.

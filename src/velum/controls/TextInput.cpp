@@ -15,14 +15,6 @@ namespace {
 constexpr double blinkSeconds = 0.5;
 TextInput* focused = nullptr;
 
-// The character at `at`, which moves on behind it.
-std::string_view nextCharacter(std::string_view text, std::size_t& at) {
-    const std::size_t begin = at;
-    do ++at;
-    while (at < text.size() && (text[at] & 0xC0) == 0x80);
-    return text.substr(begin, at - begin);
-}
-
 // "0-9 a" allows digits, the blank and "a". Only plain characters can be named.
 bool isAllowed(std::string_view character, std::string_view allowed) {
     if (allowed.empty()) return true;
@@ -162,7 +154,9 @@ void TextInput::typed(const std::string& text) {
         maxChars_ - length(text_) + length(std::string_view(text_).substr(first, last - first));
     std::string taken;
     for (std::size_t i = 0; i < text.size();) {
-        std::string_view character = nextCharacter(text, i);
+        const std::size_t begin = i;
+        nextCharacter(text, i);
+        std::string_view character = std::string_view(text).substr(begin, i - begin);
         // What was pasted may hold more than letters.
         if (character == "\t" || (character == "\n" && !multiline_)) character = " ";
         const bool isControl = static_cast<unsigned char>(character[0]) < ' ' || character == "\x7F";
