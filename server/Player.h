@@ -115,6 +115,7 @@ public:
     // --- Battles (PlayerBattle.cpp)
     // Their hero needs no rest and is lent strength, for as many battles as that may take.
     bool isLearning() const;
+    double lootableGold() const;
     int headquarters() const { return highestLevelOf(BuildingTypeInfo::CITY_CENTER); }
     double restRatio() const;    // 1: the hero is at full strength
     double searchPrice() const;  // of a look at another city
@@ -208,7 +209,6 @@ private:
 
     // Battles.
     double ofHeadquarters(BuildingSpecificInfoType value) const;
-    double lootableGold() const;
     wire::BattleSetup setupNow() const;
     wire::BattleRelatedMilitarySnapshot armyNow() const;
     Lesson lesson() const;

@@ -202,7 +202,7 @@ int Player::endDefence(const BattleScore& score) {
     const std::int64_t fame = my_.fame;
     changeFame(score.defendersFame);
     my_.protection = std::max(my_.protection, BattleRules::protection(score.stars));
-    ++my_.raids;
+    my_.raids += score.loot > 0;
     advance(wire::AchievementFamilyType::IRON_GUARD, score.stars == 0);
     return static_cast<int>(my_.fame - fame);
 }
@@ -224,7 +224,6 @@ void Player::changeFame(int change) {
     for (const TitleTypeDIO* title : rules_.titleVector())
         if (title->requiredFame > least && title->requiredFame <= fame) my_.gems += title->reward;
     tellGems();
-    my_.hasUntoldTitle = true;
     tellTitle();
 }
 void Player::tellTitle() {

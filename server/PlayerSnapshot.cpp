@@ -136,8 +136,6 @@ wire::UserSnapshot Player::returnHome() {
     answerAt_ = 0;
     isAtHome_ = true;
     afield_.reset();
-    my_.raids = 0;
-    if (std::exchange(my_.hasUntoldTitle, false)) tellTitle();
 
     wire::UserSnapshot all;
     all.basics = basicsOf(my_);

@@ -50,6 +50,7 @@ public:
     void open(const Options& options);
     void close();
     bool isOpen() const;
+    bool hasFocus() const;
     bool isSeen() const;  // false while it is minimised or hidden: then nobody needs to draw
     // Whether the device has lost the GPU context, as far as its driver can tell; and another one in its
     // place, if it can be had by now. All that was made in the old one is gone.

@@ -162,7 +162,7 @@ TEST_F(Army, isCelebratedWhenItGrows) {
     pilot->play(2.3);
     pilot->save("new-hero");
     pilot->tap(anywhere);  // hurries it to its end
-    pilot->play(0.5);
+    pilot->play(1);
     pilot->save("new-hero-shown");
     pilot->tap(anywhere);
     pilot->play(1);

@@ -152,7 +152,7 @@ void CelebrationLayer::tap() {
         if (theClock().now() >= mayGoAt_) leave();
         return;
     }
-    constexpr double glance = 0.5;
+    constexpr double glance = 1;
     staysFor(glance);
     theJuggler().advance(length_);
 }
@@ -438,7 +438,15 @@ std::shared_ptr<MPTextField> TitleUnlockedLayer::addCaption(double y, double siz
 void TitleUnlockedLayer::flyHome(const Owner& owner, const std::function<void()>& whenThere) {
     for (int i = 0; i < numChildren(); ++i)
         if (&childAt(i) != name_.get()) theJuggler().tween(childAt(i), 0.1).alpha(0);
-    theJuggler().tween(*name_, 1).x(107).y(20).scale(0.36).alpha(0.6).after(0.12).onEnd(owner, whenThere);
+    theJuggler()
+        .tween(*name_, 1)
+        .x(107)
+        .y(20)
+        .scale(0.36)
+        .alpha(0.6)
+        .ease(velum::easeInOut)
+        .after(0.12)
+        .onEnd(owner, whenThere);
 }
 
 void TitleUnlockedLayerMediator::start() {

@@ -4,6 +4,7 @@
 
 #include "base/DateTimeUtil.h"
 #include "services/AssetRepository.h"
+#include "ui/InfoRows.h"
 #include "ui/UIComponentFactory.h"
 
 using namespace UIComponentFactory;

@@ -2,6 +2,7 @@
 
 #include "context/Command.h"
 
+class BattleRequests;
 class CoreManager;
 class DomainInfo;
 class GameTickTimer;
@@ -40,5 +41,6 @@ private:
     Needs<UserInfo> user{this};
     Needs<HomeBuildingManager> buildings{this};
     Needs<CoreManager> scene{this};
+    Needs<BattleRequests> requests{this};
     Needs<UserManager> players{this};
 };
