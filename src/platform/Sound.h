@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <span>
 #include <string>
 #include <string_view>
@@ -17,11 +16,12 @@ namespace platform {
 class Sound;
 using SoundPointer = std::shared_ptr<const Sound>;
 
-// WAV, OGG or MP3. Nothing if it is none of them, or damaged. Any thread may call it.
+// WAV, or OGG of 44,100 Hz. Nothing if it is neither, or damaged. Any thread may call it.
 SoundPointer decodeSound(std::span<const std::uint8_t> file);
-// Held while the sound device is opened, by whoever decodes the first sound. SDL 3 also looks after its
-// devices whenever it is asked for events, and would find this one half made.
-inline std::mutex soundDeviceOpens;
+
+// SDL 3 also looks after its sound devices whenever it is asked for events, and would find this one half
+// made. After a second it only waits for a sound server that does not answer.
+bool isSoundDeviceHalfMade();
 
 // One playing copy. It plays on without being held. All of this works the same without a sound device, only
 // unheard: the end comes when the clock says so.
@@ -59,7 +59,7 @@ public:
     void playLoop(std::string_view id, double volume = 1);
 
     bool isPlaying(std::string_view id) const;
-    void fadeTo(std::string_view id, double volume, double milliseconds, bool stopAtZero = true);
+    void fadeTo(std::string_view id, double volume, double milliseconds);  // to 0: it stops there
     // Some copy of it has played to its end. A stop or a fade-out is no end.
     Signal<>& ended(std::string_view id);
 

@@ -7,6 +7,7 @@
 
 #include "platform/Driven.h"
 #include "platform/Files.h"
+#include "platform/Sound.h"
 #include "services/AtlasManager.h"
 
 TEST(SceneSounds, areNotAddedUpWhenMuchHappensAtOnce) {
@@ -18,6 +19,8 @@ TEST(SceneSounds, areNotAddedUpWhenMuchHappensAtOnce) {
     assets.loadQueue([](double) {});
     turnUntil([&] { return !assets.isLoading(); });
 
+    platform::play(assets.sound("s_flame"))->stop();
+    turnUntil([] { return platform::theLoop().awaited() == 0; });  // the device is open
     Mix_HaltChannel(-1);  // what other tests have left in the same process
     SceneSounds ears;
     // Equal loops are one, as loud as the loudest of them, until the last one stops.

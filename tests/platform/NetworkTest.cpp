@@ -172,6 +172,26 @@ TEST(Socket, doesNotCallForEver) {
     useLinePatience(60);
 }
 
+TEST(Socket, callsTheNextAddressIfOneIsSilent) {
+    Peer peer([](tcp::socket& socket) { send(socket, "hello"); });
+    const auto port = static_cast<unsigned short>(peer.port());
+    const std::string here;  // without a name, both addresses of this machine
+    asio::io_context context;
+    const auto places = tcp::resolver(context).resolve(here, std::to_string(port));
+    if (places.size() < 2) GTEST_SKIP() << "a machine without IPv6";
+    tcp::acceptor busy(context, places.begin()->endpoint());
+    busy.listen(0);
+    tcp::socket caller(context);
+    caller.connect(busy.local_endpoint());
+
+    Socket socket;
+    Ear ear;
+    ear.listenTo(socket);
+    socket.connect(here, port);
+    ASSERT_TRUE(turnUntil([&] { return ear.isOver(); }));
+    EXPECT_EQ(ear.data, "hello");
+}
+
 TEST(Socket, isSilentOnceItIsClosedFromThisSide) {
     Peer peer([](tcp::socket& socket) { send(socket, "hello"); }, 2);
     Socket socket;
@@ -281,6 +301,28 @@ TEST(Http, aLineWithoutASignOfLifeIsLost) {
     isOver = true;
     useLinePatience(60);
     EXPECT_EQ(answer->outcome, HttpAnswer::Outcome::ioError);
+}
+
+// After a change of network the old line leads nowhere.
+TEST(Http, everyRequestHasALineOfItsOwn) {
+    useLinePatience(2);
+    Peer peer(
+        [](tcp::socket& socket) {
+            asio::streambuf buffer;
+            asio::error_code end;
+            asio::read_until(socket, buffer, "\r\n\r\n", end);
+            send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+            while (!end) asio::read(socket, buffer, end);  // and says no more
+        },
+        2);
+    for (int i = 0; i < 2; ++i) {
+        std::optional<HttpAnswer> answer;
+        Connections mine;
+        httpPost(peer.url(), {}, mine, [&](HttpAnswer&& a) { answer = std::move(a); });
+        ASSERT_TRUE(turnUntil([&] { return answer.has_value(); }));
+        EXPECT_TRUE(answer->isCompleted()) << answer->error;
+    }
+    useLinePatience(60);
 }
 
 TEST(Http, escapesFields) {
