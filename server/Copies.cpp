@@ -51,7 +51,6 @@ std::vector<fs::path> Copies::of(const fs::path& store) {
 
 void Copies::make(Database& database, const fs::path& store, std::stop_token end) {
     const fs::path written = nameOf(store, 0);
-    fs::remove(written);
     if (!database.copyTo(written, end)) return;
     for (int number = kept; number > 1; --number)
         if (fs::exists(nameOf(store, number - 1)))

@@ -30,6 +30,12 @@ std::string countryIn(std::string_view languages) {
     return {};
 }
 
+// "my-pc" for "my-pc:7420", "::1" for "[::1]:7420".
+std::string nameIn(std::string_view host) {
+    const bool isNumber = host.starts_with('[');
+    return std::string(isNumber ? host.substr(1, host.find(']') - 1) : host.substr(0, host.find(':')));
+}
+
 // Writes a page as it lies in memory.
 struct PageBody {
     using value_type = Page;
@@ -84,8 +90,15 @@ private:
             self->respond(std::move(page));
         };
         if (parser_->get().method() != http::verb::post) return reply(Page{});
-        const beast::string_view languages = parser_->get()[http::field::accept_language];
-        ask_(address_, {std::move(parser_->get().body()), countryIn({languages.data(), languages.size()})},
+        const auto& header = parser_->get();
+        const beast::string_view languages = header[http::field::accept_language];
+        const beast::string_view host = header[http::field::host];
+        const bool isFromHere =
+            address_.starts_with("127.") || address_.starts_with("::ffff:127.") || address_ == "::1";
+        const bool isProxy = header.count("X-Forwarded-For") > 0;  // which asks for others
+        ask_(address_,
+             {std::move(parser_->get().body()), countryIn({languages.data(), languages.size()}),
+              nameIn({host.data(), host.size()}), isFromHere && !isProxy},
              reply);
     }
 

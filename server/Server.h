@@ -11,10 +11,10 @@
 class Server {
 public:
     struct Options {
-        std::filesystem::path content;         // the folder with the data files
-        std::filesystem::path accounts;        // an SQLite file; ":memory:" forgets everything at the end
-        std::string address = "127.0.0.1";     // who may come: only this machine, unless told otherwise
-        std::string publicHost = "127.0.0.1";  // where clients are sent to
+        std::filesystem::path content;      // the folder with the data files
+        std::filesystem::path accounts;     // an SQLite file; ":memory:" forgets everything at the end
+        std::string address = "127.0.0.1";  // who may come: only this machine, unless told otherwise
+        std::string publicHost{};           // where clients are sent to; empty: whatever they call this one
         int webPort = 7420, gamePort = 7421, chatPort = 7422;  // 0: any that is free
         std::chrono::milliseconds patience{30'000};            // with those who come and do not log in
         // For developers: sign-ins are believed, and what is signed with this key counts as paid.

@@ -59,7 +59,7 @@ std::optional<Page> WebService::answer(const WebQuestion& question) {
         const auto generic = wire::decode<wire::GenericMessage>(question.body);
         if (generic.type != wire::AuthenticationMessage::messageType) return Page{answerTo(generic)};
         const auto wish = wire::decode<wire::AuthenticationMessage>(*generic.data);
-        return withFiles(logIn(wish, question.country), wish);
+        return withFiles(logIn(wish, question), wish);
     } catch (const StorageError& error) {
         log(LoggerContexts::GAME, error.what());
         return beingMended();
@@ -192,7 +192,7 @@ void WebService::keepError(wire::SendClientExceptionMessage error) {
 // --- Who plays
 
 wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage& wish,
-                                               const std::string& country) {
+                                               const WebQuestion& question) {
     wire::WebAuthResponseMessage answer;
     std::optional<std::int64_t> own;
     if (wish.gameId && !(own = ownerOf(wish))) {
@@ -216,7 +216,7 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     identities_.link(login.id, signIns);
     // Newcomers are being kept at this moment. The others could move each time, and the players would wait
     // for the disk.
-    const auto move = [this, id = login.id, country] { accounts_.movedTo(id, country); };
+    const auto move = [this, id = login.id, country = question.country] { accounts_.movedTo(id, country); };
     own ? game_.alsoKeep(move) : move();
 
     answer.resultCode = ResultCodes::RESULT_SUCCESS;
@@ -226,9 +226,12 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     answer.nonConsumedAndroidPayments = purchases_.unconsumed(login.id);
 
     wire::ClientConfiguration& config = answer.config.edit();
-    config.serverIp = addresses_.host;
+    // On this machine itself, or behind its router, a public name often leads nowhere.
+    const bool isKnown = question.isFromHere || addresses_.host.empty();
+    const std::string& host = isKnown ? question.host : addresses_.host;
+    config.serverIp = host;
     config.serverPort = addresses_.gamePort;
-    config.chatHost = addresses_.host;
+    config.chatHost = host;
     config.chatPort = addresses_.chatPort;
     wire::WebUser& user = config.user.edit();
     user.id = login.id;

@@ -21,7 +21,7 @@
 class WebService {
 public:
     struct Addresses {
-        std::string host;
+        std::string host;  // empty: whatever they call this machine
         int gamePort = 0, chatPort = 0;
     };
     // Whoever knows a player's name on a platform could take their city, and no platform or store vouches for
@@ -58,7 +58,7 @@ private:
     wire::ResultCodes actFor(const Request& request, Act act);
     void keepTicket(std::int64_t id, const wire::SendTicketMessage& ticket);
     void keepError(wire::SendClientExceptionMessage error);
-    wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish, const std::string& country);
+    wire::WebAuthResponseMessage logIn(const wire::AuthenticationMessage& wish, const WebQuestion& question);
     Page withFiles(wire::WebAuthResponseMessage answer, const wire::AuthenticationMessage& wish);
     std::shared_ptr<const Bytes> filesFor(const wire::AuthenticationMessage& wish,
                                           const wire::ClientConfiguration& any);

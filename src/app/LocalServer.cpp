@@ -2,7 +2,6 @@
 
 #include <arpa/inet.h>
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -71,16 +70,11 @@ bool LocalServer::open() {
     return ear_ < 0;
 }
 
-// The server of this folder stays for all who hold the folder, also for whoever is still on the way in. False
-// while it is just ending, because nobody did.
+// The server of this folder stays for all who hold the folder, also for whoever is still on the way in.
 bool LocalServer::holdFolder() {
     if (port_ == 0) return true;
-    if (folder_ < 0) {
-        std::error_code ignored;
-        fs::create_directories(Constants::ownServerFolder(), ignored);
-        folder_ = ::open(Constants::ownServerFolder().c_str(), O_RDONLY | O_CLOEXEC);
-    }
-    return flock(folder_, LOCK_SH | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    if (!plate_) plate_.emplace(Constants::ownServerFolder());
+    return plate_->holdFolder();
 }
 
 bool LocalServer::isRunning() {
@@ -140,8 +134,8 @@ void LocalServer::hear() {
 }
 
 LocalServer::~LocalServer() {
-    for (const int mine : {ear_, folder_})
-        if (mine >= 0) close(mine);
+    if (ear_ >= 0) close(ear_);
+    plate_.reset();
     if (process_ <= 0) return;
     kill(process_, SIGHUP);
     for (int i = 0; i < 100; ++i) {

@@ -1,7 +1,9 @@
 #pragma once
 
-#include <filesystem>
+#include <optional>
 #include <string>
+
+#include "platform/Process.h"
 
 // Lets one play without a server elsewhere: starts varn-server in the background, for the cities in this
 // player's folder. It ends with the game, however that ends, or with the last other game that uses it.
@@ -35,7 +37,7 @@ private:
     int port_ = 0;  // 0: the game plays elsewhere
     bool isChosen_ = false, isGuest_ = false;
     int process_ = 0;
-    int ear_ = -1;     // there it tells how its start went
-    int folder_ = -1;  // where it keeps the cities
+    int ear_ = -1;  // there it tells how its start went
+    std::optional<platform::DoorPlate> plate_;
     std::string trouble_;
 };

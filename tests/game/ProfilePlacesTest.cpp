@@ -1,30 +1,21 @@
 #include "game/session/ProfilePlaces.h"
 
-#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/file.h>
-#include <unistd.h>
 
+#include "platform/Process.h"
 #include "services/Kept.h"
 
 namespace {
 
 const std::string own(Constants::ownServer);
 
-// The server of the own folder, as it says where it is open.
-class OwnServer {
-public:
+// The server of the own folder. At its end it leaves its port there, as if it was killed.
+struct OwnServer {
     explicit OwnServer(const std::string& port) {
-        const std::filesystem::path folder = Constants::ownServerFolder();
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder / "port") << port;
-        plate_ = ::open((folder / "port").c_str(), O_RDWR);
-        flock(plate_, LOCK_EX);
+        plate.take();
+        plate.write(port);
     }
-    ~OwnServer() { ::close(plate_); }  // as if it was killed
-
-private:
-    int plate_;
+    platform::DoorPlate plate{Constants::ownServerFolder()};
 };
 
 std::string serverAt(const std::string& address) {

@@ -176,13 +176,92 @@ TEST(Damage, isSeenBeforeAnybodyComes) {
 }
 
 TEST(Damage, isNeverANewWorld) {
+    const struct {
+        const char* what;
+        void (*harm)(const fs::path& store, const fs::path& copy, const fs::path& olderCopy);
+        bool hasRest;
+    } cases[] = {
+        {"empty", [](auto& store, auto&, auto&) { fs::resize_file(store, 0); }, true},
+        {"missing", [](auto& store, auto&, auto&) { fs::remove(store); }, true},
+        {"missing, and the newest copy was cut off",
+         [](auto& store, auto& copy, auto& olderCopy) {
+             fs::copy_file(copy, olderCopy);
+             fs::resize_file(copy, fs::file_size(copy) / 2);
+             fs::remove(store);
+         },
+         true},
+        {"cut off within the list of its tables",
+         [](auto& store, auto&, auto&) { fs::resize_file(store, 3500); }, true},
+        {"empty without a copy",
+         [](auto& store, auto& copy, auto&) {
+             fs::resize_file(store, 0);
+             fs::remove(copy);
+         },
+         false},
+    };
+    for (const auto& c : cases) {
+        const Folder folder;
+        const fs::path store = folder.path / "accounts.db";
+        fill(store, true);
+        c.harm(store, folder.path / "accounts-copy-1.db", folder.path / "accounts-copy-2.db");
+        for (const char* start : {"the first start", "the second one"}) {
+            SCOPED_TRACE(std::string(c.what) + ", " + start);
+            if (!c.hasRest) {
+                EXPECT_THROW(Accounts{store}, StorageError);
+                continue;
+            }
+            Accounts accounts(store);
+            EXPECT_EQ(wholeCities(accounts), cities);
+        }
+    }
+}
+
+// While a server runs, its newest changes stand in a file of their own.
+TEST(Damage, ofAStoreSparesItsLog) {
     const Folder folder;
-    const fs::path store = folder.path / "accounts.db";
-    std::ofstream(store).close();
-    EXPECT_THROW(Accounts{store}, StorageError) << "somebody had a city there";
-    fs::remove(store);
-    fill(store, true);
-    fs::resize_file(store, 0);
-    Accounts accounts(store);
-    EXPECT_EQ(wholeCities(accounts), cities);
+    Accounts killed(folder.path / "killed.db");
+    const PlayerState player = Player::newcomer(content().rules(), killed.create().id, 0);
+    killed.savePlayers(std::array{&player});
+    fs::copy_file(folder.path / "killed.db-wal", folder.path / "accounts.db-wal");
+    EXPECT_TRUE(Accounts(folder.path / "accounts.db").loadPlayer(player.id));
+}
+
+// A copy is older, and so only for what is lost.
+TEST(Damage, takesFromACopyOnlyWhatIsLost) {
+    const struct {
+        const char* what;
+        void (*harm)(const fs::path& store);
+        int leastNewest;
+    } cases[] = {
+        {"cut off", [](auto& store) { fs::resize_file(store, fs::file_size(store) * 9 / 10); }, cities / 2},
+        {"a wrong letter in a name",
+         [](auto& store) {
+             std::fstream file(store, std::ios::in | std::ios::out | std::ios::binary);
+             const std::string all(std::istreambuf_iterator<char>(file), {});
+             file.seekp(static_cast<std::streamoff>(all.find("Anna")));
+             file << '\xC1';
+         },
+         cities - 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Folder folder;
+        const fs::path store = folder.path / "accounts.db";
+        fill(store, true);
+        {
+            Accounts accounts(store);
+            for (int id = 1; id <= cities; ++id) {
+                PlayerState player = *accounts.loadPlayer(id);
+                player.name = "Anna";
+                accounts.savePlayers(std::array{const_cast<const PlayerState*>(&player)});
+            }
+        }
+        c.harm(store);
+        Accounts accounts(store);
+        EXPECT_EQ(wholeCities(accounts), cities);
+        int newest = 0;
+        for (int id = 1; id <= cities; ++id) newest += accounts.loadPlayer(id)->name == "Anna";
+        EXPECT_GE(newest, c.leastNewest);
+        EXPECT_LT(newest, cities);
+    }
 }

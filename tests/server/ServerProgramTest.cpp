@@ -12,6 +12,7 @@
 
 #include "SourceFolder.h"
 #include "base/Json.h"
+#include "platform/Process.h"
 #include "server/Caller.h"
 #include "server/Folder.h"
 #include "wire/BuildingMessages.h"
@@ -215,6 +216,8 @@ TEST(ServerProgram, staysForOthersWhenWhoeverStartedItGoes) {
     const Folder folder;
     writeQuickContent(folder.path / "content");
     Program server(folder.path);
+    const auto port = [&] { return platform::DoorPlate::portIn(folder.path / "data"); };
+    EXPECT_EQ(port(), std::to_string(server.port));
     {
         Citizen anna(logIn(server.port, awhile), awhile);
         server.ask(SIGHUP);
@@ -223,5 +226,22 @@ TEST(ServerProgram, staysForOthersWhenWhoeverStartedItGoes) {
         EXPECT_NE(anna.id, bert.id);
     }
     EXPECT_EQ(server.status(SIGHUP), 0);
-    EXPECT_EQ(fs::file_size(folder.path / "data" / "port"), 0u) << "somebody else may open theirs there now";
+    EXPECT_EQ(port(), "") << "somebody else may open theirs there now";
+}
+
+// Clients add the scheme and the ports themselves, and would look for this machine in vain.
+TEST(ServerProgram, takesOnlyNamesThatLeadToIt) {
+    const struct {
+        std::string host;
+        bool isTaken;
+    } cases[] = {{"my-pc", true},          {"My_PC.local", true}, {"192.168.1.20", true},
+                 {"fd00::20", true},       {"[fd00::20]", true},  {"http://my-pc", false},
+                 {"my-pc:7420", false},    {"my-pc/", false},     {"[fd00::20]:7420", false},
+                 {" my-pc", false},        {"my pc", false},      {"", false},
+                 {"0.0.0.0", false},       {"::", false},         {"192.168.1.300", false},
+                 {"m\u00FCller-pc", false}};
+    for (const auto& c : cases) {
+        const std::string call = VARN_SERVER " --host '" + c.host + "' --version >/dev/null 2>&1";
+        EXPECT_EQ(std::system(call.c_str()) == 0, c.isTaken) << c.host;
+    }
 }

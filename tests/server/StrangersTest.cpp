@@ -20,13 +20,17 @@ class Strangers : public testing::Test {
 protected:
     Strangers() {
         useClock(&clock);
-        server.emplace(Server::Options{.content = sourceFolder() + "/content",
-                                       .accounts = folder.path / "accounts.db",
-                                       .webPort = 0,
-                                       .gamePort = 0,
-                                       .chatPort = 0});
+        server.emplace(options());
     }
     ~Strangers() override { useClock(nullptr); }
+    Server::Options options(const std::string& publicHost = "") const {
+        return {.content = sourceFolder() + "/content",
+                .accounts = folder.path / "accounts.db",
+                .publicHost = publicHost,
+                .webPort = 0,
+                .gamePort = 0,
+                .chatPort = 0};
+    }
 
     DrivenClock clock;  // stands: on a busy machine nobody may say more than on another
     const Folder folder;
@@ -144,5 +148,27 @@ TEST_F(Strangers, tellWhereTheyLiveByTheirLanguage) {
     for (const auto& c : cases) {
         ASSERT_TRUE(kept.next());
         EXPECT_EQ(kept.text(0), c.country) << c.languages;
+    }
+}
+
+// On the machine that it stands for, a public name often leads nowhere.
+TEST_F(Strangers, areSentToThePublicNameUnlessTheyAreAtHome) {
+    server.reset();
+    const struct {
+        const char *what, *publicHost, *header, *host;
+    } cases[] = {
+        {"the host's own game", "varn.example", "", "localhost"},
+        {"a guest behind a proxy on this machine", "varn.example", "\r\nX-Forwarded-For: 192.0.2.1",
+         "varn.example"},
+        {"the server was told no name", "", "", "localhost"},
+    };
+    for (const auto& c : cases) {
+        server.emplace(options(c.publicHost));
+        const auto answer = ask(server->webPort(), turn, inEnvelope(AuthenticationMessage{.languageId = 1}),
+                                std::string("*") + c.header);
+        const auto config = *decode<WebAuthResponseMessage>(*answer->data).config;
+        EXPECT_EQ(*config.serverIp, c.host) << c.what;
+        EXPECT_EQ(*config.chatHost, c.host) << c.what;
+        server.reset();
     }
 }
