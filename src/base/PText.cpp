@@ -40,6 +40,9 @@ constexpr std::string_view coreTexts = R"json({
         "desc": "Your city has been found. The game reloads to take you there."
       }
     },
+    "otherserver": {
+      "silent": "No Varn server answers at {0}. Is it open? Its address should look like http://my-pc:7420/api."
+    },
     "ownserver": {"title": "Your city can't be opened"},
     "prompt": {
       "disconnected": {

@@ -20,8 +20,9 @@ void Alerts::ask(const platform::Alert& alert, std::function<void(int button)> t
     });
 }
 
-void Alerts::show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey) {
-    ask({i18n(titleKey), i18n(messageKey), {i18n(buttonKey)}},
+void Alerts::show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey,
+                  const std::string& more) {
+    ask({i18n(titleKey), i18n(messageKey) + more, {i18n(buttonKey)}},
         [this](int) { bus->dispatch(ApplicationEvent::RESTART); });
 }
 
@@ -29,15 +30,18 @@ void Alerts::disconnected() {
     tellOfLostServer("ui.prompt.disconnected.retry");
 }
 void Alerts::webApiOutOfReach() {
-    tellOfLostServer("ui.prompt.disconnected.reload");
+    const std::string& address = theConstants().WEB_API_END_POINT_URL;
+    tellOfLostServer("ui.prompt.disconnected.reload",
+                     address == Constants::ownServer ? "" : " " + i18n1("ui.otherserver.silent", address));
 }
 
-void Alerts::tellOfLostServer(std::string_view buttonWithoutNetwork) {
+void Alerts::tellOfLostServer(std::string_view buttonWithoutNetwork, const std::string& more) {
     if (const std::string trouble = theEnvironment().troubleOfOwnServer(); !trouble.empty())
         return ask({i18n("ui.ownserver.title"), trouble, {i18n("ui.keyring.retry")}},
                    [this](int) { bus->dispatch(ApplicationEvent::RESTART); });
     if (platform::device::isNetworkReachable())
-        show("ui.prompt.disconnected.header", "ui.prompt.disconnected.desc", "ui.prompt.disconnected.reload");
+        show("ui.prompt.disconnected.header", "ui.prompt.disconnected.desc", "ui.prompt.disconnected.reload",
+             more);
     else
         show("ui.prompt.nonetwork.header", "ui.prompt.nonetwork.desc", buttonWithoutNetwork);
 }

@@ -31,8 +31,10 @@ public:
                            std::function<void()> beginAnew);
 
 private:
-    void tellOfLostServer(std::string_view buttonWithoutNetwork);
-    void show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey);
+    // `more` follows the message.
+    void tellOfLostServer(std::string_view buttonWithoutNetwork, const std::string& more = "");
+    void show(std::string_view titleKey, std::string_view messageKey, std::string_view buttonKey,
+              const std::string& more = "");
     void ask(const platform::Alert& alert, std::function<void(int button)> then);
 
     bool isOpen_ = false;

@@ -58,6 +58,9 @@ public:
     // On the disk when it returns. False if that failed.
     [[nodiscard]] bool set(const std::string& key, const std::string& text);
     void remove(const std::string& key);
+    // What belongs to the secrets without being one. It stays in their file, and is known at once.
+    std::string note(const std::string& key) const;
+    [[nodiscard]] bool setNote(const std::string& key, const std::string& text);
 };
 
 // The service as the store needs it. Each call may last as long as it likes: it has a thread of its own.

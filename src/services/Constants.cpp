@@ -1,6 +1,7 @@
 #include "services/Constants.h"
 
 #include "base/Languages.h"
+#include "base/Text.h"
 #include "platform/Files.h"
 
 std::span<const Constants::Setting> Constants::settings() {
@@ -46,7 +47,7 @@ std::filesystem::path Constants::ownServerFolder() {
 
 void Constants::load() {
     for (const Setting& setting : settings())
-        this->*setting.value = platform::setting(setting.name, setting.otherwise);
+        this->*setting.value = trim(platform::setting(setting.name, setting.otherwise));
 }
 
 bool Constants::isDeveloperDevice(std::string_view deviceId) const {

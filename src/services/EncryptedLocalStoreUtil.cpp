@@ -60,6 +60,15 @@ void getProtectedData(std::string_view key, const Owner& owner, std::function<vo
         });
 }
 
+std::string getProfilePlaces() {
+    const std::string key(ConfigFileNameUtil::KEY_PROFILE_PLACES),
+        places = platform::ProtectedStore().note(key);
+    return places.empty() ? getLocalData(key).value_or("") : places;  // where older versions kept it
+}
+bool setProfilePlaces(const std::string& text) {
+    return platform::ProtectedStore().setNote(std::string(ConfigFileNameUtil::KEY_PROFILE_PLACES), text);
+}
+
 bool setLocalData(std::string_view key, const Json& value) {
     if (isProtected(key)) return platform::ProtectedStore().set(std::string(key), value.get<std::string>());
     return setLocalData({{std::string(key), value}});

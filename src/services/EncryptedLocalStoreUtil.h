@@ -37,6 +37,9 @@ namespace EncryptedLocalStoreUtil {
 std::optional<std::string> getLocalData(std::string_view key);  // not the profile
 using Protected = platform::ProtectedStore::Answer;
 void getProtectedData(std::string_view key, const Owner& owner, std::function<void(const Protected&)> then);
+// Which profile is for whom. Without it the profiles are worth little, so it lies beside them.
+std::string getProfilePlaces();
+bool setProfilePlaces(const std::string& text);
 // False if it is not on the disk.
 bool setLocalData(std::string_view key, const Json& value);
 bool setLocalData(const std::map<std::string, Json>& news);  // in one go; not the profile

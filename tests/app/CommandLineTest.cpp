@@ -15,7 +15,7 @@ CommandLine read(std::vector<const char*> arguments) {
 }  // namespace
 
 TEST(CommandLine, changesSettings) {
-    const CommandLine result = read({"--set", "tolm_api_url=http://x/?a=b", "--data-dir", "/games"});
+    const CommandLine result = read({"--set", "tolm_api_url= http://x/?a=b ", "--data-dir", "/games"});
     EXPECT_FALSE(result.answer);
     EXPECT_EQ(result.dataDir, "/games");
     theConstants().load();

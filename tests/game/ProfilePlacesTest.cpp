@@ -2,8 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+#include <random>
+
+#include "game/session/UserIdentificationManager.h"
 #include "platform/Process.h"
+#include "services/EncryptedLocalStoreUtil.h"
 #include "services/Kept.h"
+#include "services/StartUpEvents.h"
 
 namespace {
 
@@ -54,24 +60,79 @@ TEST(ProfilePlaces, knowsThisMachineByAllItsNames) {
     }
 }
 
-// Each knows only its own guests.
-TEST(ProfilePlaces, keepTheCitiesOfTwoWhoHostByTurns) {
+// They kept each address as it was written, in the plain store.
+TEST(ProfilePlaces, knowThoseOfOlderVersions) {
     const Kept kept;
-    const std::string address = "http://my-pc:7420/api";
-    std::map<int, std::string> cities;  // of each host
-    for (const int host : {1, 2, 1, 2, 3, 1, 3, 2}) {
-        int refusals = 0;
-        // As long as the key belongs to the city of another one.
-        const auto isRefused = [&] {
-            const std::string key = ProfilePlaces(address).key();
-            return std::ranges::any_of(cities,
-                                       [&](auto& city) { return city.first != host && city.second == key; });
-        };
-        for (; isRefused(); ++refusals) ProfilePlaces(address).setAside();
-        EXPECT_LE(refusals, 2);
-        const std::string key = ProfilePlaces(address).key();
-        EXPECT_EQ(cities.try_emplace(host, key).first->second, key) << "host " << host;
-        EXPECT_TRUE(ProfilePlaces(address).claim());
-        ProfilePlaces::accepted();
+    const std::string free = "Tolm-Varn-User-Profile-7", byTurns = "http://turns:7420/api";
+    const Json places{{own, "Tolm-Varn-User-Profile"},
+                      {"http://My-PC:7420/api", "Tolm-Varn-User-Profile-2"},
+                      {"http://My-PC:7420", "Tolm-Varn-User-Profile-3"},
+                      {"https://example.org/Varn/", "Tolm-Varn-User-Profile-4"},
+                      {byTurns, "Tolm-Varn-User-Profile-5"},
+                      {byTurns + " Tolm-Varn-User-Profile-6", "Tolm-Varn-User-Profile-6"}};
+    platform::theLocalStore().set(ConfigFileNameUtil::KEY_PROFILE_PLACES, places.dump());
+    for (const auto& [place, key] : places.items())
+        if (place.find(' ') == place.npos) EXPECT_EQ(ProfilePlaces(place).key(), key) << place;
+
+    const struct {
+        std::string address, key;
+    } cases[] = {
+        {"my-pc:7420/api/", "Tolm-Varn-User-Profile-3"},
+        {"HTTPS://Example.org/Varn", "Tolm-Varn-User-Profile-4"},
+        {"https://example.org/varn", free},
+        {"http://example.org/Varn", free},
+        {"http://my-pc/api", free},
+        {"127.0.0.1:7420", free},  // another player's server, if the own one is closed
+    };
+    for (const auto& c : cases) EXPECT_EQ(ProfilePlaces(c.address).key(), c.key) << c.address;
+
+    // The place of a city that was never founded, because the player closed the game.
+    EXPECT_TRUE(ProfilePlaces(byTurns).takeUp());
+    EXPECT_EQ(ProfilePlaces(byTurns).key(), "Tolm-Varn-User-Profile-6");
+    EXPECT_TRUE(ProfilePlaces(byTurns).claim());
+}
+
+// Two machines, on each of which three friends open their servers by turns. Each knows only its own guests.
+// The guest writes the address in any way that works, and may close the game instead of trying again, or
+// delete the settings.
+TEST(ProfilePlaces, leadAGuestToOneCityOnEachServer) {
+    const std::vector<std::string> addresses[] = {
+        {"http://localhost:7500/api", "localhost:7500", "HTTP://LocalHost:7500/", "http://localhost:7500"},
+        {"http://localhost:80/api", "localhost", "http://localhost/api/", "localhost:80/api"}};
+    std::mt19937 random(1);
+    const auto any = [&](std::size_t count) { return random() % count; };
+    for (int row = 0; row < 20; ++row) {
+        const Kept kept;
+        std::map<std::size_t, std::string> cities;  // by their servers
+        std::string evenings;
+        for (int evening = 0; evening < 12; ++evening) {
+            const std::size_t server = any(6);
+            theConstants().WEB_API_END_POINT_URL = addresses[server % 2][any(4)];
+            evenings += "\n" + theConstants().WEB_API_END_POINT_URL + " is server " + std::to_string(server);
+            for (bool isIn = false, hasClosed = false; !isIn && !hasClosed;) {
+                Context context;
+                auto& guest = context.get<UserIdentificationManager>();
+                bool isKnown = false;
+                const Connection ear = context.get<EventBus>().listen(
+                    UserIdentificationManagerEvent::USER_IDENTIFICATION_COMPLETED, [&] { isKnown = true; });
+                guest.init();
+                ASSERT_TRUE(turnUntil([&] { return isKnown; }));
+                const std::string key = guest.gameProfile() ? guest.gameProfile()->gameToken : "";
+                isIn = key.empty() || key == cities[server];
+                if (isIn) {
+                    ASSERT_EQ(key, cities[server]) << "another city is founded:" << evenings;
+                    wire::WebUser user;
+                    user.id = 1;
+                    user.gameToken = cities[server] = "of server " + std::to_string(server);
+                    guest.updateUser(user);
+                } else {
+                    guest.setAccountAside();
+                    hasClosed = any(3) == 0;
+                }
+            }
+            ProfilePlaces(own).claim();  // the next day alone
+            if (any(4) == 0) std::filesystem::remove_all(platform::settingsFolder().path());
+        }
     }
+    theConstants().load();
 }

@@ -133,6 +133,7 @@ TEST_F(WithAKeyring, isNotNeededToPlay) {
     pilot->waitFor([&] { return seesCity(); });
     const std::filesystem::path folder = platform::settingsFolder().path();
     std::filesystem::remove(folder / "VarnProtected");
+    std::filesystem::remove(platform::storageFolder().path() / "VarnProtectedSpare");
     std::filesystem::remove(folder / "VarnSharedObjects");
     keyring->mood = Keyring::hasLostIt;
     for (const char* file : {"VarnProtected.new", "VarnSharedObjects.new"})

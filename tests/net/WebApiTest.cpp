@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "base/PText.h"
 #include "platform/Alert.h"
+#include "platform/DeadPort.h"
+#include "platform/Device.h"
 #include "platform/Driven.h"
 #include "services/Constants.h"
 #include "services/DocumentConfiguration.h"
@@ -63,5 +66,31 @@ TEST(WebApi, leavesNoRequestOpen) {
         }
         EXPECT_EQ(outcome, c.outcome);
     }
+    theConstants().load();
+}
+
+// A guest who has mistyped a friend's address reads it there. The own one is nobody's mistake.
+TEST(WebApi, saysWhereNobodyAnswers) {
+    theTexts().installCoreTexts();
+    theTexts().addLanguage(Languages::ENGLISH);
+    theTexts().setActiveLanguageById(Languages::ENGLISH.id);
+    platform::device::pretendReachable(true);
+    const DeadPort dead;
+    const std::string door = "127.0.0.1:" + std::to_string(dead.number()) + "/api", own(Constants::ownServer);
+    for (const std::string& address :
+         {"http://" + door, "https://" + door, door, std::string("http://my pc/api"), own}) {
+        theConstants().WEB_API_END_POINT_URL = address;
+        Context context;
+        if (address == own)
+            context.get<DocumentConfiguration>().setParameter(DocumentConfiguration::WEB_API_END_POINT_URL,
+                                                              door);
+        context.get<WebApi>().tell(wire::GetAnnouncementsMessage{});
+        ASSERT_TRUE(turnUntil([] { return platform::shownAlert().has_value(); })) << address;
+        const std::string message = platform::shownAlert()->message;
+        EXPECT_TRUE(message.starts_with("Disconnected from server.")) << message;
+        EXPECT_EQ(message.find(" at " + address + ".") != message.npos, address != own) << message;
+        platform::pressAlertButton(0);
+    }
+    platform::device::pretendReachable({});
     theConstants().load();
 }

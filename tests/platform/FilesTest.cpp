@@ -42,6 +42,14 @@ protected:
         keepFilesIn({});
         std::filesystem::remove_all(root_);
     }
+    static std::string protectedValue(const std::string& key) {
+        std::string text = "no answer";
+        Connections mine;
+        ProtectedStore().get(key, mine, [&](const auto& answer) {
+            text = answer.trouble != ProtectedStore::Trouble::none ? "in trouble" : answer.text;
+        });
+        return text;
+    }
     std::filesystem::path root_;
 };
 
@@ -128,18 +136,11 @@ TEST_F(Files, aDamagedStoreIsKeptAsideAndStartsAnew) {
 
 TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
     ProtectedStore store;
-    Connections mine;
-    const auto value = [&] {
-        std::string text = "no answer";
-        store.get("Profile", mine, [&](const auto& answer) {
-            text = answer.trouble != ProtectedStore::Trouble::none ? "in trouble" : answer.text;
-        });
-        return text;
-    };
+    const auto value = [] { return protectedValue("Profile"); };
     EXPECT_EQ(value(), "");
     EXPECT_TRUE(store.set("Profile", "secret"));
     EXPECT_EQ(value(), "secret");
-    for (const auto& file : std::filesystem::directory_iterator(settingsFolder().path())) {
+    for (const auto& file : std::filesystem::recursive_directory_iterator(root_)) {
         struct stat facts {};
         stat(file.path().c_str(), &facts);
         EXPECT_EQ(facts.st_mode & 0077, 0u) << file.path();
@@ -151,6 +152,32 @@ TEST_F(Files, protectedValuesAreForTheirOwnerOnly) {
     EXPECT_EQ(value(), "secret");
     store.remove("Profile");
     EXPECT_EQ(value(), "");
+}
+
+// Settings are deleted, stay behind on another machine, or rot.
+TEST_F(Files, protectedValuesOutliveTheirFile) {
+    ProtectedStore store;
+    ASSERT_TRUE(store.set("Profile", "secret"));
+    for (const auto& [folder, name] :
+         {std::pair(settingsFolder(), "VarnProtected"), std::pair(storageFolder(), "VarnProtectedSpare")}) {
+        const std::string whole = folder.read(name).value();
+        for (std::size_t at = 0; at < whole.size(); ++at) {
+            std::string wrong = whole;
+            wrong[at] ^= static_cast<char>(1 << at % 8);
+            for (const std::string& text : {wrong, whole.substr(0, at)}) {
+                folder.write(name, text);
+                EXPECT_EQ(protectedValue("Profile"), "secret") << name << " is\n" << text;
+                EXPECT_EQ(folder.read(name), whole) << "both are good again";
+            }
+        }
+    }
+    std::filesystem::remove_all(settingsFolder().path());
+    ASSERT_TRUE(store.set("Profile-2", "another"));
+    EXPECT_EQ(protectedValue("Profile"), "secret") << "it was deleted while the game ran";
+    store.remove("Profile");
+    std::filesystem::remove_all(settingsFolder().path());
+    EXPECT_EQ(protectedValue("Profile"), "") << "what was removed stays so";
+    EXPECT_EQ(protectedValue("Profile-2"), "another");
 }
 
 // Many systems empty the folder for temporary files, and a city that follows the working folder is soon lost.

@@ -77,7 +77,7 @@ private:
     void readProfile();
     void askForHelp(Trouble trouble);
     void profileIsKnown();
-    void understand(const std::string& stored);
+    bool understand(const std::string& stored);  // false if it is damaged
     bool store(const GameProfile& profile);
     void completeIfAllIsKnown();
 
