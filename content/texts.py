@@ -374,6 +374,7 @@ TEXTS = {
     "ui.chat.defaulttext": "Say something nice",
     "ui.chat.connecting": "Joining the chat …",
     "ui.chat.notconnected": "The chat can't be reached right now.",
+    "ui.chat.toofast": "The others are still reading. Send it in a moment.",
 
     "ui.mainframe.city.battleready": "Ready!",
     "ui.mainframe.city.levelup": "You've reached level {0}!",

@@ -6,15 +6,13 @@
 #include "base/Clock.h"
 #include "base/Error.h"
 #include "base/Text.h"
+#include "data/ChatRules.h"
 
 using wire::ResultCodes;
 
 namespace {
 
 constexpr std::size_t longestLine = 255, keptLines = 30;
-
-// Whoever says more than five lines in five seconds is not heard for a while, so that the others are.
-constexpr std::int64_t timeToReadALine = 1000, longestSpeech = 5 * timeToReadALine;
 
 std::int32_t seconds() {
     return static_cast<std::int32_t>(theClock().wallTime() / 1000);
@@ -97,9 +95,7 @@ void ChatService::say(Peer& client, const Voice& voice, const std::string& text)
 
     const std::int64_t now = theClock().now();
     std::erase_if(busyUntil_, [=](const auto& speaker) { return speaker.second <= now; });
-    std::int64_t& busyUntil = busyUntil_.try_emplace(voice.id, now).first->second;
-    if (busyUntil + timeToReadALine > now + longestSpeech) return;
-    busyUntil += timeToReadALine;
+    if (!ChatRules::maySay(busyUntil_[voice.id], now, ChatRules::linesInARow)) return;
 
     wire::ChatMessageNotification line;
     line.userId = std::to_string(voice.id);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Clock.h"
+#include "data/ChatRules.h"
 #include "game/chat/ChatManager.h"
 #include "services/Constants.h"
 #include "wire/Envelope.h"
@@ -78,4 +79,22 @@ TEST_F(Chat, countsWhatNobodyHasRead) {
     say("you", 11);
     say("there", 12);
     EXPECT_EQ(chat.unreadCount(), 2) << "what is repeated is not new";
+}
+
+TEST_F(Chat, sendsNoLineThatTheServerWouldNotHear) {
+    DrivenClock clock;
+    useClock(&clock);
+    join();
+    std::int64_t busyUntil = 0;
+    int sent = 0;
+    for (int i = 0; i < 200; ++i) {
+        clock.advance(i % 7 * 100);
+        if (!chat.send("Hey")) continue;
+        ++sent;
+        // The network keeps them for up to a second, and brings them all at once.
+        const std::int64_t arrival = (clock.now() / 1000 + 1) * 1000;
+        EXPECT_TRUE(ChatRules::maySay(busyUntil, arrival, ChatRules::linesInARow)) << "line " << i;
+    }
+    EXPECT_GT(sent, 55) << "in a minute";
+    useClock(nullptr);
 }

@@ -4,8 +4,11 @@
 
 #include "base/Clock.h"
 #include "base/Text.h"
+#include "base/i18n.h"
+#include "data/ChatRules.h"
 #include "game/session/GameLogin.h"
 #include "services/Constants.h"
+#include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
 
 void ChatManager::start() {
@@ -81,6 +84,11 @@ bool ChatManager::send(const std::string& text) {
     wire::SendChat message;
     message.chatMessage = std::string(trim(text));
     if (message.chatMessage->empty() || utf16Length(*message.chatMessage) > longest) return false;
+    // One fewer than the server allows: lines that were said one after the other may reach it at once.
+    if (!ChatRules::maySay(busyUntil_, theClock().now(), ChatRules::linesInARow - 1)) {
+        bus->dispatch(UINotificationEvent::SHOW_WARNING, {i18n("ui.chat.toofast")});
+        return false;
+    }
     server->sendToChat(message);
     return true;
 }

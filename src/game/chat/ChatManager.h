@@ -29,7 +29,7 @@ public:
     void markRead() { read_ = received_; }
     // Joins the chat, unless that is done or under way.
     void checkConnection();
-    // False if there is nothing to say, or too much, or nobody who would hear it.
+    // False if there is nothing to say, or too much, or nobody who would hear it. Who talks too fast is told.
     bool send(const std::string& text);
 
 private:
@@ -40,8 +40,9 @@ private:
 
     bool connected_ = false, connecting_ = false;
     int received_ = 0, read_ = 0;
-    double joined_ = 0;         // ms of the watch
-    int joinedServerTime_ = 0;  // the same moment in seconds of the server's clock
+    double joined_ = 0;           // ms of the watch
+    int joinedServerTime_ = 0;    // the same moment in seconds of the server's clock
+    std::int64_t busyUntil_ = 0;  // see ChatRules
     std::vector<std::shared_ptr<const ChatMessage>> toldBefore_;  // on an earlier line
     std::shared_ptr<velum::ListCollection> messages_ = std::make_shared<velum::ListCollection>();
     Connections connections_;

@@ -12,6 +12,7 @@ class ChatMessageRenderer : public MPItemRenderer {
 public:
     explicit ChatMessageRenderer(double width);
     void setData(Item item) override;
+    void updateAge();
 
 private:
     std::shared_ptr<velum::DisplayObject> shade_;
@@ -24,6 +25,8 @@ public:
     GlobalChatPanel();
 
     void showConnection(bool connected, bool connecting);
+    void updateAges();  // of the lines that are seen
+    bool showsNewest() const { return list_->isVisible() && list_->isAtStart(); }
 
     MPList& messagesList() const { return *list_; }
     MPTextInput& messageTextInput() const { return *input_; }
@@ -50,6 +53,7 @@ public:
     void toggle();
     bool isShown() const { return shown_; }
     bool isAnimating() const { return animating_; }
+    GlobalChatPanel& contents() const { return *contents_; }  // from the first opening on
     MPButton& showHideButton() const { return *tab_; }
     MarkerView& unreadMarker() const { return *unread_; }
 
@@ -57,7 +61,7 @@ protected:
     void drawLayout() override;
 
 private:
-    std::shared_ptr<GlobalChatPanel> contents_;  // from the first opening on
+    std::shared_ptr<GlobalChatPanel> contents_;
     std::shared_ptr<MPButton> tab_;
     std::shared_ptr<MarkerView> unread_;
     bool shown_ = false, animating_ = false;
@@ -82,7 +86,6 @@ public:
 
 private:
     void updateConnection();
-    void updateAges();
     void send();
 
     Needs<ChatManager> chat{this};

@@ -57,6 +57,7 @@ public:
     void updateRankingData(const LeaderboardEvent& news, std::int64_t ownId);
     void updateListWithFilterType(Filter filter);
     bool hasTab(Filter filter) const { return index(filter) < tabs_.size(); }
+    bool isShown(Filter filter) const { return tabs_[index(filter)]->isSelected(); }
     bool isLoaded(Filter filter) const { return !rows_[index(filter)].empty(); }
     Signal<Filter> filterChosen;
 
@@ -78,6 +79,7 @@ public:
 private:
     void request(LeaderboardPanel::Filter filter);
 
+    LeaderboardPanel::Filter chosen_ = LeaderboardPanel::Filter::GLOBAL;  // may still be on its way
     Needs<ServerMessages> server{this};
     Needs<UserInfo> user{this};
 };

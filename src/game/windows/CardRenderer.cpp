@@ -95,6 +95,11 @@ std::shared_ptr<MPList> createCardList(double windowWidth) {
 }
 
 void showInList(MPList& list, std::vector<velum::ListCollection::Item> cards) {
+    velum::ListCollection* const shown = list.dataProvider().get();
+    if (shown && shown->count() == static_cast<int>(cards.size())) {  // the same ones, with other values
+        for (int i = 0; i < shown->count(); ++i) shown->replace(cards[static_cast<std::size_t>(i)], i);
+        return;
+    }
     const Point seen = list.scrollPosition();  // stays where it is when cards are shown anew
     list.setDataProvider(std::make_shared<velum::ListCollection>(std::move(cards)));
     list.validate();

@@ -148,6 +148,33 @@ TEST_F(ControlsTest, aChangingListKeepsWhatThePlayerMeans) {
     EXPECT_EQ(changes, 1);
 }
 
+TEST_F(ControlsTest, aTapMeansTheRowThatWasThereWhenItBegan) {
+    for (const bool comes : {true, false})
+        for (const double scrolledTo : {0, 250, 500})
+            for (int place = 0; place < 30; ++place) {
+                auto list = numberList(30);
+                list->scrollTo({0, scrolledTo});
+                velum.step();
+                const int pressed = static_cast<int>(scrolledTo + 55) / 20;
+                velum.touch(1, TouchPhase::began, {50, 55});
+                if (comes)
+                    list->dataProvider()->insert(std::make_shared<NumberItem>(100), place);
+                else
+                    list->dataProvider()->remove(place);
+                velum.step();
+                velum.touch(1, TouchPhase::ended, {50, 55});
+                const auto* tapped = dynamic_cast<NumberItem*>(list->selectedItem());
+                const std::string what = (comes ? "one comes to " : "one goes from ") +
+                                         std::to_string(place) + ", scrolled to " +
+                                         std::to_string(scrolledTo);
+                if (tapped)
+                    EXPECT_EQ(tapped->number, pressed) << what;
+                else  // it has moved away from under the finger, or gone
+                    EXPECT_TRUE(place >= scrolledTo / 20 - 1 && place <= pressed) << what;
+                list->removeFromParent(true);
+            }
+}
+
 TEST_F(ControlsTest, draggingAListIsNoTapOnItsRows) {
     auto list = numberList(50);
     velum.step();
