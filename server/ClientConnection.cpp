@@ -2,6 +2,7 @@
 
 #include <netinet/tcp.h>
 
+#include "base/Clock.h"
 #include "base/Error.h"
 #include "base/VarInt.h"
 
@@ -61,6 +62,7 @@ void ClientConnection::start(WaitingRoom& waitingRoom) {
 void ClientConnection::read() {
     socket_.async_read_some(
         boost::asio::buffer(piece_), [self = shared_from_this()](auto error, std::size_t count) {
+            if (!error || error == boost::asio::error::eof) self->lastSign_ = theClock().now();
             if (error) return self->end();
             if (self->closing_) return self->read();  // only the end is still of interest
             self->input_.insert(self->input_.end(), self->piece_.begin(),

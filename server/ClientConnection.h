@@ -36,6 +36,7 @@ public:
     void close() override;
     void doubt() override;
     std::string address() const override { return address_; }
+    std::int64_t lastSign() const override { return lastSign_; }
 
 private:
     void read();
@@ -57,5 +58,6 @@ private:
     Bytes input_;
     std::deque<Bytes> output_;
     std::size_t unread_ = 0;  // bytes in the output
+    std::int64_t lastSign_ = 0;
     bool isWelcome_ = false, closing_ = false, ended_ = false;
 };

@@ -17,6 +17,7 @@ using wire::ResultCodes;
 namespace {
 constexpr auto success = ResultCodes::RESULT_SUCCESS;
 constexpr int playersInPage = 50;
+constexpr std::int64_t timeToSeeNews = 5000;  // from the answer to the celebration
 double now() {
     return theClock().wallTime();
 }
@@ -281,6 +282,7 @@ void GameService::arrive(Session& session) {
 
 void GameService::showAll(Session& session) {
     session.player->passTime(now());
+    session.shownAt = theClock().now();
     wire::UserStatusResponseMessage answer;
     answer.resultCode = success;
     answer.snapshot = session.player->returnHome();
@@ -295,6 +297,7 @@ void GameService::left(Peer& client) {
     if (session->second.isWaiting) confirm();
     if (auto& player = session->second.player) {  // from now on they are away
         player->passTime(now());
+        if (client.lastSign() < session->second.shownAt + timeToSeeNews) player->takeNewsBack();
         away_[session->second.id] = {std::move(player), true};
     }
     playing_.erase(session->second.id);

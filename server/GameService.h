@@ -61,8 +61,9 @@ private:
         std::int64_t id, visit;
         std::unique_ptr<Player> player{};  // from the first look at the city on
         std::vector<Notice> unsaid{};
-        bool isWaiting = false;   // to be kept and told
-        bool isArriving = false;  // the city is not ready to be seen
+        std::int64_t shownAt = 0;  // their city, by the clock that never jumps
+        bool isWaiting = false;    // to be kept and told
+        bool isArriving = false;   // the city is not ready to be seen
     };
     using Handler = std::function<void(Session&, const Bytes&)>;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "base/ByteBuffer.h"
@@ -14,6 +15,9 @@ public:
     virtual void close() = 0;                 // after what has been sent
     virtual void doubt() {}                   // if nobody is there any more, that is soon noticed
     virtual std::string address() const = 0;  // of their machine
+    // When they were last heard of, by the clock that never jumps. That they hang up counts, that the line
+    // dies does not.
+    virtual std::int64_t lastSign() const = 0;
 
     template <wire::Message Message>
     void send(const Message& message) {

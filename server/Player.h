@@ -44,10 +44,8 @@ struct Notice {
 
     wire::MessageTypes type;
     Bytes data;
+    bool isNews = false;  // worth a celebration even if nobody looked
 };
-
-// A work has ended. That is worth a celebration even if nobody looked.
-bool tellsOfWork(const Notice& notice);
 
 // What a battle was worth, to both sides.
 struct BattleScore {
@@ -79,6 +77,8 @@ public:
     std::vector<Notice> takeNotices(std::optional<Notice> answer = {});
     // They are away, and hear of it when they come home.
     void setNewsAside();
+    // They were gone before they could see what has been told of their absence.
+    void takeNewsBack();
 
     // Jobs end, mines fill, the hero rests, also for the time in which nobody was there.
     void passTime(double now);
@@ -147,13 +147,13 @@ public:
 private:
     // What the client is told.
     template <wire::Message Message>
-    void tell(Message message) {
+    void tell(Message message, bool isNews = false) {
         message.resultCode = wire::ResultCodes::RESULT_SUCCESS;
-        notices_.emplace_back(message);
+        notices_.emplace_back(message).isNews = isNews;
     }
     // The answer to the request comes after what was told so far. Without this it comes first.
     void answerHere() { answerAt_ = notices_.size(); }
-    void setWorksAside(std::vector<Notice>& notices);
+    void setNewsAside(std::vector<Notice>& notices);
     void tellGold();
     void tellGems();
     void tellJob(const CityJob& job, wire::UpgradeEventType event);
@@ -224,6 +224,8 @@ private:
     PlayerState my_;
     std::vector<Notice> notices_;
     std::size_t answerAt_ = 0;
+    decltype(PlayerState::untoldWorks) toldWorks_;  // as they came home
+    decltype(PlayerState::newFeatures) toldFeatures_;
     bool isAtHome_ = true;
     struct Afield {
         wire::BattleSetup setup;

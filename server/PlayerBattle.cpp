@@ -23,6 +23,7 @@ using BuildingValue = BuildingSpecificInfoType;
 namespace {
 
 constexpr std::size_t keptTargets = 5;
+constexpr double scratch = 0.1;  // what somebody has destroyed who soon left again: that is no raid yet
 // Two, and one more for whoever was interrupted after a battle and has to begin its lesson anew.
 constexpr int battlesOfTheLessons = 3;
 
@@ -168,7 +169,9 @@ void Player::takeStakeBack() {
 
 double Player::endAttack(const BattleScore& score) {
     ++my_.attacks;
-    my_.defeats = std::clamp(my_.defeats + (score.stars > 0 ? -1 : 1), 0, std::max(3, headquarters() - 2));
+    my_.defeats =
+        std::clamp(my_.defeats + (score.stars > 0 ? -1 : 1), 0,
+                   std::max(PlayerState::severalDefeats, headquarters() - PlayerState::villageLevel));
     if (score.stars > 0 || score.target < 0) my_.recentTargets.push_back(score.target);
     if (my_.recentTargets.size() > keptTargets) my_.recentTargets.erase(my_.recentTargets.begin());
     my_.rest = ofHeadquarters(BuildingValue::HERO_REST_DURATIONS_PER_LEVEL) * (1000 - 10 * score.timeBonus);
@@ -202,7 +205,7 @@ int Player::endDefence(const BattleScore& score) {
     const std::int64_t fame = my_.fame;
     changeFame(score.defendersFame);
     my_.protection = std::max(my_.protection, BattleRules::protection(score.stars));
-    my_.raids += score.loot > 0;
+    my_.raids += score.damage > scratch;
     advance(wire::AchievementFamilyType::IRON_GUARD, score.stars == 0);
     return static_cast<int>(my_.fame - fame);
 }
@@ -229,5 +232,5 @@ void Player::changeFame(int change) {
 void Player::tellTitle() {
     wire::TitleUpEventNotification title;
     title.newTitleId = titleId(rules_, my_.fame);
-    tell(title);
+    tell(title, true);
 }

@@ -44,6 +44,7 @@ PlayerState Player::newcomer(const DomainInfo& rules, std::int64_t id, double no
 Player::Player(const DomainInfo& rules, PlayerState stored) : rules_(rules), my_(std::move(stored)) {
     for (const HeroTypeDIO* hero : rules_.getHeroVector()) equip(*hero);
     for (const auto& [spell, levels] : my_.spellStats) forgetForeignStats(spell);
+    if (std::exchange(my_.hasUntoldTitle, false)) tellTitle();
     for (const AchievementTypeDIO* step : rules_.getAchievements()) {
         AchievementProgress& family = my_.achievements[step->groupId];
         if (family.id == 0 && std::ranges::count(my_.claimed, step->id) == 0) family.id = step->id;
@@ -119,7 +120,7 @@ void Player::gainExperience(int amount, int instanceId) {
     wire::UserLevelIncreasedEventNotification level;
     level.newLevel = my_.level;
     level.requiredXpAmountBetweenLevels = Experience::neededAt(my_.level);
-    tell(level);
+    tell(level, true);
 }
 
 void Player::openFeature(wire::NewFeatureType kind, int id) {

@@ -131,8 +131,10 @@ wire::UserConstructionsSnapshot Player::constructions() const {
 
 wire::UserSnapshot Player::returnHome() {
     setNewsAside();  // this picture says the rest
-    for (auto& [type, work] : std::exchange(my_.untoldWorks, {}))
-        notices_.emplace_back(static_cast<wire::MessageTypes>(type), std::move(work));
+    toldWorks_ = std::exchange(my_.untoldWorks, {});
+    toldFeatures_ = std::exchange(my_.newFeatures, {});
+    for (const auto& [type, work] : toldWorks_)
+        notices_.emplace_back(static_cast<wire::MessageTypes>(type), work);
     answerAt_ = 0;
     isAtHome_ = true;
     afield_.reset();
@@ -149,7 +151,7 @@ wire::UserSnapshot Player::returnHome() {
     all.scores.edit().titleId = titleId(rules_, my_.fame);
     all.achievements = achievements();
     all.commons.edit().gem = my_.gems;
-    for (const auto& [kind, id] : std::exchange(my_.newFeatures, {}))
+    for (const auto& [kind, id] : toldFeatures_)
         all.commons.edit().newFeatureEvents.push_back({static_cast<wire::NewFeatureType>(kind), id, {}});
     if (!my_.tutorial.empty()) all.tutorial.edit().tutorialProgress = my_.tutorial;
     all.items.edit().battleProtectionRemainingDuration = whole(my_.protection);

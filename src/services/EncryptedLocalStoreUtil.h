@@ -20,6 +20,7 @@ inline constexpr std::string_view KEY_CONFIG_FILE_NAME_ACHIEVEMENT = "Tolm-Varn-
 inline constexpr std::string_view KEY_DUMMY_TRACKING_ID = "Tolm-Varn-Dummy-Tracking-Id";
 inline constexpr std::string_view KEY_DEVICE_ID = "Tolm-Varn-Device-Id";
 inline constexpr std::string_view KEY_LAST_SEEN_BATTLE_REPORT_ID = "Tolm-Varn-Last-Seen-Battle-Report-Id";
+inline constexpr std::string_view KEY_LAST_TOLD_RAID_ID = "Tolm-Varn-Last-Told-Raid-Id";
 inline constexpr std::string_view KEY_LAST_SEEN_ANNOUNCEMENT_ID = "Tolm-Varn-Last-Seen-Announcement-Id";
 inline constexpr std::string_view KEY_MUSIC_ENABLED = "Tolm-Varn-Music-Enabled";
 inline constexpr std::string_view KEY_SUPPORT_DRAFT = "Tolm-Varn-Support-Draft";

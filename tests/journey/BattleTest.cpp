@@ -163,6 +163,40 @@ TEST_F(Attack, paysWhatItHasShown) {
     EXPECT_GT(user().remainingDurationToRest, 0);
 }
 
+TEST_F(Attack, winsATitleThatIsCelebratedOnceWhereverTheGameEnds) {
+    const auto celebrations = [&] {
+        int seen = 0;
+        for (int i = 0; i < 10; ++i) {
+            pilot->play(1);
+            if (!pilot->sees("A new title!")) continue;
+            ++seen;
+            pilot->tap(anywhere);  // shows all of it at once
+            pilot->play(1.5);
+            pilot->tap(anywhere);
+            pilot->play(2);
+        }
+        return seen;
+    };
+    for (const bool isOnTheWay : {false, true}) {
+        if (isOnTheWay) comeAs(bert);
+        findTarget();
+        conquer();
+        readResult();
+        if (isOnTheWay) {
+            relay.breakAt(wire::MessageTypes::TYPE_STATUS_RESPONSE_MSG);
+            pilot->tap(anywhere);
+            readAndGoOn();
+        } else {
+            startAgain();
+        }
+        reachCity();
+        EXPECT_EQ(celebrations(), 1);
+        startAgain();
+        reachCity();
+        EXPECT_EQ(celebrations(), 0);
+    }
+}
+
 TEST_F(Attack, saysWhyGoldStaysBehind) {
     findTarget();
     conquer();

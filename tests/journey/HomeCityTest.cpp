@@ -17,7 +17,12 @@
 #include "platform/Gl.h"
 #include "platform/GpuContext.h"
 #include "platform/NativeStage.h"
+#include "server/Content.h"
+#include "server/Experience.h"
+#include "server/Folder.h"
+#include "server/Player.h"
 #include "services/StartUpEvents.h"
+#include "state/InterfaceEvents.h"
 #include "state/LoadSnapshot.h"
 #include "state/StateEvents.h"
 #include "state/UserInfo.h"
@@ -29,6 +34,27 @@ namespace {
 class HomeCityOnATablet : public HomeCity {
 protected:
     HomeCityOnATablet() : HomeCity({.screen = {.width = 852, .height = 639}}) {}
+};
+
+// A work was finished on the day after, and two levels were reached with it.
+struct OldStore : Folder {
+    OldStore() {
+        const Content content(sourceFolder() + "/content");
+        Accounts accounts(file);
+        login = accounts.create();
+        PlayerState my = Player::newcomer(content.rules(), login.id, DrivenClock().wallTime() - 2 * day);
+        my.name = "Anna";
+        my.experienceInLevel = Experience::upTo(3) - 1;
+        my.jobs.push_back({.subject = my.buildings[0].instanceId, .target = 2, .remaining = day});
+        accounts.savePlayers(std::array{const_cast<const PlayerState*>(&my)});
+    }
+    static constexpr double day = 24 * 3'600'000.0;
+    const std::filesystem::path file = path / "accounts.db";
+    Accounts::Login login;
+};
+class LongAbsence : protected OldStore, public HomeCity {
+protected:
+    LongAbsence() : HomeCity({.accounts = file, .prepare = [this] { playAs(login); }}) {}
 };
 
 // What is selected grows dark and bright again, once in 120 frames.
@@ -276,11 +302,39 @@ TEST_F(HomeCity, tellsOfEachRaid) {
     reports.setBattleReports({raidBy("Carla", 9)});
     pilot->play(3.5);
     EXPECT_TRUE(pilot->sees(sentence("Carla")));
+
+    // Several are added up, but for those that were told before or have cost nothing.
+    wire::BattleReport held = raidBy("Dora", 12);
+    held.lootedResources.clear();
+    reports.setBattleReports({held, raidBy("אבי", 11), raidBy("Bert", 10), raidBy("Carla", 9)});
+    pilot->play(3.5);
+    pilot->save("raids-told");
+    EXPECT_TRUE(pilot->sees("2 attacks while you were away cost you 2 468 gold."));
+    reports.setBattleReports({raidBy("אבי", 13), held});
+    pilot->play(3.5);
+    pilot->save("raid-from-right-told");
+    EXPECT_TRUE(pilot->sees(sentence("אבי")));
     pilot->tap("inbox");
     pilot->tap("Battle reports");
     pilot->play(1);
     pilot->save("raid-age");
     EXPECT_TRUE(pilot->sees("2h ago"));
+}
+
+TEST_F(LongAbsence, endsWithAllThatWasReachedMeanwhile) {
+    for (const bool isFirst : {true, false}) {
+        pilot->waitFor([&] { return seesCity(); });
+        std::vector<std::string> told;
+        const Connection ear = get<EventBus>().listen(UINotificationEvent::SHOW_INFO,
+                                                      [&](auto& event) { told.push_back(event.message); });
+        pilot->play(20);
+        const std::vector<std::string> expected{
+            i18n1("ui.welcomeback.full", NumberUtil::format(1800)),
+            i18n2("ui.welcomeback.improved", i18n("domain.building.0.name"), "2"),
+            i18n1("ui.mainframe.city.levelup", "3")};
+        EXPECT_EQ(told, isFirst ? expected : std::vector{expected.front()});
+        if (isFirst) startAgain();
+    }
 }
 
 TEST_F(HomeCity, letsNoBuildingStandOnAnother) {

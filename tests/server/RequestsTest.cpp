@@ -393,6 +393,9 @@ TEST(FirstPicture, showsWhatIsNew) {
     ASSERT_THAT(visit.city.commons->newFeatureEvents, testing::SizeIs(1));
     EXPECT_EQ(*visit.city.commons->newFeatureEvents[0].featureId, ranger);
     visit.arrive();
+    EXPECT_THAT(visit.city.commons->newFeatureEvents, testing::SizeIs(1)) << "nobody can have seen it yet";
+    visit.clock.advance(10'000);
+    visit.arrive();
     EXPECT_THAT(visit.city.commons->newFeatureEvents, testing::IsEmpty()) << "news are told once";
 }
 

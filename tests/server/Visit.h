@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <ostream>
 
 #include "SourceFolder.h"
@@ -81,7 +82,9 @@ struct Listener : Peer {
     void welcome() override {}
     void close() override { isClosed = true; }
     std::string address() const override { return "here"; }
+    std::int64_t lastSign() const override { return silentSince.value_or(theClock().now()); }
     std::vector<Notice> heard;
+    std::optional<std::int64_t> silentSince;  // their line is dead, and nobody has noticed yet
     bool isClosed = false;
 };
 

@@ -84,7 +84,7 @@ private:
     void completed(const StatIdentity& news, int level) {
         const StatUpgradeJob* running = stats->getUpgradeJobByStatIdentity(news);
         if (!running)
-            return context().get<Homecoming>().endedUnseen(
+            return context().get<Homecoming>().tell(
                 i18n1("ui.welcomeback.trained", i18n(textKeyOf(news) + ".name")));
         const StatUpgradeJob job = *running;
         const StatIdentity& stat = job.statIdentity;  // the notice need not say what kind of owner it is

@@ -109,9 +109,9 @@ private:
         scene->buildingRelatedJobFinished(id, !building->isTrap());
         if (wasSeen) return;
         const std::string name = buildingName(*building);
-        context().get<Homecoming>().endedUnseen(
-            level == 1 ? i18n1("ui.welcomeback.built", name)
-                       : i18n2("ui.welcomeback.improved", name, std::to_string(level)));
+        context().get<Homecoming>().tell(level == 1
+                                             ? i18n1("ui.welcomeback.built", name)
+                                             : i18n2("ui.welcomeback.improved", name, std::to_string(level)));
     }
 
     bool addBuilding(const wire::ConstructionEventNotification& notice) {
@@ -311,8 +311,7 @@ public:
         buildings->updateBuildingOverlayViewState(id);
         if (wasSelected) scene->selectBuilding(id);
         scene->buildingRelatedJobFinished(id, false);
-        if (!wasSeen)
-            context().get<Homecoming>().endedUnseen(i18n1("ui.welcomeback.built", buildingName(*tower)));
+        if (!wasSeen) context().get<Homecoming>().tell(i18n1("ui.welcomeback.built", buildingName(*tower)));
     }
 };
 class HandleTowerClassChangeCanceledEventNotificationCommand : public TowerClassCommand {
