@@ -37,10 +37,11 @@ protected:
 
 private:
     void begin(const ZoomPoint& point) override;
+    double scaleAt(int now) const;
     double scaleInPlace(int now) const;
 
     ZoomPoint flight_;
-    bool inPlace_ = false;
+    bool inPlace_ = false, hasArrived_ = false;
     int endTime_ = 0, halfTime_ = 0;  // ms of game time
     double oneDp_ = 1;                // when the flight began: its scales are of that screen
     double startX_ = 0, startY_ = 0, startScale_ = 0, middleScale_ = 0;

@@ -5,12 +5,15 @@
 #include "data/BattleRules.h"
 #include "data/StoreUtil.h"
 #include "data/TypeIds.h"
+#include "game/attack/AttackEvents.h"
 #include "game/attack/AttackManager.h"
 #include "game/attack/BattleRequests.h"
 #include "game/news/BattleReportManager.h"
+#include "game/progress/NewFeatureUnlockedManager.h"
 #include "journey/BadNetwork.h"
 #include "journey/Hashes.h"
 #include "moraki/FpsSync.h"
+#include "net/ServerMessages.h"
 #include "platform/NativeStage.h"
 #include "server/Accounts.h"
 #include "server/Caller.h"
@@ -22,6 +25,7 @@
 #include "state/BattleEvents.h"
 #include "ui/layers/TransitionLayers.h"
 #include "wire/ForeignCity.h"
+#include "wire/LoginMessages.h"
 #include "wire/MessageTypes.h"
 #include "wire/UserSnapshot.h"
 
@@ -422,6 +426,64 @@ TEST_F(Attack, isLeftByAQuestionThatSaysWhatItCosts) {
         pilot->play(0.5);
     }
     EXPECT_TRUE(closeWindow()) << "who has read it means it";
+    pilot->play(20);
+    relay.breakAll();
+    pilot->waitFor([&] { return isTold(); });
+    EXPECT_TRUE(closeWindow()) << "nobody could read a question behind the alert";
+}
+
+// Quick taps at one place are how one fights.
+TEST_F(Attack, isOverAlsoForWhoeverGoesOnTapping) {
+    findTarget();
+    conquer();
+    for (const int tower : {2, 3})
+        get<NewFeatureUnlockedManager>().addNewUnlockedFeature(
+            {wire::NewFeatureType::TOWER_CLASS_UNLOCKED_FEATURE, tower, {}});
+    std::int64_t shown = 0;
+    int deployed = 0;
+    const auto now = [&] { return pilot->clock.now(); };
+    connections += get<EventBus>().listen(VictoryScreenEvent::SHOW, [&] { shown = now(); });
+    connections += get<EventBus>().listen(
+        VictoryScreenEvent::HIDE, [&] { EXPECT_GE(now(), shown + 2000) << "there is time for a look"; });
+    connections += get<EventBus>().listen(DeploymentEvent::DEPLOYED, [&] { ++deployed; });
+    const auto isOver = [&] {
+        return isIn(GameModeType::NORMAL) && !user().hasTitleUnlockAnimation &&
+               !get<NewFeatureUnlockedManager>().hasUnlockedFeature() && !root().isCelebrating();
+    };
+    for (const std::int64_t end = now() + 40'000; now() < end && !isOver();) {
+        pilot->tap(field);
+        pilot->play(0.1);
+    }
+    EXPECT_TRUE(isOver());
+    EXPECT_EQ(deployed, 0) << "it was decided before";
+    EXPECT_FALSE(root().windowLayer().hasWindows() || get<CoreManager>().hasSelectedBuilding())
+        << "what came after it was not meant";
+}
+
+// The game then asks for the city anew, and the search may take a second or two.
+TEST_F(Attack, isPaidOnceThoughTheWatchIsSetMeanwhile) {
+    pilot->play(5);  // the news are there
+    bool asksForCity = false;
+    int loaded = 0;
+    connections += get<ServerMessages>().sent.add([&](const wire::MessageClass& question) {
+        asksForCity = asksForCity || &question == &wire::UserStatusMessage::messageClass;
+    });
+    connections += get<EventBus>().listen(ModelUpdateEvent::STATUS_UPDATED, [&] { ++loaded; });
+    for (const bool hasAsked : {false, true}) {
+        serverListens = false;
+        if (!hasAsked) pilot->tap("war");
+        get<GlobalInfo>().watchAheadAtStatus += 60'000;
+        pilot->play(1.1);
+        EXPECT_EQ(std::exchange(asksForCity, false), hasAsked);
+        if (hasAsked) pilot->tap("war");
+        serverListens = true;
+        reachTarget();
+        EXPECT_EQ(std::exchange(loaded, 0), 0) << "which would have led home";
+        pilot->tap("endBattle");
+        reachHome();
+        loaded = 0;
+        asksForCity = false;
+    }
 }
 
 TEST_F(Attack, celebratesItsNewLevelAtHome) {

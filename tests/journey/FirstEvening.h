@@ -8,7 +8,6 @@
 #include "game/tutorial/TutorialManager.h"
 #include "journey/BadNetwork.h"
 #include "platform/NativeStage.h"
-#include "ui/layers/RootScreen.h"
 
 // Somebody who has never seen the game, and does only what the screen says.
 class FirstEvening : public BadNetwork {
@@ -21,10 +20,6 @@ protected:
         return now ? now->id : 0;
     }
     bool isOver() { return seesCity() && get<TutorialLimits>().mandatoryTutorialCompleted; }
-    RootScreen& root() {
-        return dynamic_cast<RootScreen&>(*velum::theVelum().stage().find(
-            [](auto& part) { return dynamic_cast<RootScreen*>(&part) != nullptr; }));
-    }
 
     static constexpr Point somewhere{568, 600};
     // None: there is only something to watch.

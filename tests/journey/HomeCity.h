@@ -18,6 +18,7 @@
 #include "state/CityInfo.h"
 #include "state/GlobalInfo.h"
 #include "ui/MPButton.h"
+#include "ui/layers/RootScreen.h"
 #include "velum/Velum.h"
 
 // The whole program, client and server in one process and on one clock.
@@ -80,6 +81,12 @@ protected:
         const auto* overlay =
             velum::theVelum().stage().find([](auto& part) { return dynamic_cast<SceneOverlay*>(&part); });
         return overlay->localToGlobal(*get<CoreManager>().buildingPoint(building.instanceId));
+    }
+
+    // All that is shown, layer by layer.
+    RootScreen& root() {
+        return dynamic_cast<RootScreen&>(*velum::theVelum().stage().find(
+            [](auto& part) { return dynamic_cast<RootScreen*>(&part) != nullptr; }));
     }
 
     // The button with that name or text. One that waits for an answer cannot.

@@ -211,6 +211,7 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
         EXPECT_EQ(get<CityInfo>().home.activeHero->heroId, hero.heroId);
         EXPECT_EQ(get<CityInfo>().home.activeHero->level, hero.level);
         // Whoever has been sent a record counts as away, and hears no more of the works at home.
+        pilot->play(1.1);
         EXPECT_EQ(std::exchange(asksForCity, false), c.sentence != forgotten);
         said.clear();
     }
@@ -229,6 +230,33 @@ TEST_F(RaidedCity, staysAsItIsWhenItsStoryIsDamaged) {
         pilot->waitFor([&] { return mode() == GameModeType::NORMAL; });
         openReports();
     }
+}
+
+TEST_F(RaidedCity, tellsNothingToWhoeverHasStoppedWaiting) {
+    bool asksForCity = false;
+    connections += get<ServerMessages>().sent.add([&](const wire::MessageClass& question) {
+        asksForCity = asksForCity || &question == &wire::UserStatusMessage::messageClass;
+    });
+    openReports();
+    serverListens = false;
+    pilot->tap("replay");
+    pilot->play(1);
+    pilot->tap("WindowCloseButton");
+    pilot->play(1);
+    const Point tower = placeOf(*firstOf(BuildingTypeInfo::TOWER)) + Point{0, 20};
+    pilot->tap(tower);
+    pilot->play(1);
+    pilot->hold(tower, tower + Point{60, 30});
+    serverListens = true;
+    pilot->waitFor([&] { return *detail.battleDetailId != 0; });
+    pilot->play(3);
+    EXPECT_EQ(mode(), GameModeType::NORMAL);
+    EXPECT_TRUE(get<CoreManager>().isPlacing()) << "it is still in the hand";
+    EXPECT_FALSE(asksForCity) << "the answer would take it away";
+    pilot->release();
+    get<CoreManager>().unselectBuilding();
+    pilot->play(1.1);
+    EXPECT_TRUE(asksForCity) << "the server takes them for away";
 }
 
 // Its owner attacks a computer-run city. That is shown again here as if somebody else had done it, since only

@@ -1,13 +1,13 @@
 #include "base/i18n.h"
 #include "game/news/BattleReportManager.h"
 #include "game/progress/NewFeatureUnlockedManager.h"
+#include "game/session/EnterNameWindow.h"
 #include "game/session/UserManager.h"
 #include "journey/HomeCity.h"
 #include "net/ServerConnection.h"
 #include "platform/NativeStage.h"
 #include "state/InterfaceEvents.h"
 #include "state/UserInfo.h"
-#include "ui/layers/RootScreen.h"
 #include "wire/RankingMessages.h"
 
 TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
@@ -46,6 +46,58 @@ TEST_F(HomeCity, celebratesATitleAndThenWhatElseIsNew) {
     pilot->press(platform::Key::back);
     pilot->play(1);
     EXPECT_FALSE(pilot->sees("Mortar Tower") || pilot->sees("Do you want to quit the game?"));
+}
+
+TEST_F(HomeCity, keepsWhatIsNewUntilNothingIsInHand) {
+    pilot->waitFor([&] { return seesCity(); });
+    pilot->play(4);
+    const auto tower = firstOf(BuildingTypeInfo::TOWER),
+               headquarters = firstOf(BuildingTypeInfo::CITY_CENTER);
+    constexpr Point onIt{0, 20};
+    const Point from = placeOf(*tower) + onIt;
+    const auto putDown = [&] {
+        pilot->release();
+        get<CoreManager>().unselectBuilding();
+    };
+    const struct {
+        const char* what;
+        std::function<void()> begin, end;
+    } cases[] = {
+        {"a name that is half typed",
+         [&] {
+             showWindow<EnterNameWindowParams>(get<EventBus>());
+             pilot->play(0.5);
+             pilot->type("Ad");
+         },
+         [&] { get<EventBus>().dispatch(WindowEvent::CLOSE_TOP_WINDOW); }},
+        {"a building that is carried",
+         [&] {
+             pilot->tap(from);
+             pilot->play(1);
+             pilot->hold(from, from + Point{60, 30});
+         },
+         putDown},
+        {"one that lies where it cannot stay",
+         [&] {
+             pilot->tap(from);
+             pilot->play(1);
+             pilot->drag(from, placeOf(*headquarters) + onIt);
+         },
+         putDown},
+    };
+    for (const auto& c : cases) {
+        c.begin();
+        wire::NewFeatureUnlockedEventNotification news;
+        news.snapshot = wire::NewFeatureEventSnapshot{wire::NewFeatureType::TROOP_UNLOCKED_FEATURE, 102, {}};
+        get<GameServerConnection>().deliver(wire::inEnvelope(news));
+        pilot->play(3);
+        EXPECT_FALSE(root().isCelebrating()) << c.what;
+        c.end();
+        pilot->play(3);
+        EXPECT_TRUE(root().isCelebrating()) << c.what;
+        pilot->press(platform::Key::back);
+        pilot->play(1);
+    }
 }
 
 TEST_F(HomeCity, celebratesATitleThatWasWonWhileNobodyWasThere) {

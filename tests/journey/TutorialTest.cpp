@@ -49,6 +49,15 @@ TEST_F(FirstEvening, isLearnedByFollowingTheArrow) {
     learn([&] { return step() == 0; });
 }
 
+TEST_F(FirstEvening, beginsAlsoForWhoeverGoesOnTapping) {
+    pilot->waitFor([&] { return seesCity(); });
+    for (double second = 0; second < 60 && step() <= 6; second += 0.3) {
+        pilot->tap(somewhere);
+        pilot->play(0.2);
+    }
+    EXPECT_GT(step(), 6) << "the first words have been read";
+}
+
 // Whatever comes between: nobody gets stuck, and nothing is asked twice.
 class TroubledEvening : public FirstEvening {
 protected:

@@ -115,7 +115,7 @@ protected:
         mad.calm = 50;
         for (int i = 0; i < 10 && seesCity() && mode() == GameModeType::NORMAL; ++i) {
             get<BattleReportManager>().setBattleReports({report});
-            get<BattleReportManager>().getBattleDetail(*report.battleDetailId);
+            get<BattleReportManager>().getBattleDetail(*report.battleDetailId, connections);
             pilot->play(0.5);
         }
         mad.calm = 300;

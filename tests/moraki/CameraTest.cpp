@@ -268,6 +268,30 @@ TEST(ZoomAndPan, fliesAsItIsTold) {
     }
 }
 
+TEST(ZoomAndPan, reachesEachTargetHoweverSlowlyThePicturesCome) {
+    for (const int milliseconds : {16, 90, 700, 5000}) {
+        Camera camera;
+        camera.put(0, 0, 2);
+        ZoomAndPan& flights = *camera.root->zoomPan;
+        flights.bouncePanDirect(500, 0, 1, 500);
+        flights.bouncePanDirect(500, 0, 3, 500);  // in place
+        flights.bouncePanDirect(1000, 0, 1.5, 500);
+        std::vector<double> reached;
+        double x = 0;
+        while (flights.isEnabled()) {
+            camera.run(1, milliseconds);
+            EXPECT_GE(camera.viewport.centerX(), x - 1)
+                << milliseconds << ": each begins where the last ended";
+            x = camera.viewport.centerX();
+            for (const double target : {1.0, 3.0, 1.5})
+                if (camera.viewport.scale() == target) reached.push_back(target);
+        }
+        reached.erase(std::unique(reached.begin(), reached.end()), reached.end());
+        EXPECT_EQ(reached, (std::vector{1.0, 3.0, 1.5})) << milliseconds;
+        EXPECT_NEAR(x, 1000, 1) << milliseconds;
+    }
+}
+
 TEST(ZoomAndPan, arrivesAsNearInAWindowThatHasShrunk) {
     Camera camera;
     camera.put(0, 0, 2);

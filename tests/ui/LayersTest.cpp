@@ -1,3 +1,4 @@
+#include "base/i18n.h"
 #include "ui/Interface.h"
 #include "ui/UIParticleAnimationFactory.h"
 
@@ -90,6 +91,17 @@ TEST_F(Layers, keepAStandingNoticeAgainstOthers) {
     bus().dispatch(UINotificationEvent::HIDE_STATIC_INFO);
     pilot.play(2);
     EXPECT_FALSE(seen("too late")) << "taken back before its time";
+}
+
+TEST_F(Layers, letLongWarningsGrowUpwards) {
+    const auto bottomOf = [&](const std::string& warning) {
+        bus().dispatch(UINotificationEvent::SHOW_WARNING, {warning});
+        pilot.play(0.5);
+        return pilot.find(warning).bounds(nullptr).bottom();
+    };
+    const double one = bottomOf("Refused.");
+    EXPECT_NEAR(bottomOf(i18n("ui.error.1006") + " " + i18n("ui.error.901")), one, 1)
+        << "the curtain's words are right below";
 }
 
 TEST_F(Layers, letAFadingNoticeRise) {

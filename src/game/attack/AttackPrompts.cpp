@@ -36,8 +36,7 @@ std::shared_ptr<const GenericPromptWindowParams> endRestPrompt(const AttackManag
 
 RequestTargetPromptWindowParams::RequestTargetPromptWindowParams(const EventType<RequestTargetEvent>& type)
     : GenericPromptWindowParams(609, 351, i18n("ui.window.requesttarget.desc"),
-                                {{makePromptButton(i18n("ui.common.cancel"), Colors::blue)},
-                                 {makePromptButton(i18n("ui.window.requesttarget.battle")), {type}, false}}),
+                                {{makePromptButton(i18n("ui.window.requesttarget.battle")), {type}, false}}),
       requestTargetEventType(type) {}
 
 std::shared_ptr<GenericWindow> RequestTargetPromptWindowParams::makeWindow() const {
@@ -50,7 +49,7 @@ void RequestTargetPromptWindow::initLayout() {
     frame_ = add<FrameView>(510, 158, i18n("ui.window.requesttarget.battletime"));
     clock_ = addChild(getDisplayObject("Time"));
     clock_->setScale(42 / clock_->height());
-    time_ = createAndAddTextField(*this, velum::unset, getTextFormat(44));
+    time_ = createAndAddTextField(*this, 90, getTextFormat(44));
     fill_ = createAndAddButton<StatButton>(*this, {.width = 46, .color = 0xF975F0, .iconAssetId = "SpeedUp"});
     fill_->setName("fillSupply");
     validateLayout();
@@ -60,16 +59,10 @@ void RequestTargetPromptWindow::drawLayout() {
     GenericPromptWindow::drawLayout();
     if (!fill_) return;
     description().setY(40);
-    frame_->setPosition(half(windowWidthDp() - 510), 140);
-    // Clock, time and button in one row, in the middle of the frame.
-    constexpr double gap = 14;
-    const double row = clock_->width() + gap + time_->width() + gap + fill_->width();
-    double x = half(windowWidthDp() - row);
-    for (velum::DisplayObject* part : {clock_.get(), static_cast<velum::DisplayObject*>(time_.get()),
-                                       static_cast<velum::DisplayObject*>(fill_.get())}) {
-        part->setPosition(x, frame_->y() + half(158 - part->height()));
-        x += part->width() + gap;
-    }
+    frame_->setPosition(half(windowWidthDp() - 510), 124);
+    clock_->setPosition(frame_->x() + 160, frame_->y() + 54);
+    time_->setPosition(clock_->x() + clock_->width() + 13, clock_->y() + 4);
+    fill_->setPosition(time_->x() + time_->width() + 5, time_->y() - 6);
 }
 
 void RequestTargetPromptWindow::update(double battleTime) {

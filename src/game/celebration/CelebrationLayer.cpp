@@ -152,7 +152,7 @@ void CelebrationLayer::tap() {
         if (theClock().now() >= mayGoAt_) leave();
         return;
     }
-    constexpr double glance = 1;
+    constexpr double glance = 1;  // for whoever was tapping already
     staysFor(glance);
     theJuggler().advance(length_);
 }

@@ -66,14 +66,13 @@ void CityUILayerMediator::listenToModel() {
     listen(CanvasSelectEvent::CANVAS_SELECT, [this](const CanvasSelectEvent& event) {
         view.showBuildingOptions(std::make_shared<BuildingOptionsView>(event.instanceId));
     });
-    const auto setOptionsVisible = [this](bool visible) {
-        if (BuildingOptionsView* options = view.buildingOptions()) options->setVisible(visible);
+    const auto makeWay = [this](bool isCarried) {
+        if (BuildingOptionsView* options = view.buildingOptions()) options->setVisible(!isCarried);
     };
-    listen(BuildingOptionsEvent::MAKE_WAY, [=] { setOptionsVisible(false); });
-    listen(BuildingOptionsEvent::COME_BACK, [=] { setOptionsVisible(true); });
+    listen(BuildingOptionsEvent::MAKE_WAY, makeWay);
     listen(BuildingOptionsEvent::CLOSE, [=, this] {
-        if (!tutorial->buildingOptionsStay) return view.showBuildingOptions(nullptr);
-        setOptionsVisible(true);
+        if (tutorial->buildingOptionsStay) return makeWay(false);
+        view.showBuildingOptions(nullptr);
     });
     listen(TutorialVisibleItemsEvent::VISIBLE_ITEMS,
            [this](const TutorialVisibleItemsEvent& event) { view.showParts(event.parts); });
@@ -159,7 +158,7 @@ void CityUILayerMediator::askForName() {
     const bool hasBegun =
         tutorial->mandatoryTutorialCompleted && (user->experiencePoints > 0 || user->level > 1);
     const auto* screen = dynamic_cast<const RootScreen*>(view.parent());
-    if (hasBegun && screen && screen->isAtRest() && theConstants().playerName.empty())
+    if (hasBegun && screen && screen->isAtRest() && !scene->isPlacing() && theConstants().playerName.empty())
         dispatch(WindowEvent::SHOW, {std::make_shared<EnterNameWindowParams>(), true});
 }
 

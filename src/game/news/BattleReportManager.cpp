@@ -40,10 +40,16 @@ const wire::BattleReport* BattleReportManager::reportOfBattle(std::int64_t battl
     return found == battleDetailIdReportMap_.end() ? nullptr : &found->second;
 }
 
-void BattleReportManager::getBattleDetail(std::int64_t battleDetailId) {
+void BattleReportManager::getBattleDetail(std::int64_t battleDetailId, const Owner& asker) {
+    askers_[battleDetailId] = asker.life;
     wire::GetBattleDetailMessage message;
     message.battleDetailId = battleDetailId;
     server->send(message);
+}
+
+bool BattleReportManager::isGivenUp(std::int64_t battleDetailId) const {
+    const auto found = askers_.find(battleDetailId);
+    return found != askers_.end() && found->second.expired();
 }
 
 namespace {

@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "base/Owner.h"
 #include "context/Context.h"
 #include "net/ServerMessages.h"
 #include "wire/BattleMessages.h"
@@ -28,12 +29,14 @@ public:
     void updateReadBattleReportId();
     int unreadCount() const;
 
-    // The recording of a battle. A replay begins when it comes.
-    void getBattleDetail(std::int64_t battleDetailId);
+    // The recording of a battle. A replay begins when it comes, unless whoever has asked is gone by then.
+    void getBattleDetail(std::int64_t battleDetailId, const Owner& asker);
+    bool isGivenUp(std::int64_t battleDetailId) const;
 
 private:
     std::vector<wire::BattleReport> battleReports_;
     std::map<std::int64_t, wire::BattleReport> battleDetailIdReportMap_;  // all that ever came
+    std::map<std::int64_t, std::weak_ptr<const void>> askers_;            // by battleDetailId
     Needs<ServerMessages> server{this};
     Needs<EventBus> bus{this};
     Needs<UserInfo> user{this};

@@ -247,7 +247,7 @@ void BattleReportsPanelMediator::askForReplay(const std::shared_ptr<BattleReport
     if (askedFor_) return;
     askedFor_ = entry;
     view.setAskedFor(*entry, true);
-    reports->getBattleDetail(*entry->battleReportViewDTO.battleReport.battleDetailId);
+    reports->getBattleDetail(*entry->battleReportViewDTO.battleReport.battleDetailId, connections_);
 }
 void BattleReportsPanelMediator::replayAnswered() {
     if (const auto entry = std::exchange(askedFor_, nullptr)) view.setAskedFor(*entry, false);

@@ -76,6 +76,7 @@ private:
     void confirm();
     void checkCurtainForZoom();
     void listenToCelebrations();
+    void celebrateAtRest(double delay);
     void celebrateNext(double delay);
     template <class... Args>
     void celebrate(Celebration kind, const std::function<std::shared_ptr<MPSprite>(Args...)>& make,

@@ -6,6 +6,7 @@
 #include "wire/LoginMessages.h"
 
 void UserManager::requestUserStatus() {
+    isStatusDue_ = false;
     wire::UserStatusMessage message;
     message.id = int64From(user->gameProfile.gameId);
     server->send(message);

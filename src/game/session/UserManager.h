@@ -12,6 +12,9 @@ public:
 
     // All there is to know, anew: when one comes home.
     void requestUserStatus();
+    // The answer builds the city anew, so the clock asks as soon as the player has no part of it in hand.
+    void requestUserStatusSoon() { isStatusDue_ = true; }
+    bool isStatusDue() const { return isStatusDue_; }
     // Gems for the rest that the hero still needs.
     void restoreRest();
 
@@ -20,6 +23,7 @@ public:
 
 private:
     bool hasLoaded_ = false;
+    bool isStatusDue_ = false;
     Needs<ServerMessages> server{this};
     Needs<UserInfo> user{this};
 };

@@ -7,6 +7,7 @@
 #include "city/CoreManager.h"
 #include "data/CityRules.h"
 #include "data/DomainInfo.h"
+#include "game/attack/BattleRequests.h"
 #include "game/news/AnnouncementManager.h"
 #include "game/news/BattleReportManager.h"
 #include "game/progress/AchievementManager.h"
@@ -43,6 +44,9 @@ bool isComplete(const wire::UserSnapshot& snapshot) {
 }  // namespace
 
 void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusResponseMessage& answer) {
+    // Meanwhile the player has set out for a battle. If nothing comes of it, the clock asks again.
+    if (global->gameMode == GameModeType::NORMAL && context().get<BattleRequests>().isUnderWay())
+        return players->requestUserStatusSoon();
     if (!isComplete(*answer.snapshot)) {
         log(LoggerContexts::GAME, "The user status lacks a part without which there is no city");
         return alerts->loginRefused();
