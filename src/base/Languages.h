@@ -17,7 +17,7 @@ struct Language {
     std::string_view webApiId = "";
     std::string_view fullName = "";
     bool active = true;
-    Collator collator{id};
+    Collator collator{id};  // nothing is sorted by it yet
 
     std::string toUpperCase(std::string_view text) const;
     std::string toLowerCase(std::string_view text) const;

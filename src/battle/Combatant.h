@@ -36,13 +36,15 @@ public:
     explicit Combatant(Side side) { realSide = currentSide = side; }
 
     // --- Its values, by level. See CombatantValues.cpp.
-    double armor = 1;            // factor of every hit
-    ModifiedValue speed;         // tiles a logical frame
-    ModifiedValue attackPeriod;  // seconds. The modifier is a speed, which the pictures follow, too:
-    double secondsOfAttack() const { return attackPeriod.base / attackPeriod.modifier->value; }
+    double armor = 1;              // factor of every hit
+    ModifiedValue speed;           // tiles a logical frame
+    double attackPeriod = 0;       // seconds, at the usual speed
+    ModifiedValue attackSpeed{1};  // which the pictures follow, too
+    double secondsOfAttack() const { return attackPeriod / attackSpeed.value(); }
     ModifiedValue attackPoints;
     double range = 0;  // tiles, from the middle
     double splashRange = 0;
+    double secondsOfStun = 0;                             // of a trap
     double energyRegeneretion = 0, lifeRegeneretion = 0;  // a second
     int priority = 0;                                     // whom a defender shoots at first
     bool isFlying = false;

@@ -28,7 +28,7 @@ void readValues(UnitCombatant& combatant, const UnitData& unit, const DomainInfo
     const GenericUnitTypeDIO& type = unit.dio;
     setLife(combatant, type.lifePerLevel[levelOf(unit, Stat::LIFE_PER_LEVEL)]);
     combatant.speed.base = type.speed / Root::FPS;
-    combatant.attackPeriod.base = type.attackPeriod;
+    combatant.attackPeriod = type.attackPeriod;
     combatant.attackPoints.base = type.damagePerLevel[levelOf(unit, Stat::DAMAGE_PER_LEVEL)];
     combatant.range = type.range;
     combatant.priority = toInt32(type.towerPriority);
@@ -53,7 +53,7 @@ void readValues(BuildingCombatant& combatant, const BuildingData& building) {
     combatant.halfBaseSize = half;
 
     if (const TowerTypeDIO* tower = building.info->towerType) {
-        combatant.attackPeriod.base = tower->attackPeriodPerLevel[level];
+        combatant.attackPeriod = tower->attackPeriodPerLevel[level];
         combatant.attackPoints.base = tower->damagePerLevel[level];
         combatant.range = tower->rangePerLevel[level] + half;
         combatant.attacksFlying = tower->specificInfo.has(Value::ATTACKS_FLYING);
@@ -61,12 +61,12 @@ void readValues(BuildingCombatant& combatant, const BuildingData& building) {
     }
     switch (building.dio->id) {
         case BuildingTypeInfo::CITY_CENTER:
-            combatant.attackPeriod.base = value(Value::ATTACK_PERIOD_PER_LEVEL);
+            combatant.attackPeriod = value(Value::ATTACK_PERIOD_PER_LEVEL);
             combatant.attackPoints.base = value(Value::DAMAGE_PER_LEVEL);
             combatant.range = value(Value::RANGE_PER_LEVEL) + half;
             break;
         case BuildingTypeInfo::STUN_TRAP:
-            combatant.attackPeriod.base = value(Value::EFFECT_DURATION_PER_LEVEL) * 1000;  // of the stun, ms
+            combatant.secondsOfStun = value(Value::EFFECT_DURATION_PER_LEVEL);
             combatant.range = value(Value::RANGE_PER_LEVEL) + half;
             combatant.splashRange = value(Value::SPLASH_DAMAGE_RADIUS_PER_LEVEL) + half;
             break;

@@ -1,6 +1,7 @@
 #include "battle/StandardAttackAI.h"
 
 #include <algorithm>
+#include <cassert>
 
 #include "base/Numbers.h"
 #include "base/RandomLooks.h"
@@ -33,13 +34,15 @@ void StandardAttackAI::start() {
 }
 
 void StandardAttackAI::addAttack(const Attack& attack, std::initializer_list<Strike> strikes) {
+    assert(!attack.pictures.empty() && !attack.durations.empty() &&
+           "an attack needs pictures; whoever also strikes at home has them in UnitKinds.cpp");
     std::vector<double> durations = attack.durations;
     durations.resize(attack.pictures.size(), durations.front());
     auto action = std::make_shared<Action>(
         attack.name, 0, actionFrames(attack.pictures),
         Action::Options{.loop = attack.loop,
                         .frameDurations = std::move(durations),
-                        .modifier = attack.isSteady ? nullptr : combatant->attackPeriod.modifier});
+                        .modifier = attack.isSteady ? nullptr : combatant->attackSpeed.modifier});
     for (const Strike& strike : strikes) {
         auto entered = std::make_shared<SimulationSignal<>>();
         entered->add(this, strike.act);

@@ -40,7 +40,7 @@ protected:
         std::vector<int> pictures = {};
         std::vector<double> durations = {};  // logical frames, for each picture or one for all
         bool loop = true;
-        bool isSteady = false;  // else it has the pace of the combatant's attack period
+        bool isSteady = false;  // else it follows the combatant's attack speed
     };
     // `strikes` tells what happens when a frame is entered,
     // by its place in the action, counted from 0.

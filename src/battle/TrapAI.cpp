@@ -41,7 +41,7 @@ void StunTrapAI::strike(GameSprite&) {
     for (const auto& victim : field().getAllCombatantEntitiesInRange(*trap.positionMiddleIsoPoint,
                                                                      trap.splashRange, trap.targetSide()))
         victim->stateEffectManager().addStateEffect(
-            std::make_shared<StunEffect>(toInt32(trap.attackPeriod.base)));
+            std::make_shared<StunEffect>(toInt32(trap.secondsOfStun * 1000)));
 }
 
 void EnergyTrapAI::strike(GameSprite& intruder) {

@@ -13,7 +13,7 @@ constexpr std::int32_t period = 1000;
 void ViperCurse::begin() {
     lastFor(strength_.seconds * 1000);
     hitTime_ = now() + period;
-    combatant->attackPeriod.apply(strength_.attackSpeed);
+    combatant->attackSpeed.apply(strength_.attackSpeed);
     combatant->speed.apply(strength_.movementSpeed);
     combatant->energyRegeneretion -= strength_.energyRegeneretion;
 
@@ -47,7 +47,7 @@ void ViperCurse::clockJumped(std::int32_t realTime, std::int32_t gameTime) {
 void ViperCurse::finish(bool) {
     sphere_->destroy();
     body_->removeFilterFromAllMembers();
-    combatant->attackPeriod.apply(1 / strength_.attackSpeed);
+    combatant->attackSpeed.apply(1 / strength_.attackSpeed);
     combatant->speed.apply(1 / strength_.movementSpeed);
     combatant->energyRegeneretion += strength_.energyRegeneretion;
 }

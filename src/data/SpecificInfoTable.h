@@ -49,7 +49,7 @@ inline constexpr Row<B> buildings[] = {
     {B::MAX_DAMAGE_PER_LEVEL, "maxDamagePerLevel", "", tower, perLevel, tower},
     {B::ATTACKS_FLYING, "attacksFlying", "", tower, number, tower},
     {B::ENERGY_DRAIN_PER_LEVEL, "energyDrainPerLevel", "SpecialAbility", building},
-    {B::MIN_RANGE_PER_LEVEL, "minRangePerLevel", "", tower},
+    {B::MIN_RANGE_PER_LEVEL, "minRangePerLevel", "Range", tower},
     {B::DAMAGE_PER_LEVEL, "damagePerLevel", "Damage", building},
     {B::RANGE_PER_LEVEL, "rangePerLevel", "Range", building},
     {B::ATTACK_PERIOD_PER_LEVEL, "attackPeriodPerLevel", "", building},

@@ -26,7 +26,7 @@ public:
     void setAtlasReference(const AtlasReference* picture) override;
     void updateCoords() override;
     // Whether a touch meets what it shows. In units from the top left of the untrimmed picture.
-    bool hitTest(Point local) const;
+    bool hitTest(Point local) const;  // nothing asks
 
     // For the sprite's filters.
     void updateRGBAFilter(std::uint32_t rgba);

@@ -25,7 +25,7 @@ public:
     velum::AssetManager& assetManager() { return assetManager_; }
 
     // --- Loading. `name` is the name of the image without folder and extension; `scale` is the number of its
-    // texels in a unit, `hitPath` leads to the source of its HitData.
+    // texels in a unit, `hitPath` leads to the source of its HitData, which no atlas has.
     void enqueueStaticTextureAtlas(const std::string& name, const std::string& atlasPath,
                                    const std::string& xmlPath, double scale = 1,
                                    const std::string& hitPath = {});

@@ -35,5 +35,5 @@ struct GlobalInfo {
     double watchAheadAtStatus = watchAhead();   // when the user status came, or was asked for again
     double lastBuildingOverlaysUpdateTime = 0;  // monotonic; 0: look at all buildings at the next tick
     bool authResponseReceived = false;
-    DisconnectionReasonType disconnectionReason = DisconnectionReasonType::INVALID;
+    DisconnectionReasonType disconnectionReason = DisconnectionReasonType::INVALID;  // nobody sets it
 };

@@ -72,7 +72,7 @@ TEST(StunTrap, stunsAllAroundItOnce) {
     EXPECT_TRUE(isStunned(*trap.hero));
     EXPECT_TRUE(trap.defender().invulnerable) << "it can be seen now, but not hit";
 
-    trap.play(trap.defender().attackPeriod.base / 1000 + 0.1);
+    trap.play(trap.defender().secondsOfStun + 0.1);
     EXPECT_FALSE(isStunned(*trap.hero));
     trap.place(*trap.hero, {0, std::min(range, splash) / 2});
     trap.play(0.1);
@@ -102,7 +102,7 @@ TEST(Tower, strikesMoreRarelyUnderACurse) {
         const auto hits = [&](double speed) {
             Tower tower(towerClass);
             const UnitCombatant& target = tower.put(4, 0);
-            tower.defender().attackPeriod.apply(speed);
+            tower.defender().attackSpeed.apply(speed);
             tower.play(40);
             return lost(target) / tower.strength();
         };
@@ -115,7 +115,7 @@ TEST(Archer, shootsInEveryRoundOfHisMovement) {
     for (const int instanceId : {1, 2}) {  // on the headquarters, on a tower
         Tower tower(TowerTypeInfo::LONG_BOW);
         BuildingCombatant& building = tower.building(instanceId);
-        building.attackPeriod.apply(0.5);
+        building.attackSpeed.apply(0.5);
         UnitCombatant& target = tower.put(0, 0);
         target.sprite()->position->movePoint(*building.positionMiddleIsoPoint - Point{5, 0});
 
@@ -126,7 +126,7 @@ TEST(Archer, shootsInEveryRoundOfHisMovement) {
             if (lost(target) > before) hits.push_back(ms);
         }
         ASSERT_GE(hits.size(), 3u);
-        const double firstDecision = building.attackPeriod.base * 1000;
+        const double firstDecision = building.attackPeriod * 1000;
         EXPECT_GT(hits[0], firstDecision + 650);
         EXPECT_NEAR(hits[1] - hits[0], 1000, 20) << "though he decides more rarely";
         EXPECT_NEAR(hits[2] - hits[1], 1000, 20);
@@ -224,10 +224,10 @@ TEST(BeamTower, hitsAllAlongItsBeam) {
 TEST(CurseTower, weakensItsVictimForAWhile) {
     Tower tower(TowerTypeInfo::VIPER);
     UnitCombatant& victim = tower.put(4, 0);
-    const double period = victim.attackPeriod.value(), speed = victim.speed.value();
+    const double period = victim.secondsOfAttack(), speed = victim.speed.value();
     tower.play(7.5);  // the second one has come
     EXPECT_DOUBLE_EQ(victim.speed.value(), 0.8 * speed) << "one curse at a time";
-    EXPECT_DOUBLE_EQ(victim.attackPeriod.value(), 0.8 * period);
+    EXPECT_DOUBLE_EQ(victim.secondsOfAttack(), period / 0.8);
     EXPECT_EQ(lost(victim), 3 * tower.strength()) << "once a second";
 
     tower.place(victim, {-17, 0});
@@ -236,5 +236,5 @@ TEST(CurseTower, weakensItsVictimForAWhile) {
     tower.play(1.5);
     EXPECT_FALSE(victim.owner()->has(ViperCurse::key));
     EXPECT_DOUBLE_EQ(victim.speed.value(), speed);
-    EXPECT_DOUBLE_EQ(victim.attackPeriod.value(), period);
+    EXPECT_DOUBLE_EQ(victim.secondsOfAttack(), period);
 }

@@ -49,7 +49,7 @@ TEST(Hammer, firesMoreRarelyUnderACurse) {
             .stateEffectManager()
             .addStateEffect(std::make_shared<StunEffect>(1e6));
         battle.building(1).attackPoints.base = 0;
-        send(battle, UnitType::HAMMER, {6, 0}).attackPeriod.apply(speed);
+        send(battle, UnitType::HAMMER, {6, 0}).attackSpeed.apply(speed);
         battle.play(42);
         return battle.building(1).maxHealthPoint - battle.building(1).healthPoint;
     };

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "GameFiles.h"
+#include "battle/Battle.h"
 #include "battle/BattleEntityController.h"
 #include "battle/BattleMinds.h"
 #include "battle/BattleSpellController.h"
@@ -19,7 +20,15 @@ void expectFighter(const GenericUnitTypeDIO& unit, Side side) {
     EXPECT_TRUE(BattleMinds::has(unit.id, side)) << "has no mind: no row in BattleMinds.cpp";
     EXPECT_TRUE(UnitKind::of(unit.id)) << "has no body: no row in UnitKinds.cpp";
     EXPECT_TRUE(unit.unitVisualTypeDIO) << "has no pictures: not in pictures.py";
-    EXPECT_TRUE(BattleEntityController::canFight(&unit, side));
+    ASSERT_TRUE(BattleEntityController::canFight(&unit, side));
+
+    // Now his mind looks for the pictures of his blows.
+    const int hero = isHero(unit.id) ? unit.id : UnitType::SEEKER;
+    Battle battle(Setting(hero, rules()).build(BuildingTypeInfo::CITY_CENTER, -2, -2));
+    EXPECT_TRUE(battle.deploy(hero, {8, 0}));
+    if (unit.id != hero) {
+        EXPECT_TRUE(battle.deploy(unit.id, {8, 0}));
+    }
 }
 
 }  // namespace

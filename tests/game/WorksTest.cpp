@@ -299,6 +299,7 @@ TEST_F(Works, raiseWholeTroopsAndSpells) {
     home.troops = {std::make_shared<TroopInfo>(TroopInfo{1, UnitType::RANGER, {}})};
     home.spells = {std::make_shared<SpellInfo>(SpellInfo{1, SpellTypeInfo::HEAL, {}})};
     const UnitManager& units = get<UnitManager>();
+    const int& changes = town.count(ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED);
     const auto study = [&](auto notice, int id, int schoolTypeId, const int& level, const char* wish) {
         wishes->sent.clear();
         get<EventBus>().dispatch(UpgradeUnitEvent::START_UPGRADE, {id});
@@ -317,6 +318,11 @@ TEST_F(Works, raiseWholeTroopsAndSpells) {
         tell(notice);
         EXPECT_EQ(level, 2);
         EXPECT_EQ(units.jobIn(schoolTypeId), nullptr);
+        const int before = changes;
+        notice.level = 3;
+        tell(notice);
+        EXPECT_EQ(level, 2) << "nothing had begun";
+        EXPECT_EQ(changes, before);
     };
     town.user().resourceAmounts[0] = 0;
     town.user().gemAmount = 100'000;

@@ -104,9 +104,10 @@ private:
 };
 
 // Somebody who taps whatever there is, above all in the second in which something else begins or ends. The
-// number of an evening brings the same again. For an hour of others, or for one of them:
+// number of an evening brings the same again. For an hour of others, or for one of them (not with `./test`,
+// which remembers how many there were):
 //
-//     VARN_MONKEY_FIRST=100 VARN_MONKEY_EVENINGS=2000 build-sanitize/journey_tests --gtest_filter='*Monkey*'
+//     VARN_MONKEY_FIRST=100 VARN_MONKEY_EVENINGS=1500 build-test/journey_tests --gtest_filter='*Monkey*'
 class Monkey : protected Neighbours, public FirstEvening, public testing::WithParamInterface<int> {
 protected:
     Monkey() : Monkey(std::array{0, 2, 5, 8, 10}[static_cast<std::size_t>(GetParam() % 5)]) {}

@@ -43,6 +43,7 @@ Pilot::Pilot(const std::function<void()>& start, const Options& options) {
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
+    setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);  // Ctrl+C ends the test, not the game in it
     std::string folder = (std::filesystem::temp_directory_path() / "varn-pilot-XXXXXX").string();
     if (!mkdtemp(folder.data())) throw Error("the pilot gets no folder for its files");
     files_ = folder;

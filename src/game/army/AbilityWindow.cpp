@@ -25,7 +25,7 @@ struct Look {
 const Look& lookOf(const StatIdentity& owner, bool isInSchool) {
     static const Look taughtSpell{{656, 392}, {233, 172}, {361, 178}, 280},
         taughtTroop{{656, 459}, {233, 242}, {361, 245}, 110, 1, 2},
-        troop{{715, 500}, {250, 291}, {400, 291}, 295, 1.1},  // below their names
+        troop{{715, 500}, {250, 291}, {400, 291}, 295, 1.1},  // below their names; nothing opens it
         other{{715, 430}, {250, 210}, {400, 210}, 295, 1.3};
     const bool isTroop = owner.ownerType == StatOwnerType::TROOP;
     return isInSchool ? isTroop ? taughtTroop : taughtSpell : isTroop ? troop : other;

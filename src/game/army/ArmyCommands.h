@@ -12,7 +12,7 @@ struct UpgradeStatEvent {
     static const EventType<UpgradeStatEvent> START_UPGRADE;
     static const EventType<UpgradeStatEvent> PROMPT_FINISH_UPGRADE;  // asks the player first
     static const EventType<UpgradeStatEvent> FINISH_UPGRADE;
-    static const EventType<UpgradeStatEvent> CONFIRM_UPGRADE;  // nothing is left to ask: its window may go
+    static const EventType<UpgradeStatEvent> CONFIRM_UPGRADE;  // its window may go; nothing sends it
 };
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::START_UPGRADE{"startUpgradeStat"};
 inline constexpr EventType<UpgradeStatEvent> UpgradeStatEvent::PROMPT_FINISH_UPGRADE{

@@ -45,7 +45,7 @@ public:
     // --- Wishes.
     void upgradeStat(const StatIdentity& stat, const Payment& payment);
     void finishStatUpgradeJob(const StatIdentity& stat);
-    void cancelStatUpgradeJob(const StatIdentity& stat);
+    void cancelStatUpgradeJob(const StatIdentity& stat);  // no window offers it
 
 private:
     bool canStillLearn(int ownerType, int ownerId) const;

@@ -148,7 +148,7 @@ void ChangeTowerWindow::updateWithData(const BuildingTypeDIO& building, const To
     }
     duration_->updateWithSeconds(
         building.buildingSpecificInfo[BuildingSpecificInfoType::CHANGE_TOWER_CLASS_DURATIONS][level]);
-    purchase_->setEnabled(!isActive);
+    purchase_->setEnabled(!isActive);  // nothing opens it for the class that the tower has
     purchase_->setLabel(isActive ? i18n("ui.window.changetower.selected") : std::to_string(cost));
     validateLayout();
 }

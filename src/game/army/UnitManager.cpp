@@ -100,15 +100,14 @@ class UnitNewsCommand : public AnswerCommand {
 protected:
     using AnswerCommand::AnswerCommand;
 
-    // The jobs have changed, and with them what the school shows.
-    void jobsChanged(int ownerType) {
-        dispatch(ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED);
+    void showSchool(int ownerType) {
         if (const auto school = city->basic.getBuildingInfoByTypeId(CityRules::schoolOf(ownerType)))
             buildings->updateBuildingOverlayViewState(school->instanceId);
     }
     void remove(int ownerType, int typeId) {
         std::erase_if(city->home.unitUpgradeJobs, [=](const auto& job) { return job.typeId == typeId; });
         if (ownerType == StatOwnerType::SPELL) scene->spellUpgradeFinished();
+        dispatch(ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED);
     }
 
     Needs<CityInfo> city{this};
@@ -147,12 +146,15 @@ private:
                     JobTime(static_cast<double>(*notice.remainingDuration), seconds[*notice.level] * 1000)},
                    notice.remainingDuration.has_value());
             if (unit.ownerType == StatOwnerType::SPELL) scene->spellUpgradeStarted();
-            jobsChanged(unit.ownerType);
+            dispatch(ModelUpdateEvent::UNIT_UPGRADE_JOBS_UPDATED);
+            showSchool(unit.ownerType);
             dispatch(ModelUpdateEvent::JOB_STARTED);
         } else if (*notice.type == wire::UpgradeEventType::COMPLETED) {
-            if (mine && units->jobOf(unit.typeId)) mine->level = *notice.level;
-            remove(unit.ownerType, unit.typeId);
-            jobsChanged(unit.ownerType);
+            if (units->jobOf(unit.typeId)) {
+                if (mine) mine->level = *notice.level;
+                remove(unit.ownerType, unit.typeId);
+            }
+            showSchool(unit.ownerType);
             if (school) scene->buildingRelatedJobFinished(school->instanceId, true);
         }
     }
@@ -174,7 +176,7 @@ public:
 private:
     void cancelled(int ownerType, int typeId) {
         remove(ownerType, typeId);
-        jobsChanged(ownerType);
+        showSchool(ownerType);
     }
 };
 

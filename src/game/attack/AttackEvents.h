@@ -12,7 +12,7 @@ struct RequestTargetEvent {
     bool topOffResources = false;  // gems for the gold that is missing
 
     static const EventType<RequestTargetEvent> PVP;
-    static const EventType<RequestTargetEvent> NPC;  // at once, whatever the player has
+    static const EventType<RequestTargetEvent> NPC;  // at once, whatever the player has; nothing sends it
 };
 inline constexpr EventType<RequestTargetEvent> RequestTargetEvent::PVP{"requestPVP"};
 inline constexpr EventType<RequestTargetEvent> RequestTargetEvent::NPC{"requestNPC"};

@@ -18,7 +18,7 @@ struct BuildingInfoWindowParams : WindowParamsOf<BuildingInfoWindow, BuildingInf
           instanceId(building),
           typeId(type),
           isUpgrade(upgrades) {}
-    int instanceId, typeId;
+    int instanceId, typeId;  // nothing opens it for a type alone
     bool isUpgrade;
 };
 

@@ -12,7 +12,7 @@ struct PaymentsWindowParams : WindowParamsOf<PaymentsWindow, PaymentsWindowParam
 // nothing shows it.
 std::shared_ptr<const GenericPromptWindowParams> notEnoughHardCurrencyPrompt();
 
-// The gem packs of the store, a button for each that has a price.
+// The gem packs of the store, a button for each that has a price. Only that prompt opens it.
 class PaymentsWindow : public GenericWindow {
 public:
     using GenericWindow::GenericWindow;

@@ -53,7 +53,7 @@ void RootScreenMediator::start() {
 
 void RootScreenMediator::changeScreen(ScreenType type) {
     if (type == ScreenType::CITY) return view.changeScreen(std::make_shared<CityScreen>());
-    if (type != ScreenType::INITIAL) return;
+    if (type != ScreenType::INITIAL) return;  // which nothing asks for
     const auto first = std::make_shared<BaseScreen>();
     first->addChild(atlases->makeInitialScreen());
     view.changeScreen(first, false);

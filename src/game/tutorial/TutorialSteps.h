@@ -82,7 +82,7 @@ struct TutorialStep {
     Deed does = Deed::none;
 
     bool persists = false;  // the server keeps the progress when the step is done
-    bool hidden = false;    // nobody counts how many have done it
+    bool hidden = false;    // nobody counts how many have done it; no step is
 };
 
 // Steps that belong together. The server keeps how far the player is in each lesson.
