@@ -44,6 +44,12 @@ def main():
     painting.alpha_composite(painted(put(logo(), WIDTH / 2, 330, 0.92)))
     (ASSETS / "builtin").mkdir(parents=True, exist_ok=True)
     painting.convert("RGB").save(ASSETS / "builtin" / "LoadingBackground.jpg", quality=90, optimize=True)
+    icon().save(ASSETS / "builtin" / "Icon.png", optimize=True)
+
+
+def icon():
+    """What the task bar shows: the first letter of the name."""
+    return rasterise(put(logo("V"), 64, 56, 0.34), 128, 128, 1)
 
 
 def painted(drawing, margin=40):

@@ -45,7 +45,7 @@ private:
     void endRun();
     void beginRun();
     void showFrame();
-    void restUnseen();
+    void restAtHome(int milliseconds);
     void prepareRestart();
     void report(const platform::UncaughtError& error);
 

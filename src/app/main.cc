@@ -48,9 +48,9 @@ void play() {
                                                           server.url());
         });
         theEnvironment().troubleOfOwnServer = [&server] { return server.trouble(); };
+        platform::NativeStage& window = platform::theStage();  // before a thread reads the environment
         client.readSplash();
-        orAdvise([] { platform::theStage().open({}); },
-                 "Varn needs a desktop and a graphics driver with OpenGL ES 3.");
+        orAdvise([&] { window.open({}); }, "Varn needs a desktop and a graphics driver with OpenGL ES 3.");
         std::cout << "Have a good time! F11 fills the screen."
                   << (log.empty() ? "" : " The full log is in " + log) << std::endl;
         client.start();

@@ -9,8 +9,6 @@
 #include "moraki/Viewport.h"
 
 namespace {
-constexpr double slipOnASign = 20;  // px; as a tap may anywhere in the interface
-
 double farthestSide(Point way) {
     return std::max(std::abs(way.x), std::abs(way.y));
 }
@@ -41,12 +39,13 @@ void BaseInteract::pointerDown() {
 
 void BaseInteract::press() {
     mouseDown.dispatch();
+    finger_.pressed = finger_.position;
     finger_.down = finger_.underDragThreshold = true;
 }
 
 void BaseInteract::pointerMoved(Point position) {
     if (!isEnabled()) return;
-    if (finger_.onSign && farthestSide(position - *finger_.onSign) > slipOnASign) {
+    if (finger_.onSign && farthestSide(position - *finger_.onSign) > slipOfATap) {
         pointerMoved(*std::exchange(finger_.onSign, {}));  // what it presses lies where it came down
         finger_.onCanvas = true;
         press();
@@ -68,7 +67,7 @@ void BaseInteract::pointerMoved(Point position) {
     finger_.moveDiff = finger_.renderPosition - finger_.grabbedScreen;
     if (finger_.underDragThreshold) {
         finger_.underDragThreshold =
-            !finger_.cameFromSign && farthestSide(finger_.moveDiff) / scale <= dragThreshold;
+            !finger_.cameFromSign && farthestSide(position - finger_.pressed) <= dragThreshold;
         if (!finger_.underDragThreshold) takeInterface();
     } else {
         moveDrag.dispatch();
@@ -84,7 +83,7 @@ void BaseInteract::pointerUp() {
         ~Drop() { interact.drop(); }
     } dropped{*this};
     mouseUp.dispatch();
-    if (finger_.down && finger_.underDragThreshold && !zooming_) click.dispatch();
+    if (isTap()) click.dispatch();
 }
 
 void BaseInteract::pointerLost() {
@@ -110,11 +109,11 @@ void BaseInteract::panEnded(Point velocity) {
     panGestureEnd.dispatch(velocity);
 }
 
-void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel) {
+void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel, bool hasPointer) {
     if (!isEnabled()) return;
     if (std::exchange(finger_.onSign, {}))
         finger_.onCanvas = true;
-    else if (fromWheel && !finger_.down)
+    else if ((fromWheel || !hasPointer) && !finger_.down)
         finger_.onCanvas = metAt(position * (1 / root_->options.contentScaleFactor)) != Meets::interface;
     if (!finger_.onCanvas) return;
     zoomsByWheel_ = fromWheel;

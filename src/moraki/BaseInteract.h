@@ -12,7 +12,8 @@ class Viewport;
 
 // What the player's fingers do to the scene, in canvas units. A touch gives, in this order: mouseDown,
 // dragStarted with its first move, moveDrag with each move once it has gone a sixteenth of an inch, mouseUp,
-// and click if it never went so far. What lies under it is for the listeners to find out.
+// and click if it never went so far. What lies under it is for the listeners to find out. Another finger's
+// tap comes in between with its own mouseDown, mouseUp and click, and then the resting one's mouseDown again.
 class BaseInteract : public Behavior {
 public:
     static constexpr ComponentKey<BaseInteract> key{"BaseInteract"};
@@ -22,7 +23,7 @@ public:
     SimulationSignal<> pinchGestureEnd;
 
     // --- While a signal is heard.
-    bool isDown() const { return finger_.down; }
+    bool isTap() const { return finger_.down && finger_.underDragThreshold && !zooming_; }  // as yet
     bool isDragging() const { return finger_.dragging; }
     bool isZooming() const { return zooming_; }
     bool zoomsByWheel() const { return zoomsByWheel_; }                    // or has just done so
@@ -42,8 +43,8 @@ public:
     void pointerLost();               // the up that follows is no tap
     void furtherTap(Point position);  // by another finger, while this one rests or is not there
     void panEnded(Point velocity);
-    // A ratio above 1 zooms in. A wheel has no touch that said beforehand whose the place is.
-    void pinchMoved(Point position, double ratio, bool fromWheel = false);
+    // A ratio above 1 zooms in. Only the pointer has said beforehand whose the place is.
+    void pinchMoved(Point position, double ratio, bool fromWheel = false, bool hasPointer = true);
     void pinchEnded();
 
     // --- The interface above the scene. Without one each touch is the scene's.
@@ -53,7 +54,8 @@ public:
     std::function<Meets(Point stagePosition)> meets;
     // It takes no touches while the scene is dragged or zoomed.
     std::function<void(bool touchable)> setInterfaceTouchable;
-    double dragThreshold = 20;  // px that a finger goes before it drags the scene
+    double dragThreshold = 20;          // px that a finger goes before it drags the scene
+    double slipOfATap = dragThreshold;  // and before it no longer taps a sign
 
     void bind() override;
     void destroy() override;
@@ -68,7 +70,7 @@ private:
     Viewport* viewport_ = nullptr;
     // One finger, from its down to its up.
     struct Finger {
-        Point position;  // px
+        Point position, pressed;  // px
         Point stagePosition, renderPosition, projectedPosition;
         Point grabbedScreen, grabbedCanvas, moveDiff;
         bool onCanvas = false;

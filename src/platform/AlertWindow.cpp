@@ -174,12 +174,13 @@ int AlertWindow::buttonAt(Point position) const {
 
 int AlertWindow::touched(const Touch& touch) {
     const int under = buttonAt(touch.position);
-    if (touch.phase == Touch::Phase::began) held_ = under;
-    const bool pressed = touch.phase == Touch::Phase::ended && held_ >= 0 && under == held_;
-    const bool isUnder = touch.phase != Touch::Phase::ended && held_ >= 0 && under == held_;
+    if (touch.phase == Touch::Phase::began && under >= 0) held_ = under, finger_ = touch.id;
+    if (touch.id != finger_) return -1;  // it only rests beside
+    const bool ends = touch.phase == Touch::Phase::ended, isUnder = under == held_ && !ends;
     if (isUnder != heldIsUnderFinger_) picture_.reset();
     heldIsUnderFinger_ = isUnder;
-    return pressed ? held_ : -1;
+    if (ends) finger_ = -1;
+    return ends && under == held_ ? held_ : -1;
 }
 
 }  // namespace platform

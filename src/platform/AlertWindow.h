@@ -37,7 +37,8 @@ private:
     double titleHeight_ = 0;
     std::vector<Rect> buttons_;
     std::vector<std::string_view> titleLines_, messageLines_;
-    int held_ = -1;
+    int held_ = -1;    // the button on which a finger has come down
+    int finger_ = -1;  // which one, as long as it stays
     bool heldIsUnderFinger_ = false;
     std::unique_ptr<ScreenPicture> dim_;      // over all that lies behind
     std::unique_ptr<ScreenPicture> picture_;  // none while it looks old

@@ -31,8 +31,8 @@ struct KeyEvent {
 // The window and what the player does to it. All positions are native pixels of the window, y down.
 //
 // For each down there is exactly one up, also when the system takes the touch away, and a move to the same
-// point comes before each down. The pointer is the mouse or the first finger; further fingers come as
-// touches, and their taps by themselves.
+// point comes before each down. The pointer is the mouse or the first finger; further fingers only come as
+// touches.
 class NativeStage {
 public:
     NativeStage();
@@ -50,8 +50,8 @@ public:
     void open(const Options& options);
     void close();
     bool isOpen() const;
-    bool hasFocus() const;
-    bool isSeen() const;  // false while it is minimised or hidden: then nobody needs to draw
+    bool isSeen() const;      // false while it is minimised or hidden: then nobody needs to draw
+    bool isAttended() const;  // the player's keys or mouse are with it
     // Whether the device has lost the GPU context, as far as its driver can tell; and another one in its
     // place, if it can be had by now. All that was made in the old one is gone.
     bool hasLostContext() const;
@@ -62,7 +62,7 @@ public:
     int height() const;
     Size screen() const;           // px of the largest one, which the window can grow to
     double dpi() const;            // the setting "dpi", else 326
-    double dragThreshold() const;  // px that a finger goes in the scene before it drags: 1/16 inch
+    double dragThreshold() const;  // px that a finger goes in the scene before it drags
     // The player has given the window another size. F11 and Alt+Enter make it fill the screen and back.
     Signal<> resized;
 
@@ -71,8 +71,6 @@ public:
     Signal<Point> mouseDown, mouseMove, mouseUp;
     Signal<Point> mouseHover;  // the mouse has moved while nothing is held
     Signal<const Touch&> touch;
-    // A finger that is not the pointer has tapped, and none has dragged since the first of them came.
-    Signal<Point> furtherTap;
     // The system takes all fingers away. Their ups follow, but nobody has tapped.
     Signal<> touchesLost;
     Signal<const Gesture&> gesture;

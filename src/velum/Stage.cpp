@@ -26,7 +26,6 @@ void Stage::setColor(std::uint32_t color) {
 
 namespace {
 
-constexpr double slipOfATap = 20;     // px
 constexpr Point nowhere{-1e9, -1e9};  // a touch that ends there taps nothing
 
 void collect(const std::shared_ptr<DisplayObject>& object, std::vector<std::shared_ptr<DisplayObject>>& all) {

@@ -10,6 +10,8 @@ namespace velum {
 // The root of all that is shown. Its size does not depend on what stands on it.
 class Stage : public Container {
 public:
+    static constexpr double slipOfATap = 20;  // px
+
     Stage(double width, double height);
     ~Stage() override;
 

@@ -176,6 +176,11 @@ TEST(Selecting, followsTheTaps) {
     Moving city;
     int& selected = city.count(CanvasSelectEvent::CANVAS_SELECT);
     int& closed = city.count(BuildingOptionsEvent::CLOSE);
+    BaseInteract& fingers = *city.root->userInteract;
+    city.press({3, 3});
+    fingers.pointerMoved(fingers.stagePosition() + Point{30, 0});
+    city.release();
+    EXPECT_FALSE(city.core.hasSelectedBuilding()) << "a short, quick drag of the map";
     city.tap({3, 3});
     city.tap({9, 3});
     EXPECT_EQ(city.core.getSelectedBuilding(), &city.building(city.hall));

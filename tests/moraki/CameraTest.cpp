@@ -91,6 +91,7 @@ TEST(BaseInteract, tellsDragsFromTaps) {
         {"a tap", {}, "down up click "},
         {"a shaky tap", {100, 120}, "down start up click "},
         {"a drag", {100, 121, 130, 131}, "down start move move up "},
+        {"a fast hand, or a slow screen", {150}, "down start up "},
     };
     for (const Case& c : cases) {
         Camera camera;

@@ -33,7 +33,6 @@ struct Ear {
             const char* names[] = {"began", "moved", "ended"};
             note("finger " + std::to_string(t.id) + " " + names[static_cast<int>(t.phase)], t.position);
         });
-        connections += stage.furtherTap.add([this](Point p) { note("tap", p); });
         connections += stage.gesture.add([this](const Gesture& g) {
             const char* names[] = {"pan move", "pan end", "pinch move", "pinch end"};
             if (g.kind == Gesture::Kind::panMove) return;
@@ -77,24 +76,10 @@ TEST(NativeStage, furtherFingersAreNoPointer) {
     theStage().injectFinger(51, Phase::ended, {200, 100});
     theStage().injectFinger(52, Phase::ended, {300, 100});
     theLoop().turn();
-    EXPECT_THAT(ear.heard, ElementsAre("move 100,100", "down 100,100", "finger 0 began 100,100",
-                                       "finger 1 began 200,100", "up 100,100", "finger 0 ended 100,100",
-                                       "finger 2 began 300,100", "tap 200,100", "finger 1 ended 200,100",
-                                       "tap 300,100", "finger 2 ended 300,100"));
-
-    // The second time both only tremble, but away from each other.
-    for (const auto& [one, other] : {std::pair{Point{100, 150}, Point{200, 100}}, {{96, 100}, {204, 100}}}) {
-        ear.heard.clear();
-        theStage().injectFinger(50, Phase::began, {100, 100});
-        theStage().injectFinger(51, Phase::began, {200, 100});
-        theStage().injectFinger(50, Phase::moved, one);
-        theStage().injectFinger(51, Phase::moved, other);
-        theStage().injectFinger(50, Phase::ended, one);
-        theStage().injectFinger(51, Phase::ended, other);
-        theLoop().turn();
-        EXPECT_THAT(ear.heard, testing::Contains(testing::StartsWith("pinch end")));
-        EXPECT_THAT(ear.heard, testing::Not(testing::Contains(testing::StartsWith("tap"))));
-    }
+    EXPECT_THAT(ear.heard,
+                ElementsAre("move 100,100", "down 100,100", "finger 0 began 100,100",
+                            "finger 1 began 200,100", "up 100,100", "finger 0 ended 100,100",
+                            "finger 2 began 300,100", "finger 1 ended 200,100", "finger 2 ended 300,100"));
 }
 
 TEST(NativeStage, aLostFocusLiftsEveryFinger) {
@@ -175,6 +160,28 @@ TEST(NativeStage, seesPinches) {
     EXPECT_THAT(ear.gestures,
                 ElementsAre("pinch move 0,2", "pinch move 0,0.5", "pinch move 0,0.01", "pinch end 0,0",
                             "pinch move 0,0.91", "pinch end 0,0", "pinch move 0,1.05", "pinch end 0,0"));
+}
+
+TEST(NativeStage, aFingerThatRestsBesideAPinchTakesNoPart) {
+    for (const int resting : {1, 2, 3}) {  // when it comes
+        double zoom = 1;
+        Connections ear;
+        ear += theStage().gesture.add([&](const Gesture& g) {
+            if (g.kind == Gesture::Kind::pinchMove) zoom *= g.velocity.y;
+        });
+        const auto tellAll = [&](Phase phase, double distance) {
+            double x = 500 - distance / 2;
+            for (const int finger : {1, 2, 3}) {
+                theStage().injectFinger(finger, phase, finger == resting ? Point{50, 400} : Point{x, 300});
+                if (finger != resting) x += distance;
+            }
+        };
+        tellAll(Phase::began, 100);
+        for (double distance = 102; distance <= 200; distance += 2) tellAll(Phase::moved, distance);
+        tellAll(Phase::ended, 200);
+        theLoop().turn();
+        EXPECT_NEAR(zoom, 2, 1e-5) << resting;
+    }
 }
 
 // The prompt decides, and as long as there is none, nobody does.
@@ -300,8 +307,11 @@ TEST_F(Screen, anAlertTakesTheTouchesAndAnswersOnce) {
     const Point outside{20, 20}, second{700, 430};
     touch(Phase::began, outside), touch(Phase::ended, second);
     EXPECT_TRUE(shownAlert());
-    touch(Phase::began, second), touch(Phase::ended, second), touch(Phase::began, second),
-        touch(Phase::ended, second);
+    touch(Phase::began, second);
+    theStage().injectFinger(1, Phase::began, outside);  // the hand that holds the device
+    touch(Phase::ended, second);
+    theStage().injectFinger(1, Phase::ended, outside);
+    touch(Phase::began, second), touch(Phase::ended, second);
     theLoop().turn();
     EXPECT_THAT(answers, ElementsAre(1));
     EXPECT_FALSE(shownAlert());
@@ -326,6 +336,31 @@ TEST_F(Screen, returnAgreesToAnAlertThatLeavesNoChoice) {
     EXPECT_THAT(answers, ElementsAre());
     press(Key::enter);
     EXPECT_THAT(answers, ElementsAre(1));
+}
+
+// Some systems end touches without a word. SDL then no longer knows them, as here.
+TEST_F(Screen, noticesWhenFingersHaveSilentlyGone) {
+    Ear ear;
+    int losses = 0;
+    ear.connections += theStage().touchesLost.add([&] { ++losses; });
+    const auto tell = [](Uint32 type, SDL_FingerID finger) {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.touchId = 7;
+        event.tfinger.fingerId = finger;
+        SDL_PushEvent(&event);
+    };
+    tell(SDL_FINGERDOWN, 1);
+    theLoop().turn();
+    tell(SDL_FINGERDOWN, 2);
+    tell(SDL_FINGERUP, 1);
+    theLoop().turn();
+    EXPECT_EQ(losses, 0) << "its end was still to be read";
+
+    theStage().injectMouse(Phase::began, {200, 100});
+    theLoop().turn();
+    EXPECT_EQ(losses, 1);
+    EXPECT_EQ(ear.heard.back(), "finger 0 began 200,100") << "the mouse is the pointer again";
 }
 
 TEST_F(Screen, twoRequestsForANewContextGiveOne) {

@@ -17,10 +17,16 @@ SceneTouches::SceneTouches(BaseInteract& interact, velum::Velum& velum) {
 
     platform::NativeStage& window = platform::theStage();
     interact.dragThreshold = window.dragThreshold();
+    interact.slipOfATap = velum::Stage::slipOfATap;
     connections_ += window.mouseDown.add([&interact](Point) { interact.pointerDown(); });
     connections_ += window.mouseMove.add([&interact](Point at) { interact.pointerMoved(at); });
     connections_ += window.mouseUp.add([&interact](Point) { interact.pointerUp(); });
-    connections_ += window.furtherTap.add([&interact](Point at) { interact.furtherTap(at); });
+    // The pointer's taps are told above. What another finger began on only the stage knows.
+    connections_ += velum.stage().touched().add([&interact, &velum](const velum::TouchEvent& event) {
+        const velum::Touch& tap = event.first();
+        if (tap.id != 0 && tap.target.get() == &velum.stage() && event.isTapOn(velum.stage()))
+            interact.furtherTap(velum.toPixels(tap.position));
+    });
     connections_ += window.touchesLost.add([&interact] { interact.pointerLost(); });
     connections_ += window.gesture.add([&interact](const Gesture& gesture) {
         switch (gesture.kind) {
@@ -29,7 +35,8 @@ SceneTouches::SceneTouches(BaseInteract& interact, velum::Velum& velum) {
             case Gesture::Kind::panEnd:
                 return interact.panEnded(gesture.velocity);
             case Gesture::Kind::pinchMove:
-                return interact.pinchMoved(gesture.position, gesture.velocity.y, gesture.wheelSteps != 0);
+                return interact.pinchMoved(gesture.position, gesture.velocity.y, gesture.wheelSteps != 0,
+                                           gesture.hasPointer);
             case Gesture::Kind::pinchEnd:
                 return interact.pinchEnded();
         }

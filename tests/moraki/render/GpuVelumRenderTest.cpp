@@ -195,6 +195,55 @@ TEST(SceneTouches, belongToTheInterfaceOrToTheScene) {
     root->destroy();
 }
 
+// Who holds the device by its edge has a thumb on the screen all the time, on a button or on the scene.
+TEST(SceneTouches, theOtherHandPlaysOnBesideARestingFinger) {
+    Screen screen;
+    auto button = screen.stage.add<velum::Quad>(100, 100, 0xFF0000);
+    auto root = std::make_shared<GameRoot>(drawnBy(screen.velum()));
+    root->init();
+    const SceneTouches touches(*root->userInteract, screen.velum());
+    int clicks = 0;
+    root->userInteract->click.add(&clicks, [&] { ++clicks; });
+
+    using Phase = platform::Touch::Phase;
+    const auto finger = [&](int id, Phase phase, Point at) {
+        platform::theStage().injectFinger(id, phase, at);
+        screen.frame(0.02);
+    };
+    const auto clicksOfThreeTaps = [&] {
+        clicks = 0;
+        for (const double x : {400, 600, 800})
+            finger(1, Phase::began, {x, 300}), finger(1, Phase::moved, {x + 3, 300}),
+                finger(1, Phase::ended, {x + 3, 300});
+        return clicks;
+    };
+    for (const Point thumb : {Point{50, 50}, Point{1000, 50}}) {
+        finger(9, Phase::began, thumb);
+        finger(1, Phase::began, {500, 300}), finger(1, Phase::moved, {600, 500});
+        finger(1, Phase::ended, {600, 500});
+        EXPECT_EQ(clicksOfThreeTaps(), 3) << "after a drag, " << thumb.x;
+
+        root->viewport->zoomFixed(4);
+        screen.frame();
+        finger(1, Phase::began, {500, 300}), finger(2, Phase::began, {600, 300});
+        finger(2, Phase::moved, {700, 300});
+        EXPECT_NEAR(root->viewport->scale(), 2, 1e-5) << thumb.x;
+        finger(1, Phase::ended, {500, 300}), finger(2, Phase::ended, {700, 300});
+        EXPECT_EQ(clicksOfThreeTaps(), 3) << "after a pinch, " << thumb.x;
+        finger(1, Phase::began, {400, 300}), finger(2, Phase::began, {500, 300});
+        finger(1, Phase::moved, {396, 300}), finger(2, Phase::moved, {504, 300});
+        finger(1, Phase::ended, {396, 300}), finger(2, Phase::ended, {504, 300});
+        finger(9, Phase::ended, thumb);
+        EXPECT_EQ(clicks, 3) << "two that part have not tapped, and one has only held the device";
+    }
+
+    finger(9, Phase::began, {1000, 50}), finger(1, Phase::began, {50, 50});
+    button->setVisible(false);
+    finger(1, Phase::ended, {50, 50});
+    EXPECT_EQ(clicks, 3) << "it lay on the button, which another finger has closed";
+    root->destroy();
+}
+
 // Pictures to look at: 5,000 sprites in six layers, as the scene begins, panned and zoomed by the player's
 // hand, and from far away.
 TEST(GpuVelumRender, showsACrowd) {
