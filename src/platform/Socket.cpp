@@ -80,7 +80,7 @@ struct Socket::Line : std::enable_shared_from_this<Line> {
             if (error) self->callNextPlace();
             if (!error || self->calls.empty()) self->connectEnded(error);
         });
-        longEnough.expires_after(std::chrono::seconds(3));
+        longEnough.expires_after(std::chrono::milliseconds(linePatience() * 50));  // by default 3 s
         longEnough.async_wait([self = shared_from_this()](auto stopped) {
             if (!stopped && self->isConnecting) self->callNextPlace();
         });

@@ -184,12 +184,14 @@ TEST(Socket, callsTheNextAddressIfOneIsSilent) {
     tcp::socket caller(context);
     caller.connect(busy.local_endpoint());
 
+    useLinePatience(10);
     Socket socket;
     Ear ear;
     ear.listenTo(socket);
     socket.connect(here, port);
-    ASSERT_TRUE(turnUntil([&] { return ear.isOver(); }));
+    EXPECT_TRUE(turnUntil([&] { return ear.isOver(); }));
     EXPECT_EQ(ear.data, "hello");
+    useLinePatience(60);
 }
 
 TEST(Socket, isSilentOnceItIsClosedFromThisSide) {

@@ -96,7 +96,7 @@ TEST(SoundServer, keepsNobodyWaitingWhileItDoesNotAnswer) {
     setenv("PULSE_SERVER", server.c_str(), 1);
     const auto music = play(decodeSound(oneSecond(220, 100)), 0, untilStopped);
     bool complete = false;
-    play(decodeSound(oneSecond()))->soundComplete.add([&] { complete = true; });
+    play(decodeSound(oneSecond()), 900)->soundComplete.add([&] { complete = true; });
     EXPECT_TRUE(turnUntil([&] { return complete; }));
     EXPECT_EQ(theLoop().awaited(), 1);  // the server
 
@@ -105,12 +105,17 @@ TEST(SoundServer, keepsNobodyWaitingWhileItDoesNotAnswer) {
     silent.reset();
     EXPECT_TRUE(
         turnUntil([] { return theLoop().awaited() == 0 && Mix_QuerySpec(nullptr, nullptr, nullptr) > 0; }));
+    EXPECT_EQ(Mix_Playing(-1), 1);
     EXPECT_EQ(listen([](auto passed) { return passed > std::chrono::milliseconds(300); }), 0);
     music->stop();
-    const auto intro = play(decodeSound(readInstalled("builtin/s_intro.ogg")), 0, untilStopped);
-    EXPECT_TRUE(isSomethingHeard());
+}
 
-    // Not every system tells that a server has gone.
+// Not every system tells that it has gone.
+TEST(SoundServer, isMissedWithoutAWord) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    const auto intro = play(decodeSound(readInstalled("builtin/s_intro.ogg")), 0, untilStopped);
+    turnUntil([] { return theLoop().awaited() == 0; });
+    EXPECT_TRUE(isSomethingHeard());
     SDL_PauseAudioDevice(2, 1);
     EXPECT_TRUE(isSomethingHeard());
     intro->stop();
