@@ -73,6 +73,7 @@ void Stage::leaves(DisplayObject& top) {
         if (auto* view = dynamic_cast<View*>(object.get())) viewLeaves(*view);
         object->onRemovedFromStage();
         if (object->signals_) object->signals_->removedFromStage();
+        if (object == hovered_.lock()) hovered_.reset();  // it may come back under the mouse
     }
     // Anew, for what the farewells have added.
     all.clear();

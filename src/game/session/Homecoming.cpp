@@ -19,11 +19,13 @@
 #include "state/GlobalInfo.h"
 #include "state/InterfaceEvents.h"
 #include "state/StateEvents.h"
+#include "state/UserInfo.h"
 
 void Homecoming::start() {
     using namespace ModelUpdateEvent;
     // An attack may go on when its victim is at home again.
     connections_ += bus->listen(BATTLE_REPORTS_UPDATED, [this] {
+        hasInbox_ = true;
         noteRaids();
         look();
     });
@@ -62,7 +64,10 @@ void Homecoming::lookAfter(double milliseconds) {
 
 void Homecoming::tellNext() {
     constexpr double soon = 1000, toReadOne = 3800;
-    if (TutorialScreen().isCovered()) return lookAfter(soon);  // a new troop has words of its own
+    // A new troop has words of its own. A new title comes once the report of its battle is here, and would
+    // cover these. After a month there may be no report any more.
+    const bool isTitleDue = user->hasTitleUnlockAnimation && !(hasInbox_ && reports->battleReports().empty());
+    if (isTitleDue || TutorialScreen().isCovered()) return lookAfter(soon);
     // The lessons have begun, or the player has already left for a battle: the city on the screen is
     // another's. The rest can be told afterwards.
     const bool isAtHome = tutorial->mandatoryTutorialCompleted && global->gameMode == GameModeType::NORMAL;

@@ -46,22 +46,15 @@ void ItemRenderer::setSelected(bool selected) {
 DisplayObject* ItemRenderer::hitTest(Point local, bool forTouch) {
     if (forTouch && (!isVisible() || !isTouchable())) return nullptr;
     DisplayObject* inner = Control::hitTest(local, forTouch);
-    return inner || !touchArea().contains(local) ? inner : this;
+    if (inner && inner->nearest<Button>()) return inner;
+    // Not the picture that lies there: another one may take its place while it is pressed.
+    return inner || touchArea().contains(local) ? this : nullptr;
 }
-
-namespace {
-// What is tapped there is the button's own affair.
-bool isOnButtonIn(const ItemRenderer& row, const Touch& touch) {
-    for (const DisplayObject* part = touch.target.get(); part && part != &row; part = part->parent())
-        if (dynamic_cast<const Button*>(part)) return true;
-    return false;
-}
-}  // namespace
 
 void ItemRenderer::onTouch(const TouchEvent& event) {
     if (heldBy_ < 0) {
         const Touch* begun = event.touchOn(*this, TouchPhase::began);
-        if (begun && isEnabled() && !isOnButtonIn(*this, *begun)) heldBy_ = begun->id;
+        if (begun && isEnabled() && begun->target.get() == this) heldBy_ = begun->id;
         return;
     }
     const Touch* held = event.touchOn(*this, heldBy_);
@@ -103,7 +96,7 @@ void List::setLayout(const ListLayout& layout) {
 void List::setDataProvider(std::shared_ptr<ListCollection> items) {
     listening_.disconnectAll();
     items_ = std::move(items);
-    for (auto& row : rows_) takeAway(row);
+    for (auto& row : rows_) putAside(row);
     const std::size_t count = items_ ? static_cast<std::size_t>(items_->count()) : 0;
     rows_.assign(count, nullptr);
     places_.assign(count, unmeasured);
@@ -130,7 +123,7 @@ void List::itemCame(int index) {
     invalidate();
 }
 void List::itemWent(int index) {
-    takeAway(rows_[static_cast<std::size_t>(index)]);
+    putAside(rows_[static_cast<std::size_t>(index)]);
     rows_.erase(rows_.begin() + index);
     places_.erase(places_.begin() + index);
     if (selected_ > index)
@@ -187,7 +180,6 @@ std::shared_ptr<ItemRenderer> List::makeRenderer() {
         std::shared_ptr<ItemRenderer> row = std::move(spare_.back());
         spare_.pop_back();
         row->setVisible(true);
-        content().addChild(row);
         return row;
     }
     std::shared_ptr<ItemRenderer> row = factory_();
@@ -255,15 +247,12 @@ void List::measure() {
     if (borrowed) putAside(borrowed);
 }
 
-// Its item has gone, and with it what a finger on it meant.
-void List::takeAway(std::shared_ptr<ItemRenderer>& row) {
-    if (row) content().removeChild(*row);
-    putAside(row);
-}
+// It will show another item, which a finger on it does not mean. But that finger may still scroll the list.
 void List::putAside(std::shared_ptr<ItemRenderer>& row) {
     if (!row) return;
+    content().removeChild(*row);
+    content().addChild(row);
     row->setVisible(false);
-    row->heldBy_ = -1;
     spare_.push_back(std::exchange(row, nullptr));
 }
 

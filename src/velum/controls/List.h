@@ -124,7 +124,6 @@ private:
     void bind(ItemRenderer& row, int index);
     void followWhatIsSeen();
     void measure();
-    void takeAway(std::shared_ptr<ItemRenderer>& row);
     void putAside(std::shared_ptr<ItemRenderer>& row);
     void showVisible();
     void rowTapped(const ItemRenderer& row);

@@ -175,6 +175,63 @@ TEST_F(ControlsTest, aTapMeansTheRowThatWasThereWhenItBegan) {
             }
 }
 
+TEST_F(ControlsTest, aRowMayChangeItsPicturesUnderAFinger) {
+    struct PictureRow : NumberRow {
+        void setData(Item data) override {
+            NumberRow::setData(data);
+            removeChildren();
+            add<Quad>(200, 20);
+        }
+    };
+    const auto list = numberList(30);
+    list->setRenderer<PictureRow>();
+    velum.step();
+    velum.touch(1, TouchPhase::began, {50, 50});
+    list->dataProvider()->update(2);
+    velum.touch(1, TouchPhase::ended, {50, 50});
+    EXPECT_EQ(list->selectedIndex(), 2);
+}
+
+TEST_F(ControlsTest, aPressEndsWhenItsRowShowsAnotherItem) {
+    const auto list = numberList(30);
+    int taps = 0;
+    list->rendererAdded.add([&](ItemRenderer& row) {
+        const auto button = static_cast<Container&>(row).add<Button>();
+        button->skins().byDefault(std::make_shared<Quad>(200, 20));
+        button->triggered.add([&] { ++taps; });
+    });
+    list->setRenderer<NumberRow>();
+    for (int come = 1; come < 12; ++come)
+        for (const double y : {5, 25, 45, 65, 85}) {
+            velum.step();
+            velum.touch(1, TouchPhase::began, {50, y});
+            for (int i = 0; i < come; ++i) list->dataProvider()->insert(std::make_shared<NumberItem>(100), 0);
+            velum.step();
+            velum.touch(1, TouchPhase::ended, {50, y});
+            EXPECT_EQ(std::exchange(taps, 0), 0) << come << " come, pressed at " << y;
+        }
+
+    // But the list has to hear that the finger has gone, or no wheel turns it any more.
+    velum.touch(1, TouchPhase::began, {50, 50});
+    const auto all = list->dataProvider();
+    list->setDataProvider(std::make_shared<ListCollection>());
+    velum.step();
+    velum.touch(1, TouchPhase::ended, {50, 50});
+    list->setDataProvider(all);
+    velum.step();
+    platform::theStage().gesture.dispatch({platform::Gesture::Kind::pinchMove, {50, 50}, {}, -1});
+    for (int i = 0; i < 30; ++i) pass(16);
+    EXPECT_GT(list->scrollPosition().y, 40);
+
+    for (const char* what : {"at first", "the same button, for another item"}) {
+        list->setDataProvider(all);
+        velum.step();
+        platform::theStage().mouseHover.dispatch({50, 50});
+        velum.step();
+        EXPECT_EQ(static_cast<Button&>(list->rendererOf(2)->childAt(0)).state(), ButtonState::hover) << what;
+    }
+}
+
 TEST_F(ControlsTest, draggingAListIsNoTapOnItsRows) {
     auto list = numberList(50);
     velum.step();
