@@ -95,7 +95,8 @@ private:
         const beast::string_view host = header[http::field::host];
         const bool isFromHere =
             address_.starts_with("127.") || address_.starts_with("::ffff:127.") || address_ == "::1";
-        const bool isProxy = header.count("X-Forwarded-For") > 0;  // which asks for others
+        // Which asks for others. Some do not say so, but still speak the older version.
+        const bool isProxy = header.count("X-Forwarded-For") > 0 || header.version() < 11;
         ask_(address_,
              {std::move(parser_->get().body()), countryIn({languages.data(), languages.size()}),
               nameIn({host.data(), host.size()}), isFromHere && !isProxy},

@@ -116,7 +116,9 @@ fs::path setAside(const fs::path& store) {
     fs::path aside = store.string() + ".damaged";
     for (int number = 2; fs::exists(aside); ++number)
         aside = store.string() + ".damaged-" + std::to_string(number);
-    fs::copy_file(store, aside);
+    std::error_code failure;
+    fs::create_hard_link(store, aside, failure);  // needs no room
+    if (failure) fs::copy_file(store, aside);
     // Else it would be taken for a part of the new one.
     const fs::path log = store.string() + "-wal";
     if (fs::exists(log)) fs::rename(log, aside.string() + "-wal");

@@ -226,9 +226,9 @@ wire::WebAuthResponseMessage WebService::logIn(const wire::AuthenticationMessage
     answer.nonConsumedAndroidPayments = purchases_.unconsumed(login.id);
 
     wire::ClientConfiguration& config = answer.config.edit();
-    // On this machine itself, or behind its router, a public name often leads nowhere.
-    const bool isKnown = question.isFromHere || addresses_.host.empty();
-    const std::string& host = isKnown ? question.host : addresses_.host;
+    // On the machine that it stands for, a public name often leads nowhere.
+    const std::string& host =
+        question.isFromHere || addresses_.host.empty() ? question.host : addresses_.host;
     config.serverIp = host;
     config.serverPort = addresses_.gamePort;
     config.chatHost = host;

@@ -1,5 +1,6 @@
 #include <arpa/inet.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <charconv>
@@ -186,6 +187,7 @@ void serve(const Server::Options& options, int listener) {
     theLogger().enableContext(LoggerContexts::GAME);
 
     allowManyConnections();
+    umask(0077);                    // the players' keys are in its files
     std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk
     const sigset_t endSignals = blockedEndSignals();
     platform::DoorPlate plate(options.accounts.parent_path());

@@ -73,7 +73,8 @@ CommandLine readCommandLine(std::span<const char* const> arguments) {
 
         if (option != "--data-dir" && option != "--set")
             return mistake("There is no option " + std::string(option) + ".");
-        if (++i == arguments.size()) return mistake(std::string(option) + " needs a value.");
+        if (++i == arguments.size() || !*arguments[i])
+            return mistake(std::string(option) + " needs a value.");
         if (option == "--data-dir")
             result.dataDir = arguments[i];
         else if (const auto wrong = set(arguments[i]))

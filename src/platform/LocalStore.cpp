@@ -152,8 +152,7 @@ std::set<std::string>& unread() {
 }
 
 // Settings are what people delete, and leave behind when they move. So the protected store has a spare beside
-// the game's other files. That holds the text twice: if one letter is wrong somewhere, the other two are
-// right.
+// the game's other files. That holds the text twice: whichever of the three has a wrong letter, two agree.
 std::string readSpare() {
     try {
         const std::string twice = storageFolder().read(spareName).value_or("");
@@ -173,7 +172,7 @@ void keepSpare(const std::string& text) {
     }
 }
 
-// The game hardly ever changes so little, and then the spare follows at once.
+// Then it went wrong by itself: the game hardly ever changes so little, and the spare follows at once.
 bool differInOneLetter(std::string_view text, std::string_view other) {
     return text.size() == other.size() && std::inner_product(text.begin(), text.end(), other.begin(), 0,
                                                              std::plus(), std::not_equal_to()) == 1;

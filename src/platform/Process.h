@@ -69,6 +69,8 @@ public:
     bool holdFolder() { return lock(folder_, LOCK_SH); }
     // Where the server of that folder is open. One that was killed has left its port there, but no lock.
     static std::string portIn(const std::filesystem::path& folder) {
+        std::error_code ignored;
+        if (!std::filesystem::exists(folder / "port", ignored)) return "";  // guests need no folder
         const DoorPlate plate(folder);
         return lock(plate.plate_, LOCK_SH) ? "" : plate.read();
     }

@@ -30,6 +30,7 @@ TEST(CommandLine, answersInsteadOfStarting) {
     EXPECT_FALSE(read({"--help"}).isMistake);
     for (const std::vector<const char*>& mistake : {std::vector{"--fast"},
                                                     {"--data-dir"},
+                                                    {"--data-dir", ""},
                                                     {"--set", "nothing"},
                                                     {"--set", "=value"},
                                                     {"--set", "WEB_API=http://my-pc"}}) {

@@ -58,6 +58,9 @@ TEST(ProfilePlaces, knowsThisMachineByAllItsNames) {
         }
         EXPECT_NE(serverAt(c.address), own) << c.what << ", but it was killed";
     }
+    const Kept guest;
+    EXPECT_EQ(serverAt(here), here);
+    EXPECT_FALSE(std::filesystem::exists(Constants::ownServerFolder())) << "of a guest who needs none";
 }
 
 // They kept each address as it was written, in the plain store.
@@ -72,7 +75,9 @@ TEST(ProfilePlaces, knowThoseOfOlderVersions) {
                       {byTurns + " Tolm-Varn-User-Profile-6", "Tolm-Varn-User-Profile-6"}};
     platform::theLocalStore().set(ConfigFileNameUtil::KEY_PROFILE_PLACES, places.dump());
     for (const auto& [place, key] : places.items())
-        if (place.find(' ') == place.npos) EXPECT_EQ(ProfilePlaces(place).key(), key) << place;
+        if (place.find(' ') == place.npos) {
+            EXPECT_EQ(ProfilePlaces(place).key(), key) << place;
+        }
 
     const struct {
         std::string address, key;

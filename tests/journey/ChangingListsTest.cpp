@@ -224,6 +224,8 @@ TEST_F(Inbox, showsNoOtherBattleThanTheOneThatWasPressed) {
         EXPECT_EQ(askedFor(), scrolledTo == 0 ? 0 : pressed) << "scrolled to " << scrolledTo;
         get<EventBus>().dispatch(RefusalEvent::REFUSED,
                                  {&wire::GetBattleDetailResponseMessage::messageClass});
-        if (scrolledTo == 0) EXPECT_EQ(idOf(*list().renderers()[0]->data()), raids) << "the new one is seen";
+        if (scrolledTo == 0) {
+            EXPECT_EQ(idOf(*list().renderers()[0]->data()), raids) << "the new one is seen";
+        }
     }
 }

@@ -127,6 +127,9 @@ TEST(ServerProgram, losesNothingThatWasConfirmedWhenItIsKilled) {
         for (int i = 1; i <= confirmed; ++i) bert.hear<MoveBuildingResponseMessage>();
         server.kill();
     }
+    for (const auto& file : fs::directory_iterator(folder.path / "data"))
+        EXPECT_EQ(file.status().permissions() & fs::perms(0077), fs::perms::none)
+            << "keys in " << file.path();
     std::this_thread::sleep_for(std::chrono::milliseconds(1100));
 
     Program server(folder.path);

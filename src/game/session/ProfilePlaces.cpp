@@ -15,8 +15,8 @@ namespace {
 constexpr std::string_view scheme = "http://";
 
 // With all that people leave out because it works without, or each way to write it would get a city of its
-// own. Only a path may tell capitals apart. The own address in other letters is that of whichever server is
-// there.
+// own. Only a path may tell capitals apart. `ownServer` stands for the own folder, behind any port; whoever
+// writes the same in other letters means the server at that port, which needs another name here.
 std::string wholeAddress(std::string written) {
     if (written == Constants::ownServer) return written;
     if (written.find("://") == written.npos) written.insert(0, scheme);
