@@ -19,7 +19,7 @@ inline constexpr EventType<CanvasSelectEvent> CanvasSelectEvent::CANVAS_SELECT{"
 // No building is selected any more. Whoever shows options brings an event of his own for that.
 namespace BuildingOptionsEvent {
 inline constexpr EventType<> CLOSE{"buildingOptionsClose"};
-// Whether the building is on its way, perhaps to where its options are, or has found its place.
+// True while the building looks for its place, which may be where its options are.
 inline constexpr EventType<bool> MAKE_WAY{"buildingOptionsMakeWay"};
 }  // namespace BuildingOptionsEvent
 

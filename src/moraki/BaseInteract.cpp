@@ -111,11 +111,10 @@ void BaseInteract::panEnded(Point velocity) {
 
 void BaseInteract::pinchMoved(Point position, double ratio, bool fromWheel, bool hasPointer) {
     if (!isEnabled()) return;
-    if (std::exchange(finger_.onSign, {}))
-        finger_.onCanvas = true;
-    else if ((fromWheel || !hasPointer) && !finger_.down)
-        finger_.onCanvas = metAt(position * (1 / root_->options.contentScaleFactor)) != Meets::interface;
-    if (!finger_.onCanvas) return;
+    if (std::exchange(finger_.onSign, {})) finger_.onCanvas = true;
+    const bool isBeside = (fromWheel || !hasPointer) && !finger_.down;  // whatever the pointer rests on
+    const Point place = position * (1 / root_->options.contentScaleFactor);
+    if (!zooming_ && (isBeside ? metAt(place) == Meets::interface : !finger_.onCanvas)) return;
     zoomsByWheel_ = fromWheel;
     if (!zooming_) holdsOn_ = fromWheel && finger_.down;
     finger_.down = true;

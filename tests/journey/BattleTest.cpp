@@ -23,6 +23,7 @@
 #include "services/AtlasManager.h"
 #include "state/AttackInfo.h"
 #include "state/BattleEvents.h"
+#include "state/StateEvents.h"
 #include "ui/layers/TransitionLayers.h"
 #include "wire/ForeignCity.h"
 #include "wire/LoginMessages.h"
@@ -184,7 +185,8 @@ TEST_F(Attack, winsATitleThatIsCelebratedOnceWhereverTheGameEnds) {
     for (const bool isOnTheWay : {false, true}) {
         if (isOnTheWay) comeAs(bert);
         findTarget();
-        conquer();
+        conquer(1);
+        retreat();
         readResult();
         if (isOnTheWay) {
             relay.breakAt(wire::MessageTypes::TYPE_STATUS_RESPONSE_MSG);

@@ -108,7 +108,11 @@ TEST_F(RaidedCity, showsItsOwnerWhatHasHappened) {
     CanvasGameRoot& scene = *get<GameRootHolder>().gameRoot();
     const Hashes& hashes = watch(scene);
     change = [](auto& its) { putLater(its.battleDetail.edit()); };
+    serverListens = false;
     pilot->tap("replay");
+    get<GlobalInfo>().watchAheadAtStatus += 60'000;  // so the city is asked for, too, but comes too late
+    pilot->play(1.1);
+    serverListens = true;
     pilot->waitFor([&] { return mode() == GameModeType::REPLAY; });
     pilot->play(2);
     pilot->save("replay");

@@ -61,8 +61,9 @@ void RequestTargetPromptWindow::drawLayout() {
     description().setY(40);
     frame_->setPosition(half(windowWidthDp() - 510), 124);
     clock_->setPosition(frame_->x() + 160, frame_->y() + 54);
-    time_->setPosition(clock_->x() + clock_->width() + 13, clock_->y() + 4);
-    fill_->setPosition(time_->x() + time_->width() + 5, time_->y() - 6);
+    time_->setPosition(clock_->x() + clock_->width() + 13,
+                       clock_->y() + half(clock_->height() - time_->height()));
+    fill_->setPosition(time_->x() + time_->width() + 5, clock_->y() - 2);
 }
 
 void RequestTargetPromptWindow::update(double battleTime) {

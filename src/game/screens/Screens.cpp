@@ -135,8 +135,8 @@ void RootScreenMediator::listenToCelebrations() {
     });
 }
 
-// It closes all windows and lays down what is being carried. What must not interrupt the player waits for a
-// quiet moment: the clock asks again.
+// A celebration closes all windows and lays down what is being carried. What must not interrupt the player
+// waits for a quiet moment: the clock asks again.
 void RootScreenMediator::celebrateAtRest(double delay) {
     if (view.isAtRest() && !scene->isPlacing()) celebrateNext(delay);
 }

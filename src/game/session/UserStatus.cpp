@@ -44,9 +44,11 @@ bool isComplete(const wire::UserSnapshot& snapshot) {
 }  // namespace
 
 void HandleUserStatusResponseMessageCommand::execute(const wire::UserStatusResponseMessage& answer) {
-    // Meanwhile the player has set out for a battle. If nothing comes of it, the clock asks again.
-    if (global->gameMode == GameModeType::NORMAL && context().get<BattleRequests>().isUnderWay())
-        return players->requestUserStatusSoon();
+    // Meanwhile the player has set out for a battle, or has been sent one to watch. Once they are back, the
+    // game asks again.
+    const bool setsOut =
+        global->gameMode == GameModeType::NORMAL && context().get<BattleRequests>().isUnderWay();
+    if (setsOut || players->isStatusDue()) return players->requestUserStatusSoon();
     if (!isComplete(*answer.snapshot)) {
         log(LoggerContexts::GAME, "The user status lacks a part without which there is no city");
         return alerts->loginRefused();

@@ -230,6 +230,9 @@ TEST(SceneTouches, theOtherHandPlaysOnBesideARestingFinger) {
         EXPECT_NEAR(root->viewport->scale(), 2, 1e-5) << thumb.x;
         finger(1, Phase::ended, {500, 300}), finger(2, Phase::ended, {700, 300});
         EXPECT_EQ(clicksOfThreeTaps(), 3) << "after a pinch, " << thumb.x;
+        finger(1, Phase::began, {500, 300}), finger(1, Phase::moved, {500, 500});
+        finger(1, Phase::ended, {500, 500});
+        EXPECT_EQ(root->viewport->scale() > 1.99, thumb.x == 50) << "a button takes no part in a pinch";
         finger(1, Phase::began, {400, 300}), finger(2, Phase::began, {500, 300});
         finger(1, Phase::moved, {396, 300}), finger(2, Phase::moved, {504, 300});
         finger(1, Phase::ended, {396, 300}), finger(2, Phase::ended, {504, 300});
