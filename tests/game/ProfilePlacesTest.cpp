@@ -76,7 +76,7 @@ TEST(ProfilePlaces, knowThoseOfOlderVersions) {
     platform::theLocalStore().set(ConfigFileNameUtil::KEY_PROFILE_PLACES, places.dump());
     for (const auto& [place, key] : places.items())
         if (place.find(' ') == place.npos) {
-            EXPECT_EQ(ProfilePlaces(place).key(), key) << place;
+            EXPECT_EQ(ProfilePlaces(place).key(), key.get<std::string>()) << place;
         }
 
     const struct {
