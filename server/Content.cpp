@@ -12,7 +12,7 @@
 
 namespace {
 
-const std::string clientsName = "Tolm-Varn-Config-File-";  // of a data file, before its own
+const std::string clientsPrefix = "Tolm-Varn-Config-File-";  // before the name of a data file
 
 Content::File readFile(const std::filesystem::path& folder, const std::string& kind) {
     const std::filesystem::path path = folder / (kind + ".json");
@@ -21,7 +21,7 @@ Content::File readFile(const std::filesystem::path& folder, const std::string& k
     std::ostringstream text;
     text << in.rdbuf();
 
-    Content::File file{clientsName + kind, text.str(), 0};
+    Content::File file{clientsPrefix + kind, text.str(), 0};
     std::uint32_t hash = 2166136261u;
     for (const unsigned char byte : file.text) hash = (hash ^ byte) * 16777619u;
     file.version = static_cast<std::int32_t>(hash & 0x7FFFFFFF) | 1;  // never 0, which means "none"
@@ -29,7 +29,7 @@ Content::File readFile(const std::filesystem::path& folder, const std::string& k
 }
 
 Json parsed(const Content::File& file) {
-    return parseJson(file.text, file.name.substr(clientsName.size()) + ".json");
+    return parseJson(file.text, file.name.substr(clientsPrefix.size()) + ".json");
 }
 
 Content::City readCity(const Json& entry, const Json& texts) {

@@ -151,7 +151,7 @@ std::string repair(const fs::path& store) {
     std::vector<fs::path> sources = Copies::of(store);
     sources.insert(sources.begin(), store);
 
-    std::string copy, lost;
+    std::string copies, lost;
     {
         const File to = open(mended);
         std::vector<std::string> indexes;
@@ -172,7 +172,7 @@ std::string repair(const fs::path& store) {
             for (const std::string& id : brokenCities(to.get()))
                 run(to, "DELETE FROM accounts WHERE id = " + id);
             if (source == store) continue;
-            copy = source.string();
+            copies += (copies.empty() ? "" : " and ") + source.string();
             // What is broken there, too, may be whole in an older one.
             if (list(from, "PRAGMA integrity_check(1)") == std::vector<std::string>{"ok"} &&
                 list(to, "SELECT 1 FROM keys WHERE account NOT IN (SELECT id FROM accounts)").empty())
@@ -196,7 +196,7 @@ std::string repair(const fs::path& store) {
     const std::string aside = fs::file_size(store) == 0 ? "" : setAside(store).string();
     fs::rename(mended, store);
     return "The accounts in " + store.string() + " were damaged or missing. What could be read is kept" +
-           (copy.empty() ? "" : ", the rest comes from " + copy) +
+           (copies.empty() ? "" : ", the rest comes from " + copies) +
            (lost == "0" ? "" : ". " + lost + " cities are lost") +
            (aside.empty() ? "" : ". The damaged file is now " + aside);
 }

@@ -29,7 +29,7 @@ constexpr char help[] =
     "  --content FOLDER    the data files (default: the content folder beside the program)\n"
     "  --data-dir FOLDER   where accounts and cities are kept (default: ~/.local/share/varn/server)\n"
     "  --address ADDRESS   who may connect: 127.0.0.1 for this machine, 0.0.0.0 for everybody\n"
-    "  --host NAME         the name under which clients reach this machine\n"
+    "  --host NAME         the name under which clients reach this machine (default: whatever they call it)\n"
     "  --port NUMBER       the web API's port (default 7420); game and chat take the next two. 0: any that "
     "are free\n"
     "  --tell NUMBER       for programs that start this one: the file descriptor to which it writes its port "

@@ -11,7 +11,7 @@ class GameRoot;
 class Viewport;
 
 // What the player's fingers do to the scene, in canvas units. A touch gives, in this order: mouseDown,
-// dragStarted with its first move, moveDrag with each move once it has gone a sixteenth of an inch, mouseUp,
+// dragStarted with its first move, moveDrag with each move once it has gone beyond dragThreshold, mouseUp,
 // and click if it never went so far. What lies under it is for the listeners to find out. Another finger's
 // tap comes in between with its own mouseDown, mouseUp and click, and then the resting one's mouseDown again.
 class BaseInteract : public Behavior {

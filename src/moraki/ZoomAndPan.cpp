@@ -35,7 +35,6 @@ void ZoomAndPan::begin(const ZoomPoint& point) {
 
     inPlace_ = distance < 4;
     if (inPlace_) {
-        // The middle is cut to whole units, which would add up from frame to frame.
         flight_.x = startX_;
         flight_.y = startY_;
     }
@@ -73,6 +72,7 @@ void ZoomAndPan::update() {
     const int now = root_->sync().currentGameTime;
     hasArrived_ = endTime_ <= now;  // however slowly the pictures come, the last one shows the target
     const double way = hasArrived_ ? 1 : easeOut(1 - static_cast<double>(endTime_ - now) / flight_.duration);
+    // Also in place: a zoom cuts the middle to whole units, which would add up from frame to frame.
     viewport_->centerTo(startX_ + (flight_.x - startX_) * way, startY_ + (flight_.y - startY_) * way);
     const double resized = oneDp_ / root_->options.oneDp;
     viewport_->zoomFixed((hasArrived_ ? flight_.viewportScale : scaleAt(now)) * resized);

@@ -432,7 +432,7 @@ private:
     double volume_;
     int place_ = mostHeard;
     bool playing_ = true, paused_ = false;
-    std::int64_t played_ = 0, since_ = 0;  // ms; until then, and when it was
+    std::int64_t played_ = 0, since_ = 0;  // ms: what it has played, and since when it plays on
     std::unique_ptr<Timer> next_;          // its end, or the moment when the mixer pauses it
 };
 

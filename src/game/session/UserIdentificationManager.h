@@ -59,7 +59,8 @@ public:
     bool keepProfile();
     // Another account than the one that plays now, after a merge.
     bool keepForNextStart(const GameProfile& profile);
-    // The next start begins with a new account. This one is kept, but nobody asks for it any more.
+    // The next start tries another one that was good here before, or else begins with a new one. This one is
+    // kept: see ProfilePlaces.
     void setAccountAside();
 
     // As whom the account is known on a platform, whoever is signed in there on this device.
