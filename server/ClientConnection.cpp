@@ -163,6 +163,14 @@ void ClientConnection::doubt() {
     noticeADeadLine(socket_, 12);
 }
 
+// Whoever only looks at their city sends nothing for hours, but their machine answers the line's probes.
+std::int64_t ClientConnection::lastSign() const {
+    tcp_info line{};
+    socklen_t size = sizeof line;
+    if (getsockopt(socket_.native_handle(), IPPROTO_TCP, TCP_INFO, &line, &size) != 0) return lastSign_;
+    return std::max(lastSign_, theClock().now() - line.tcpi_last_ack_recv);
+}
+
 // Not from within whatever goes on now: its caller may still look at this client.
 void ClientConnection::hangUp() {
     closing_ = true;
@@ -172,6 +180,7 @@ void ClientConnection::hangUp() {
 void ClientConnection::end() {
     if (std::exchange(ended_, true)) return;
     closing_ = true;
+    lastSign_ = lastSign();
     boost::system::error_code ignored;
     socket_.close(ignored);
     patience_.cancel();

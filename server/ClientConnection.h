@@ -36,7 +36,7 @@ public:
     void close() override;
     void doubt() override;
     std::string address() const override { return address_; }
-    std::int64_t lastSign() const override { return lastSign_; }
+    std::int64_t lastSign() const override;
 
 private:
     void read();
@@ -48,7 +48,7 @@ private:
     void hangUp();
     void end();
 
-    boost::asio::ip::tcp::socket socket_;
+    mutable boost::asio::ip::tcp::socket socket_;  // Boost has no const way to ask it
     boost::asio::steady_timer patience_, pause_;
     std::string address_;
     WaitingRoom::Seat seat_;

@@ -172,3 +172,25 @@ TEST_F(Strangers, areSentToThePublicNameUnlessTheyAreAtHome) {
         server.reset();
     }
 }
+
+// Their game has nothing to say for hours, and is told no less.
+TEST_F(Strangers, whoOnlyLookAtTheirCityHearTheirNewsOnce) {
+    const Account account = logIn(server->webPort(), turn);
+    const auto endServer = [&](auto&& look) {
+        server->stop();
+        server->run();  // all are sent away
+        server.reset();
+        Accounts accounts(folder.path / "accounts.db");
+        PlayerState player = accounts.loadPlayer(account.id).value();
+        look(player);
+        const PlayerState* const changed = &player;
+        accounts.savePlayers({&changed, 1});
+    };
+    { const Citizen newcomer(account, turn); }
+    endServer([](PlayerState& player) { player.hasUntoldTitle = true; });
+
+    server.emplace(options());
+    const Citizen atHome(logIn(server->webPort(), turn, account), turn);
+    clock.advance(60'000);
+    endServer([](PlayerState& player) { EXPECT_TRUE(player.untoldWorks.empty()); });
+}
