@@ -154,18 +154,24 @@ TEST(Socket, losesAConnectionOnce) {
     EXPECT_EQ(theLoop().awaited(), 0);
 }
 
-TEST(Socket, doesNotCallForEver) {
-    // Who has no room for more callers lets them ring.
+// Who has no room for more callers lets them ring.
+struct BusyServer {
+    explicit BusyServer(const tcp::endpoint& door) : acceptor(context, door) {
+        acceptor.listen(0);
+        caller.connect(acceptor.local_endpoint());
+    }
     asio::io_context context;
-    tcp::acceptor busy(context, tcp::endpoint(asio::ip::address_v4::loopback(), 0));
-    busy.listen(0);
-    tcp::socket caller(context);
-    caller.connect(busy.local_endpoint());
+    tcp::acceptor acceptor;
+    tcp::socket caller{context};
+};
+
+TEST(Socket, doesNotCallForEver) {
+    const BusyServer busy({asio::ip::address_v4::loopback(), 0});
     useLinePatience(1);
     Socket socket;
     Ear ear;
     ear.listenTo(socket);
-    socket.connect("127.0.0.1", busy.local_endpoint().port());
+    socket.connect("127.0.0.1", busy.acceptor.local_endpoint().port());
     EXPECT_TRUE(turnUntil([&] { return ear.isOver(); }));
     turnAFewTimes();
     EXPECT_THAT(ear.heard, ElementsAre("lost"));
@@ -179,11 +185,7 @@ TEST(Socket, callsTheNextAddressIfOneIsSilent) {
     asio::io_context context;
     const auto places = tcp::resolver(context).resolve(here, std::to_string(port));
     if (places.size() < 2) GTEST_SKIP() << "a machine without IPv6";
-    tcp::acceptor busy(context, places.begin()->endpoint());
-    busy.listen(0);
-    tcp::socket caller(context);
-    caller.connect(busy.local_endpoint());
-
+    const BusyServer busy(places.begin()->endpoint());
     useLinePatience(10);
     Socket socket;
     Ear ear;
