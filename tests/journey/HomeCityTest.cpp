@@ -1,4 +1,5 @@
 #include <cmath>
+#include <utility>
 
 #include "base/NumberUtil.h"
 #include "base/i18n.h"
@@ -324,6 +325,16 @@ TEST_F(HomeCity, tellsOfEachRaid) {
     pilot->play(3.5);
     pilot->save("raid-from-right-told");
     EXPECT_TRUE(pilot->sees(sentence("אבי")));
+
+    // An evening in the player's city on another server, and back.
+    const double registered = std::exchange(user.registrationTime, user.registrationTime + 1);
+    reports.setBattleReports({raidBy("Emil", 14)});
+    pilot->play(4);
+    EXPECT_TRUE(pilot->sees(sentence("Emil")));
+    user.registrationTime = registered;
+    reports.setBattleReports({raidBy("אבי", 13), held});
+    pilot->play(4);
+    EXPECT_FALSE(pilot->sees(sentence("אבי")));
     pilot->tap("inbox");
     pilot->tap("Battle reports");
     pilot->play(1);

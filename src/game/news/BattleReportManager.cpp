@@ -35,6 +35,10 @@ int BattleReportManager::unreadCount() const {
     return countUnread(ConfigFileNameUtil::KEY_LAST_SEEN_BATTLE_REPORT_ID, battleReports_);
 }
 
+bool BattleReportManager::isTitleDue() const {
+    return user->hasTitleUnlockAnimation && !battleReports_.empty();
+}
+
 const wire::BattleReport* BattleReportManager::reportOfBattle(std::int64_t battleDetailId) const {
     const auto found = battleDetailIdReportMap_.find(battleDetailId);
     return found == battleDetailIdReportMap_.end() ? nullptr : &found->second;

@@ -28,6 +28,9 @@ public:
     // The player has seen them all.
     void updateReadBattleReportId();
     int unreadCount() const;
+    // A new title waits for the report of its battle, and is celebrated then. After a month there may be no
+    // report any more.
+    bool isTitleDue() const;
 
     // The recording of a battle. A replay begins when it comes, unless whoever has asked is gone by then.
     void getBattleDetail(std::int64_t battleDetailId, const Owner& asker);

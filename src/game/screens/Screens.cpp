@@ -141,16 +141,14 @@ void RootScreenMediator::celebrateAtRest(double delay) {
     if (view.isAtRest() && !scene->isPlacing()) celebrateNext(delay);
 }
 
-// Behind the curtain it would pass unseen, or come out in a battle. A title that was won while nobody was at
-// home also waits for the report of that battle.
+// Behind the curtain it would pass unseen, or come out in a battle.
 void RootScreenMediator::celebrateNext(double delay) {
     if (global->gameMode != GameModeType::NORMAL || view.isCelebrating()) return;
     const auto afterwards = [=, this] { celebrateAtRest(delay); };
     if (!view.battleTransitionLayer().checkBattleTransitionLayer(connections_, afterwards)) return;
     if (newHero_)
         return celebrate(Celebration::heroUnlocked, layers->heroUnlocked, *std::exchange(newHero_, {}));
-    if (user->hasTitleUnlockAnimation && !reports->battleReports().empty())
-        return celebrate(Celebration::titleUnlocked, layers->titleUnlocked);
+    if (reports->isTitleDue()) return celebrate(Celebration::titleUnlocked, layers->titleUnlocked);
     if (news->hasUnlockedFeature()) return celebrate(Celebration::newFeature, layers->newFeature, delay);
     if (!user->hasUntoldLevel || !tutorial->mandatoryTutorialCompleted) return;
     user->hasUntoldLevel = false;

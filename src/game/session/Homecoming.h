@@ -16,7 +16,7 @@ struct TutorialLimits;
 struct UserInfo;
 
 // Tells who comes back, be it from a battle, what the city has been through meanwhile, one thing after the
-// other.
+// other. Those who never left hear of their new levels in the same way.
 class Homecoming : public Service {
 public:
     using Service::Service;
@@ -29,6 +29,7 @@ public:
 
 private:
     void noteRaids();
+    std::string lastToldKey() const;
     void look();
     void lookAfter(double milliseconds);
     void tellNext();
