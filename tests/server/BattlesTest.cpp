@@ -271,9 +271,12 @@ TEST(Targets, ofOthersAreAwayAndUnprotected) {
 }
 
 // Friends who look for nobody but each other find each other, however often they have lost.
-TEST(Targets, thatHaveNothingToGiveComeLast) {
+TEST(Targets, thatAreHardlyWorthTheLookComeLast) {
     World world;
-    const auto poor = [](PlayerState& my) { grownUp(my), my.gold = 0; };
+    const auto poor = [](PlayerState& my) {
+        grownUp(my);
+        my.gold = 2 * searchPrice(1) / Spoils::lootableShare;
+    };
     Visitor friendAway(world, poor);
     friendAway.leave();
     Visitor attacker(world, [](PlayerState& my) { grownUp(my), my.gold = 1e6, my.defeats = 3; });
