@@ -25,10 +25,9 @@ SpecificInfoName nameOf(AbilitySpecificInfoType type) {
     return nameIn(SpecificInfoTable::abilities, type);
 }
 
-// All that have an icon, but for one: how near is too near is only told to whoever chooses a tower's class.
 std::optional<BuildingSpecificInfoType> determineBuildingSpecificInfoType(std::string_view windowContent) {
     for (const auto& row : SpecificInfoTable::buildings)
-        if (!row.assetId.empty() && row.type != BuildingSpecificInfoType::MIN_RANGE_PER_LEVEL &&
+        if (row.isListed &&
             (windowContent == row.key || windowContent == std::to_string(static_cast<int>(row.type))))
             return row.type;
     return {};

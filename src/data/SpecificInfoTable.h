@@ -17,10 +17,11 @@ template <class Type>
 struct Row {
     Type type;
     std::string_view key;      // in the data files
-    std::string_view assetId;  // the icon beside it; without one no info window lists it
+    std::string_view assetId;  // the icon beside it, "" if none
     unsigned owners = none;
     Shape shape = perLevel;
-    unsigned hiddenFor = none;  // those whose windows leave it out
+    unsigned hiddenFor = none;         // those whose windows leave it out
+    bool isListed = !assetId.empty();  // by info windows, if their data name it
 };
 
 using B = BuildingSpecificInfoType;
@@ -49,7 +50,8 @@ inline constexpr Row<B> buildings[] = {
     {B::MAX_DAMAGE_PER_LEVEL, "maxDamagePerLevel", "", tower, perLevel, tower},
     {B::ATTACKS_FLYING, "attacksFlying", "", tower, number, tower},
     {B::ENERGY_DRAIN_PER_LEVEL, "energyDrainPerLevel", "SpecialAbility", building},
-    {B::MIN_RANGE_PER_LEVEL, "minRangePerLevel", "Range", tower},
+    // How near is too near is only told to whoever chooses a tower's class.
+    {B::MIN_RANGE_PER_LEVEL, "minRangePerLevel", "Range", tower, perLevel, none, false},
     {B::DAMAGE_PER_LEVEL, "damagePerLevel", "Damage", building},
     {B::RANGE_PER_LEVEL, "rangePerLevel", "Range", building},
     {B::ATTACK_PERIOD_PER_LEVEL, "attackPeriodPerLevel", "", building},
