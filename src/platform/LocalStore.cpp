@@ -186,7 +186,9 @@ Json readProtected() {
         return values;
     }
     if (spare.empty()) return readStore(protectedName);
-    trace(std::string(protectedName) + " is missing or damaged, and its spare takes its place");
+    trace(std::string(protectedName) +
+          " is missing, damaged or has a wrong letter. Its spare takes its place: " + spareName +
+          ", among the game's other files");
     try {
         settingsFolder().write(protectedName, spare, true);
     } catch (const Error& error) {
