@@ -1,7 +1,7 @@
 #include "base/Logger.h"
 
 #include <algorithm>
-#include <cctype>
+#include <regex>
 
 #include "base/Clock.h"
 #include "base/DateTimeUtil.h"
@@ -22,19 +22,8 @@ std::string fitted(std::string_view text, std::size_t width, bool toTheRight = f
 
 // "BootstrapLoggerCommand" becomes "BLCommand": every word but the last is cut to its first letter.
 std::string shortenedClassName(std::string_view name) {
-    const auto is = [&](int (*kind)(int), std::size_t at) {
-        return at < name.size() && kind(static_cast<unsigned char>(name[at]));
-    };
-    std::string result;
-    for (std::size_t i = 0; i < name.size(); ++i) {
-        result += name[i];
-        std::size_t end = i + 1;
-        while (is(std::islower, end)) ++end;
-        const bool wordFollows =
-            is(std::isupper, end) || is(std::isdigit, end) || (end < name.size() && name[end] == '_');
-        if (is(std::isalnum, i) && end > i + 1 && wordFollows) i = end - 1;
-    }
-    return result;
+    static const std::regex& word = *new std::regex("(\\w)[a-z]+(?=[A-Z0-9_])");  // as long as theLogger()
+    return std::regex_replace(std::string(name), word, "$1");
 }
 
 std::string callerClassAndMethod(const SourceLocation& caller) {

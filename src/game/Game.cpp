@@ -42,7 +42,6 @@
 #include "game/news/BattleReportsPanel.h"
 #include "game/news/InboxWindow.h"
 #include "game/phone/PaymentsWindow.h"
-#include "game/phone/PushwireManager.h"
 #include "game/phone/RateBoxManager.h"
 #include "game/phone/RateUsWindow.h"
 #include "game/progress/AchievementManager.h"
@@ -214,7 +213,5 @@ void bindGameCommands(CommandMap& commands) {
     context.get<SceneMachine>();
     context.get<SettingsUpload>();
     context.get<SupportDesk>();
-    context.get<PaymentsManager>();
-    context.get<PushwireManager>();
     context.get<RateBoxManager>();
 }

@@ -51,7 +51,7 @@ TEST_F(PTextTest, replacesGroupsOfTheSecondLevelWhole) {
 TEST_F(PTextTest, survivesFilesOfAnotherShape) {
     install(R"(["no", "object"])");
     install(R"({"ui": "flat", "core": null})");
-    EXPECT_EQ(texts.getText("ui.common.ok"), "[notext]");
+    EXPECT_EQ(texts.getText("ui.common.ok"), "Okay");
     install(R"({"ui": {"common": {"ok": "Back"}}})");
     EXPECT_EQ(texts.getText("ui.common.ok"), "Back");
 }

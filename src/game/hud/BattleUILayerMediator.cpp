@@ -45,9 +45,9 @@ void BattleUILayerMediator::listenToBattle() {
     using namespace ModelUpdateEvent;
     listen(BATTLE_CONTEXT_UPDATED, [this] { showTarget(); });
     listen(StartBattleEvent::STARTED, [this] {
-        view.onBattleStart();
-        updateCountdown();
         chooseAgain();  // what was chosen before goes with the next tap
+        updateCountdown();
+        view.onBattleStart();
     });
     listen(GameTickEvent::TICK, [this] {
         if (!attack->isDecided()) updateCountdown();

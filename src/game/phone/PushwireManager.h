@@ -5,7 +5,6 @@
 
 #include "context/Context.h"
 #include "context/EventBus.h"
-#include "platform/Loop.h"
 
 class UserIdentificationManager;
 class WebApi;
@@ -22,7 +21,6 @@ private:
 
     std::string token_;
     bool isSent_ = false;
-    platform::Timer soon_{2000, 1};
     Connections connections_;
     Needs<EventBus> bus{this};
     Needs<UserIdentificationManager> account{this};

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Clock.h"
-#include "base/RandomLooks.h"
+#include "base/NumberUtil.h"
 #include "base/i18n.h"
 #include "city/BuildingData.h"
 #include "city/CityEvents.h"
@@ -211,13 +211,12 @@ std::optional<Point> TutorialGuide::placeOnField(const TutorialStep& step) {
     switch (step.pointsAt) {
         case TutorialStep::Target::field:
             return step.offset;
-        case TutorialStep::Target::anywhereOnField: {
-            constexpr Rect freeGround{950, -450, 350, 400};
-            if (!anyPlace_)
-                anyPlace_ = {freeGround.x + freeGround.width * randomLooks().next(),
-                             freeGround.y + freeGround.height * randomLooks().next()};
+        case TutorialStep::Target::anywhereOnField:
+            if (!anyPlace_) {
+                const double x = NumberUtil::randRange(950, 1300), y = NumberUtil::randRange(-450, -50);
+                anyPlace_ = {x, y};
+            }
             return anyPlace_;
-        }
         case TutorialStep::Target::tower: {
             constexpr double above = 250;
             const auto& all = city->basic.buildings;
