@@ -41,6 +41,7 @@ constexpr std::string_view coreTexts = R"json({
       }
     },
     "otherserver": {
+      "halfOpen": "Are the two ports after the one in {0} open there, too?",
       "silent": "No Varn server answers at {0}. Is it open? Its address should look like http://my-pc:7420/api."
     },
     "ownserver": {"title": "Your city can't be opened"},

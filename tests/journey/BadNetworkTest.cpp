@@ -4,6 +4,7 @@
 #include "journey/BadNetwork.h"
 #include "services/EncryptedLocalStoreUtil.h"
 #include "wire/BuildingMessages.h"
+#include "wire/LoginMessages.h"
 #include "wire/ResultCodes.h"
 #include "wire/UserSnapshot.h"
 
@@ -37,6 +38,21 @@ TEST_F(BadNetwork, onlyDelaysTheWayToTheCity) {
     int pieces = 1;
     while (isCutOffAt(pieces)) ++pieces;
     EXPECT_GT(pieces, 6) << "question and answer at the web login, at the game server's, and for the city";
+}
+
+// The usual mistake of a host: only the first of the three ports is open to the others.
+TEST_F(BadNetwork, namesThePortsOfAGameThatHasNeverAnswered) {
+    const auto namesPorts = [this] {
+        pilot->waitFor([&] { return isTold(); });
+        return platform::shownAlert()->message.find("two ports after") != std::string::npos;
+    };
+    relay.breakAt(wire::ServerAuthMessage::messageType);
+    EXPECT_TRUE(namesPorts());
+    pilot->save("half-open");
+    readAndGoOn();
+    reachCity();
+    relay.breakAll();
+    EXPECT_FALSE(namesPorts());
 }
 
 TEST_F(BadNetwork, takesNothingFromTheCity) {

@@ -149,6 +149,24 @@ TEST_F(CompanyTest, givesBackTheVoiceOfADeadLine) {
     EXPECT_EQ(again.hearLine(), "Guest: It's me");
 }
 
+// Who waits for the others at a certain address of this machine plays there, too.
+TEST_F(CompanyTest, isAlwaysOpenAtHome) {
+    Server::Options elsewhere = options();
+    elsewhere.address = "127.0.0.2";
+    std::optional<Server> host;
+    for (int i = 0; i < 10 && !host; ++i) {
+        try {
+            host.emplace(elsewhere);
+        } catch (const Error&) {  // somebody else has its port at home
+        }
+    }
+    ASSERT_TRUE(host);
+    const Wait both = [&] { host->poll(); };
+    Citizen anna(logIn(host->webPort(), both), both);
+    ChatGuest guest(host->chatPort(), both, anna.id);
+    EXPECT_EQ(guest.hear<ConnectChatResponse>().resultCode, ResultCodes::RESULT_SUCCESS);
+}
+
 TEST_F(CompanyTest, doesNotWaitForTheSilent) {
     Server::Options hasty = options();
     hasty.patience = std::chrono::milliseconds(500);
