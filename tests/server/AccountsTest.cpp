@@ -30,7 +30,29 @@ std::string whyNot(const std::filesystem::path& file) {
     return "";
 }
 
+// In place of any member.
+struct Anything {
+    template <class T>
+    operator T() const;
+};
+template <class Struct, class... Members>
+constexpr std::size_t memberCount() {
+    if constexpr (requires { Struct{Members()..., Anything()}; })
+        return memberCount<Struct, Members..., Anything>();
+    else
+        return sizeof...(Members);
+}
+template <class... Structs>
+void expectToStoreAllOf() {
+    (..., [] { EXPECT_EQ(Json(Structs()).size(), memberCount<Structs>()) << Json(Structs()); }());
+}
+
 }  // namespace
+
+// What a list at the end of PlayerState.h leaves out would be lost without a word.
+TEST(Accounts, storeEveryMemberOfAPlayer) {
+    expectToStoreAllOf<CityBuilding, CityJob, SlotContent, AchievementProgress, PlayerState>();
+}
 
 TEST(Accounts, takeOverAFileOfTheFirstVersion) {
     const Folder folder;

@@ -121,7 +121,9 @@ TEST_F(PainterTest, whatTurnsIsSeenInPerspective) {
     EXPECT_LT(heightAt(last.corners[1], last.corners[3]), 62);
     EXPECT_NEAR(last.corners[1].x - first.corners[0].x, 32, 0.2);
     for (const DrawnQuad& strip : strips)
-        if (strip.corners[0].u == 0.5f) EXPECT_EQ(strip.corners[0].x, 500) << "the middle stays there";
+        if (strip.corners[0].u == 0.5f) {
+            EXPECT_EQ(strip.corners[0].x, 500) << "the middle stays there";
+        }
 }
 
 TEST_F(PainterTest, aFlattenedContainerLooksAsItDid) {
