@@ -42,16 +42,20 @@ constexpr std::size_t memberCount() {
     else
         return sizeof...(Members);
 }
-template <class... Structs>
+template <class Struct>
 void expectToStoreAllOf() {
-    (..., [] { EXPECT_EQ(Json(Structs()).size(), memberCount<Structs>()) << Json(Structs()); }());
+    EXPECT_EQ(Json(Struct()).size(), memberCount<Struct>()) << Json(Struct());
 }
 
 }  // namespace
 
 // What a list at the end of PlayerState.h leaves out would be lost without a word.
 TEST(Accounts, storeEveryMemberOfAPlayer) {
-    expectToStoreAllOf<CityBuilding, CityJob, SlotContent, AchievementProgress, PlayerState>();
+    expectToStoreAllOf<CityBuilding>();
+    expectToStoreAllOf<CityJob>();
+    expectToStoreAllOf<SlotContent>();
+    expectToStoreAllOf<AchievementProgress>();
+    expectToStoreAllOf<PlayerState>();
 }
 
 TEST(Accounts, takeOverAFileOfTheFirstVersion) {
